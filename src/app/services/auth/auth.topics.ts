@@ -1,0 +1,24 @@
+import type { Role } from '#domain/user/role';
+import type { SignInMode } from '#domain/user/user';
+
+/** Phone numbers are one text: the country code and the digits. */
+export interface AuthTopics {
+  'auth:checkUserStatus': [phoneNo: string];
+  'auth:phoneAlreadyInUse': [mode: SignInMode | undefined];
+  'auth:newUser': [];
+
+  'auth:login': [phoneNo: string];
+  'auth:gotVerificationId': [];
+  'auth:blockUserForTooManyOTP': [];
+  'auth:sendotp': [code: string];
+  'auth:incorrectOTP': [message: string];
+
+  'auth:fbLogin': [phoneNo: string];
+  'auth:googleLogin': [phoneNo: string];
+  'auth:appleLogin': [phoneNo: string];
+
+  'auth:logout': [];
+  'auth:logoutSuccess': [];
+  /** At every sign-in and at every start; a person without a record is a shopper. */
+  'auth:roleOnAuthState': [role: Role];
+}

@@ -1,0 +1,5 @@
+import { provideRouter } from '@angular/router';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+
+export default [provideIonicAngular({ mode: 'md' }), provideRouter([]), provideTranslateService()];

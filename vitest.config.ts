@@ -1,0 +1,11 @@
+import { defineConfig } from 'vitest/config';
+
+/** The backend and the shared rules; the app's own tests run through `ng test`. */
+export default defineConfig({
+  test: {
+    include: ['domain/**/*.spec.ts', 'backend/**/*.spec.ts'],
+    environment: 'node',
+    testTimeout: 20_000,
+    hookTimeout: 60_000,
+  },
+});
