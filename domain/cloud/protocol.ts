@@ -8,6 +8,8 @@ import type { Query } from './query.ts';
  */
 
 export type Request =
+  /** Answered at once, ahead of requests still at work: a phone cannot see that its connection has died. */
+  | { id: number; do: 'ping' }
   /** Goes on with a session from an earlier connection. Answered with SignedIn, or null when it has ended. */
   | { id: number; do: 'resume'; session: string }
   /** Answered with { verificationId }; the code itself goes to the phone. */
@@ -84,3 +86,6 @@ export interface StoredFile {
 }
 
 export const largestDocument = 4 * 1024 * 1024;
+
+/** In bytes. A larger one ends the connection, so a sender checks before it sends. */
+export const largestMessage = 8 * 1024 * 1024;
