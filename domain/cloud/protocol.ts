@@ -85,6 +85,29 @@ export interface StoredFile {
   url: string;
 }
 
+/** Where the backend answers, below its own address: the WebSocket, files, and the app's one plain request. */
+export const addresses = {
+  socket: '/cloud',
+  files: '/files/',
+  searchKey: '/search-getSearchKey/',
+  /** The account chooser that stands in for Google, Facebook and Apple: /sign-in/google. It posts a ProviderAnswer. */
+  providerStandIn: '/sign-in/',
+} as const;
+
+/**
+ * What a provider's sign-in on the phone brings back. The stand-in's page sends it to the window that opened it, or
+ * that holds it in a frame, as the message { providerAnswer: ProviderAnswer }.
+ */
+export type ProviderAnswer =
+  | { credential: string; givenName: string; familyName: string; email: string }
+  /** Closed by the person, or refused by the provider with its reason. */
+  | { refused: 'cancelled' | 'failed' };
+
+/** Texts of refusals that the app tells apart; they come with the codes 'too-many' and 'disabled'. */
+export const deviceBlocked =
+  'We have blocked all requests from this device due to unusual activity. Try again later.';
+export const accountDisabled = 'The user account has been disabled by an administrator.';
+
 export const largestDocument = 4 * 1024 * 1024;
 
 /** In bytes. A larger one ends the connection, so a sender checks before it sends. */
