@@ -1,0 +1,23 @@
+import type { Request } from '#domain/cloud/protocol';
+
+/** The requests of a connection that are not about documents: signing in and out, and calling functions. */
+export type OtherRequest = Extract<
+  Request,
+  {
+    do:
+      'resume' | 'sendCode' | 'signInWithCode' | 'signInWithProvider' | 'signOut' | 'identityToken' | 'call';
+  }
+>;
+
+/** One open connection, as signing in and the functions see it. */
+export interface Visit {
+  /** The client's network address, for limits. */
+  readonly address: string;
+  /** Whose connection it is; undefined for a guest. Set by signing in and out: live queries then show the new person's. */
+  uid: string | undefined;
+  /** The session that it goes on with, so that signing out ends the right one. */
+  session: string | undefined;
+}
+
+/** Answers them; a connection passes them on with itself as the visit. Throws Refused. */
+export type AnswerOthers = (request: OtherRequest, visit: Visit) => Promise<unknown>;
