@@ -1,0 +1,88 @@
+import { inject, Service } from '@angular/core';
+import { largestDocument, type StoredDocument, type Write } from '#domain/cloud/protocol';
+import type { Query } from '#domain/cloud/query';
+import { Refused } from '#domain/cloud/refused';
+import { toWire, type Listed } from '#domain/cloud/values';
+import { ErrorLog } from '../log/error-log.ts';
+import { Connection } from './connection.ts';
+import { LiveQueries, type Live } from './live-queries.ts';
+import { newId } from './new-id.ts';
+import { sizeInBytes } from './size-in-bytes.ts';
+
+const listed = <T>({ id, data }: StoredDocument) => ({ ...data, id }) as Listed<T>;
+
+/** The shop's records, as the person who is signed in may see and change them. Failures are `Refused`. */
+@Service()
+export class Documents {
+  private readonly connection = inject(Connection);
+  private readonly liveQueries = inject(LiveQueries);
+  private readonly errors = inject(ErrorLog);
+
+  async read<T>(path: string): Promise<Listed<T> | undefined> {
+    const found = await this.connection.ask<StoredDocument | null>({ do: 'read', path });
+    return found ? listed(found) : undefined;
+  }
+
+  async list<T>(collection: string, query: Query = {}): Promise<Listed<T>[]> {
+    const found = await this.connection.ask<StoredDocument[]>({ do: 'list', collection, query });
+    return found.map(listed<T>);
+  }
+
+  /**
+   * Tells the whole list at once and after every change, over lost connections too. Who wants to know of a refusal
+   * gives `refused`; it is logged otherwise.
+   */
+  live<T>(
+    collection: string,
+    query: Query,
+    news: (rows: Listed<T>[]) => void,
+    refused: (why: Refused) => void = why => this.errors.log(why, `documents:live ${collection}`),
+  ): Live {
+    return this.liveQueries.open(collection, query, { news: rows => news(rows as Listed<T>[]), refused });
+  }
+
+  liveOne<T>(
+    path: string,
+    news: (record: Listed<T> | undefined) => void,
+    refused?: (why: Refused) => void,
+  ): Live {
+    const slash = path.lastIndexOf('/');
+    const itself: Query = { where: [['$id', '==', path.slice(slash + 1)]] };
+    return this.live<T>(path.slice(0, slash), itself, ([record]) => news(record), refused);
+  }
+
+  newId(): string {
+    return newId();
+  }
+
+  async add(collection: string, data: object): Promise<string> {
+    const id = newId();
+    await this.set(`${collection}/${id}`, data);
+    return id;
+  }
+
+  set(path: string, data: object): Promise<void> {
+    return this.together([{ kind: 'set', path, data }]);
+  }
+
+  merge(path: string, data: object): Promise<void> {
+    return this.together([{ kind: 'merge', path, data }]);
+  }
+
+  /** Fails when the document is missing. Fields of inner records are named with dots. */
+  update(path: string, fields: Record<string, unknown>): Promise<void> {
+    return this.together([{ kind: 'update', path, data: fields }]);
+  }
+
+  delete(path: string): Promise<void> {
+    return this.together([{ kind: 'delete', path }]);
+  }
+
+  async together(writes: readonly Write[]): Promise<void> {
+    for (const write of writes) {
+      if (write.kind !== 'delete' && sizeInBytes(JSON.stringify(toWire(write.data))) > largestDocument)
+        throw new Refused('too-large');
+    }
+    await this.connection.ask({ do: 'write', writeId: newId(), writes });
+  }
+}

@@ -1,0 +1,21 @@
+import { inject, Service } from '@angular/core';
+import { addresses, type StoredFile } from '#domain/cloud/protocol';
+import { BackendAddress } from './backend-address.ts';
+import { Identity } from './identity.ts';
+import { webRequest } from './web-request.ts';
+
+/** A picture of some megabytes over a poor network. */
+const timeToUpload = 120_000;
+
+@Service()
+export class Files {
+  private readonly identity = inject(Identity);
+  private readonly address = inject(BackendAddress);
+
+  /** Answers the address from which everybody who is given it can load the file. */
+  async upload(path: string, dataUrl: string): Promise<string> {
+    const place = this.address + addresses.files + path.split('/').map(encodeURIComponent).join('/');
+    const stored = await webRequest<StoredFile>(place, await this.identity.token(), timeToUpload, dataUrl);
+    return stored.url;
+  }
+}

@@ -1,0 +1,77 @@
+import { inject, Service } from '@angular/core';
+import type { Provider, SignedIn } from '#domain/cloud/protocol';
+import { Connection } from './connection.ts';
+import { SessionMemory } from './session-memory.ts';
+
+export type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
+type Listener = (user: SignedInUser | undefined) => void;
+
+/** How long a sign-out waits for the backend; it counts on the phone at once. */
+const goodbye = 5_000;
+
+/** Who uses the app. The phone remembers it, so that a start needs no network to know. */
+@Service()
+export class Identity {
+  private readonly connection = inject(Connection);
+  private readonly memory = inject(SessionMemory);
+  private readonly listeners = new Set<Listener>();
+  private user: SignedInUser | undefined;
+  private readonly remembered = this.memory.read().then(person => {
+    this.user = person && userOf(person);
+  });
+
+  constructor() {
+    this.connection.listen({ signedOut: () => this.become(undefined) });
+  }
+
+  /** Tells who is signed in now, or that nobody is, and then every change. Returns how to stop. */
+  states(tell: Listener): () => void {
+    this.listeners.add(tell);
+    void this.remembered.then(() => this.listeners.has(tell) && tell(this.user));
+    return () => this.listeners.delete(tell);
+  }
+
+  /** A new code goes to the phone at every call. Answers what `signInWithCode` needs beside it. */
+  async sendCode(phoneNo: string): Promise<string> {
+    const sent = await this.connection.ask<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+    return sent.verificationId;
+  }
+
+  async signInWithCode(verificationId: string, code: string): Promise<SignedInUser> {
+    return this.enter(await this.connection.ask({ do: 'signInWithCode', verificationId, code }));
+  }
+
+  async signInWithProvider(provider: Provider, credential: string): Promise<SignedInUser> {
+    return this.enter(await this.connection.ask({ do: 'signInWithProvider', provider, credential }));
+  }
+
+  /** Works without a network too: the backend hears of it as soon as there is one again. */
+  async signOut(): Promise<void> {
+    const heard = this.connection.ask({ do: 'signOut' }, Infinity);
+    this.become(undefined);
+    await Promise.race([heard, new Promise(resolve => setTimeout(resolve, goodbye))]);
+  }
+
+  /** Proves over plain HTTPS who is asking; empty for a guest. */
+  async token(): Promise<string> {
+    await this.remembered;
+    return this.user ? this.connection.ask<string>({ do: 'identityToken' }) : '';
+  }
+
+  private async enter(person: SignedIn): Promise<SignedInUser> {
+    await this.memory.write(person);
+    const user = userOf(person);
+    // Whoever asked for the sign-in goes on before everybody else hears of it.
+    setTimeout(() => this.become(user));
+    return user;
+  }
+
+  private become(user: SignedInUser | undefined): void {
+    if (!user) void this.memory.write(undefined);
+    if (user?.uid === this.user?.uid) return;
+    this.user = user;
+    this.listeners.forEach(tell => tell(user));
+  }
+}
+
+const userOf = ({ uid, displayName, email }: SignedIn): SignedInUser => ({ uid, displayName, email });
