@@ -10,15 +10,8 @@ export function serviceBus(tag: string) {
   return {
     publish: <T extends Topic>(topic: T, ...args: Topics[T]) => bus.publish(topic, ...args),
     on<T extends Topic>(topic: T, handler: Handler<T>) {
-      stops.push(
-        bus.on(topic, async (...args) => {
-          try {
-            await handler(...args);
-          } catch (error) {
-            errors.log(error, `${tag}:${topic.split(':').at(-1)}`);
-          }
-        }),
-      );
+      const location = `${tag}:${topic.split(':').at(-1)}`;
+      stops.push(bus.on(topic, (...args) => errors.guard(location, () => handler(...args))));
     },
     stopListening: () => stops.splice(0).forEach(stop => stop()),
   };

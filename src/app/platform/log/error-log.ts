@@ -1,9 +1,26 @@
-import { Service } from '@angular/core';
+import { inject, Injector, Service } from '@angular/core';
+import { LogglyService } from './loggly.service.ts';
 
+/** Where caught errors end: in the developer console, and with the shop's maintainers. */
 @Service()
 export class ErrorLog {
+  private readonly injector = inject(Injector);
+
   /** `location` names the place that failed: "user-service:blockUser". */
   log(error: unknown, location: string): void {
     console.error(location, error);
+    const { message, stack } = Object(error) as Error;
+    // Asked for only here: the logger needs the configuration, and whatever loads that may fail too.
+    this.injector.get(LogglyService).log({ message, stack, location });
+  }
+
+  /** Nobody beyond hears of a failure: it is logged, and there is no result. */
+  async guard<Result>(location: string, work: () => Result | Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await work();
+    } catch (error) {
+      this.log(error, location);
+      return undefined;
+    }
   }
 }

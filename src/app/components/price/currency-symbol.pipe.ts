@@ -1,0 +1,14 @@
+import { inject, LOCALE_ID, Pipe, type PipeTransform } from '@angular/core';
+
+/** The sign of a currency before a field: `'INR' | currencySymbol` is ₹. Amounts have the currency pipe. */
+@Pipe({ name: 'currencySymbol' })
+export class CurrencySymbolPipe implements PipeTransform {
+  private readonly locale = inject(LOCALE_ID);
+
+  transform(code: string, form: 'narrow' | 'wide' = 'narrow', locale = this.locale): string {
+    if (!/^[a-z]{3}$/i.test(code)) return code;
+    const currencyDisplay = form === 'narrow' ? 'narrowSymbol' : 'symbol';
+    const amount = new Intl.NumberFormat(locale, { style: 'currency', currency: code, currencyDisplay });
+    return amount.formatToParts(0).find(({ type }) => type === 'currency')?.value ?? code;
+  }
+}

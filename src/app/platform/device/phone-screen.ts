@@ -1,0 +1,29 @@
+import { DOCUMENT, inject, Service } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { ScreenOrientation } from '@capacitor/screen-orientation';
+import { SplashScreen } from '@capacitor/splash-screen';
+import { StatusBar, Style } from '@capacitor/status-bar';
+
+/** What surrounds the app on a phone. A browser keeps its own frame; there only the splash screen is ours. */
+@Service()
+export class PhoneScreen {
+  private readonly document = inject(DOCUMENT);
+  private readonly isPhone = Capacitor.isNativePlatform();
+
+  colourStatusBar(color: string): void {
+    if (this.isPhone) void StatusBar.setBackgroundColor({ color });
+  }
+
+  lightStatusBarText(): void {
+    if (this.isPhone) void StatusBar.setStyle({ style: Style.Dark }); // named after what lies behind the text
+  }
+
+  lockPortrait(): void {
+    if (this.isPhone) void ScreenOrientation.lock({ orientation: 'portrait' });
+  }
+
+  hideSplash(): void {
+    this.document.getElementById('splash')?.remove();
+    if (this.isPhone) void SplashScreen.hide();
+  }
+}

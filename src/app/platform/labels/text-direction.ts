@@ -1,0 +1,3 @@
+const rightToLeft = ['ar', 'fa', 'sd', 'ur'];
+
+export const textDirection = (language: string) => (rightToLeft.includes(language) ? 'rtl' : 'ltr');

@@ -1,0 +1,29 @@
+import type { EnvironmentConfig } from '#domain/config/environment';
+import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { SelectedRegion } from '#domain/region/selected-region';
+import type { Address } from '#domain/user/address';
+import type { Role } from '#domain/user/role';
+
+/** Everything that the phone remembers between two starts, by its key. Whoever keeps more adds it here. */
+export interface StoredValues {
+  envConfig: EnvironmentConfig;
+  /** The chosen language. */
+  appLang: string;
+  /** The tab that was open last. */
+  tabsRoute: string;
+
+  uid: string;
+  userName: string;
+  userPic: string;
+  userRole: Role;
+  userSubRole: string;
+  userDefaultAddress: Address | null;
+  showPrices: boolean;
+  accessByAdmin: boolean;
+
+  /** The shop delivers to the pincode that was asked for. */
+  checkPincode: boolean;
+  deliverySettings: DeliverySettings;
+  /** Null when the shop does not deliver where the phone is. */
+  region: SelectedRegion | null;
+}
