@@ -1,0 +1,30 @@
+import { spawn } from 'node:child_process';
+import { root } from './ready.mjs';
+
+const running = new Set();
+
+// Ctrl-C reaches a child by itself; a signal sent to this process alone does not.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
+  process.on(signal, () => {
+    for (const child of running) child.kill('SIGTERM');
+    if (!running.size) process.exit(1);
+  });
+
+/** Starts a program in the project's folder that ends together with this one. */
+export function start(command, args, options = {}) {
+  const child = spawn(command, args, { cwd: root, stdio: 'inherit', ...options });
+  running.add(child);
+  child.on('close', () => running.delete(child));
+  return child;
+}
+
+/** Answers how it ended and everything that it said. */
+export function run(command, args, options = {}) {
+  return new Promise((done, failed) => {
+    const child = start(command, args, { stdio: ['ignore', 'pipe', 'pipe'], ...options });
+    let output = '';
+    for (const stream of [child.stdout, child.stderr]) stream?.on('data', text => (output += text));
+    child.on('error', failed);
+    child.on('close', code => done({ ok: code === 0, output }));
+  });
+}

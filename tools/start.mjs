@@ -1,0 +1,13 @@
+import { buildApp } from './build.mjs';
+import { ready, tell } from './ready.mjs';
+import { start } from './run.mjs';
+
+try {
+  const node = await ready();
+  await buildApp(node);
+  start(node, ['backend/main.ts'], { env: { DEMO_SHOP: 'yes', ...process.env } }).on('close', code => {
+    process.exitCode = code ?? 1;
+  });
+} catch (error) {
+  tell(error);
+}
