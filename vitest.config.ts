@@ -5,6 +5,7 @@ export default defineConfig({
   test: {
     include: ['domain/**/*.spec.ts', 'backend/**/*.spec.ts'],
     environment: 'node',
+    globalSetup: 'backend/documents/testing/database-template.ts',
     testTimeout: 20_000,
     hookTimeout: 60_000,
   },

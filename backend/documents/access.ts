@@ -1,0 +1,109 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Query } from '#domain/cloud/query';
+import { Refused } from '#domain/cloud/refused';
+import type { Caller } from './caller.ts';
+import type { Change } from './change.ts';
+import { checkQuery } from './check-query.ts';
+import type { Question } from './live/live-query.ts';
+import { pathPattern, placeOf } from './path.ts';
+import type { Rules } from './rules/rules.ts';
+import { fieldsIn, type Fields } from './stored.ts';
+import type { Judge, Transaction } from './transaction.ts';
+
+/** By pattern: 'products/{id}' for a whole collection, 'settings/store' for one document. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type RulesTable = Readonly<Record<string, Rules<any, any>>>;
+
+interface Entry {
+  rules: Rules<Fields, unknown>;
+  idsIn(path: string): readonly string[] | undefined;
+}
+
+/** Stands between callers and the store: says what they may ask, what they see of it, and what they may write. */
+export class Access {
+  private readonly entries: readonly Entry[];
+
+  constructor(table: RulesTable) {
+    this.entries = Object.entries(table).map(([pattern, rules]) => ({ rules, idsIn: pathPattern(pattern) }));
+    for (const pattern of Object.keys(table))
+      if (this.entries.filter(({ idsIn }) => idsIn(pattern)).length > 1)
+        // A list of the collection would show the document by the rules of the others.
+        throw new Error(`${pattern} has rules of its own and those of its collection`);
+  }
+
+  /** The question as this caller may ask it. */
+  question(caller: Caller, collection: string, query: Query): Question {
+    checkQuery(query);
+    const one = query.where?.find(([field, comparison]) => field === '$id' && comparison === '==');
+    const rules = this.find(`${collection}/${one ? one[2] : '{}'}`)?.rules;
+    const view = rules?.view?.(caller);
+    if (!rules || view === undefined) throw new Refused('denied', `${collection} is not for you`);
+
+    const asked = [...(query.where ?? []), ...(query.orderBy ? [query.orderBy] : [])].map(([field]) => field);
+    for (const hidden of rules.hidden?.(view) ?? [])
+      if (asked.some(field => isWithin(field, hidden) || isWithin(hidden, field)))
+        throw new Refused('denied', `${hidden} is not for you`);
+
+    return {
+      collection,
+      query: { ...query, where: [...(query.where ?? []), ...(rules.scope?.(view, query) ?? [])] },
+      view: JSON.stringify(view),
+      show: (id, data) => shown(rules, view, id, data),
+    };
+  }
+
+  /** Judges what this caller writes. */
+  judge(caller: Caller): Judge {
+    return async (change, tx) => {
+      const deed = change.after ? (change.before ? 'update' : 'create') : 'delete';
+      const entry = this.find(change.path);
+      const rule = entry?.rules[deed] as Rule | undefined;
+      if (rule && !change.before && !change.after) return; // gone already
+
+      const isRepeated = isDeepStrictEqual(change.before, change.after);
+      const judged = { ...change, ids: entry?.idsIn(change.path) ?? [] };
+      if (await rule?.(caller, judged, tx)) change.after = judged.after;
+      // Screens repeat their requests. Who sees the whole record learns nothing new by that.
+      else if (!isRepeated || !(await this.seesWhole(caller, change, tx)))
+        throw new Refused('denied', `You may not ${deed} ${change.path}`);
+    };
+  }
+
+  private async seesWhole(
+    caller: Caller,
+    { path, before }: Change<Fields>,
+    tx: Transaction,
+  ): Promise<boolean> {
+    const { collection, id } = placeOf(path);
+    const question = this.question(caller, collection, byId(id));
+    if (!(await tx.list(collection, question.query)).length) return false;
+    const shown = question.show(id, JSON.stringify(before));
+    return shown !== undefined && isDeepStrictEqual(fieldsIn(shown), before);
+  }
+
+  private find(path: string): Entry | undefined {
+    return this.entries.find(({ idsIn }) => idsIn(path));
+  }
+}
+
+export const byId = (id: string): Query => ({ where: [['$id', '==', id]] });
+
+type Rule = (caller: Caller, change: Change<Fields>, tx: Transaction) => boolean | Promise<boolean>;
+
+/** 'payment.mode' lies within 'payment'. */
+const isWithin = (field: string, outer: string) => `${field}.`.startsWith(`${outer}.`);
+
+function shown(
+  { show }: Rules<Fields, unknown>,
+  view: unknown,
+  id: string,
+  data: string,
+): string | undefined {
+  if (!show) return data;
+  const fields = fieldsIn(data);
+  const record = show({ ...fields, id }, view);
+  if (!record) return undefined;
+  // Some records hold a field of that name themselves.
+  const { id: _, ...others } = record;
+  return JSON.stringify(Object.hasOwn(fields, 'id') ? { ...others, id: fields['id'] } : others);
+}

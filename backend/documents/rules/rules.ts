@@ -1,0 +1,35 @@
+import type { Filter, Query } from '#domain/cloud/query';
+import type { Listed } from '#domain/cloud/values';
+import type { Caller } from '../caller.ts';
+import type { Created, Deleted, Updated } from '../change.ts';
+import type { Transaction } from '../transaction.ts';
+
+/**
+ * Who may see and change the documents of one pattern. What has no rule is refused. Moments are dates here.
+ *
+ * A read by id is a list with one document: it is found when `scope` and `show` let it through.
+ */
+export interface Rules<T, View = true> {
+  /**
+   * Takes from the caller what the answers hang on, and nothing more: callers with the same view share one live
+   * answer. Undefined: may read nothing.
+   */
+  view?(caller: Caller): View | undefined;
+  /** Conditions that every list gets, so that its pages stay full. */
+  scope?(view: View, query: Query): readonly Filter[];
+  /** The record without what this view may not see; undefined: not for this view at all. */
+  show?(record: Listed<T>, view: View): Partial<T> | undefined;
+  /** Fields that `show` leaves out: asking for their values in a query is refused. */
+  hidden?(view: View): readonly string[];
+
+  /** Each may put stored values back into `change.after`, where an editor sends a copy that has grown old. */
+  create?(caller: Caller, change: Created<T>, tx: Transaction): boolean | Promise<boolean>;
+  update?(caller: Caller, change: Updated<T>, tx: Transaction): boolean | Promise<boolean>;
+  delete?(caller: Caller, change: Deleted<T>, tx: Transaction): boolean | Promise<boolean>;
+}
+
+/** The view of what is the same for everybody, guests included. */
+export const everybody = () => true as const;
+
+/** Read by all, and written by the backend alone. */
+export const readByAll = { view: everybody } satisfies Rules<object>;

@@ -1,0 +1,35 @@
+import { largestDocument } from '#domain/cloud/protocol';
+import { Refused } from '#domain/cloud/refused';
+import { fromWire, toWire, type Listed } from '#domain/cloud/values';
+
+/** What a document holds, with moments as dates. */
+export type Fields = Record<string, unknown>;
+
+/** A document as the database gives it. */
+export interface StoredRow {
+  id: string;
+  /** JSON text: many answers pass a document on unread. */
+  data: string;
+  /** Grows with every write in the whole database. */
+  version: number;
+}
+
+export const fieldsIn = (data: string) => fromWire(JSON.parse(data)) as Fields;
+
+export const listed = <T>({ id, data }: Pick<StoredRow, 'id' | 'data'>) =>
+  ({ ...fieldsIn(data), id }) as Listed<T>;
+
+/** The text that is kept; refused when it is too large. */
+export function textToStore(fields: unknown): string {
+  const text = mended(JSON.stringify(toWire(fields)));
+  if (Buffer.byteLength(text) > largestDocument) throw new Refused('too-large', 'The document is too large');
+  return text;
+}
+
+/** PostgreSQL takes neither the character NUL nor half an emoji, as it is left where a text was cut off. */
+const mended = (json: string) =>
+  json.replaceAll(/\\\\|\\u0000|\\ud[89a-f][0-9a-f]{2}/g, found => (found === '\\\\' ? found : '\ufffd'));
+
+/** The value of a field named with dots. */
+export const valueAt = (fields: Fields, field: string) =>
+  field.split('.').reduce<unknown>((inner, name) => (inner as Fields | null | undefined)?.[name], fields);

@@ -1,0 +1,44 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import pg from 'pg';
+import { afterAll } from 'vitest';
+import type { Trigger } from '../../triggers/trigger.ts';
+import { openStore, type StoreSettings } from '../open-store.ts';
+import type { Store } from '../store.ts';
+import { layDataFolder } from './database-template.ts';
+
+/** A PostgreSQL server on which the tests may create databases; without it they run on the embedded one. */
+export const testServer = process.env['TEST_DATABASE_URL'];
+
+/** An empty store for the tests of one file, closed and removed after them. */
+export async function openTestStore(triggers: readonly Trigger[] = []): Promise<Store> {
+  const store = await openStore(await testDatabase(), triggers);
+  afterAll(() => store.close());
+  return store;
+}
+
+/** An empty database of its own, removed after the tests of the file. */
+export async function testDatabase(): Promise<StoreSettings> {
+  const dataDir = mkdtempSync(join(tmpdir(), 'shop-test-'));
+  afterAll(() => rmSync(dataDir, { recursive: true, force: true }));
+  if (!testServer) {
+    await layDataFolder(dataDir);
+    return { dataDir };
+  }
+  const name = `shop_test_${process.pid}_${Math.random().toString(36).slice(2, 10)}`;
+  await onTestServer(
+    `create database ${name} template template0 encoding 'UTF8' lc_collate 'C' lc_ctype 'C.UTF-8'`,
+  );
+  afterAll(() => onTestServer(`drop database ${name} with (force)`));
+  const databaseUrl = new URL(testServer);
+  databaseUrl.pathname = name;
+  return { dataDir, databaseUrl: databaseUrl.href };
+}
+
+async function onTestServer(statement: string): Promise<void> {
+  const line = new pg.Client({ connectionString: testServer });
+  await line.connect();
+  await line.query(statement);
+  await line.end();
+}

@@ -1,0 +1,189 @@
+import { randomInt } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
+import type { Write } from '#domain/cloud/protocol';
+import type { Query } from '#domain/cloud/query';
+import { Refused } from '#domain/cloud/refused';
+import { fromWire, toWire, type Listed } from '#domain/cloud/values';
+import type { Trigger } from '../triggers/trigger.ts';
+import { applyWrite } from './apply-write.ts';
+import type { Change } from './change.ts';
+import type { Session } from './database/database.ts';
+import { Turns } from './database/turns.ts';
+import { checkCollection, placeOf, type Place } from './path.ts';
+import { findRow, findRows } from './rows.ts';
+import { fieldsIn, listed, textToStore, type Fields, type StoredRow } from './stored.ts';
+
+/** A document that was written, as the live queries learn of it. */
+export interface Written extends Place {
+  /** JSON text; undefined when it was deleted. */
+  data: string | undefined;
+  version: number;
+}
+
+/** Refuses a write by throwing, and may put stored values back into `change.after`. */
+export type Judge = (change: Change<Fields>, tx: Transaction) => Promise<void>;
+
+/** What all steps of one transaction share. */
+export interface Course {
+  readonly session: Session;
+  readonly now: Date;
+  readonly triggers: readonly Trigger[];
+  /** By path: a document that was written twice is told once. */
+  readonly written: Map<string, Written>;
+  hasJobs: boolean;
+  /** What went wrong after a document was written already; such a transaction is never kept. */
+  failure?: unknown;
+}
+
+/** Triggers that set off each other without end are a fault, which must not hold everybody up. */
+const longestChain = 20;
+
+/**
+ * Reads and writes that happen together or not at all. Reads see the writes before them, and nothing that was read
+ * changes before the end. Everybody else's writes wait meanwhile: slow work belongs into a job.
+ */
+export class Transaction {
+  readonly now: Date;
+  private readonly course: Course;
+  private readonly chain: number;
+  /** One after the other, also when they are not waited for: their triggers may touch the same document. */
+  private readonly turns = new Turns();
+
+  constructor(course: Course, chain = 0) {
+    this.course = course;
+    this.now = course.now;
+    this.chain = chain;
+  }
+
+  async read<T>(path: string): Promise<Listed<T> | undefined> {
+    const row = await findRow(this.course.session, placeOf(path));
+    return row && listed<T>(row);
+  }
+
+  async list<T>(collection: string, query: Query = {}): Promise<Listed<T>[]> {
+    checkCollection(collection);
+    return (await findRows(this.course.session, collection, query)).map(row => listed<T>(row));
+  }
+
+  /** Replaces the document. */
+  set(path: string, data: object): Promise<void> {
+    return this.write({ kind: 'set', path, data });
+  }
+
+  /** Writes these fields, inner records field by field, and creates the document when it is missing. */
+  merge(path: string, data: object): Promise<void> {
+    return this.write({ kind: 'merge', path, data });
+  }
+
+  /** Writes these fields, named with dots ('payment.mode'), and fails when the document is missing. */
+  update(path: string, fields: Record<string, unknown>): Promise<void> {
+    return this.write({ kind: 'update', path, data: fields });
+  }
+
+  delete(path: string): Promise<void> {
+    return this.write({ kind: 'delete', path });
+  }
+
+  async add(collection: string, data: object): Promise<string> {
+    const id = newId();
+    await this.set(`${collection}/${id}`, data);
+    return id;
+  }
+
+  /** 1, 2, 3, … without gaps. */
+  async next(counter: string): Promise<number> {
+    const [row] = await this.course.session.query<{ value: number }>(
+      `insert into counter values ($1, 1)
+       on conflict (name) do update set value = counter.value + 1 returning value`,
+      [counter],
+    );
+    return row!.value;
+  }
+
+  /** Leaves slow work, or work for later, to the job of this name. */
+  async later(job: string, argument: unknown, when: Date = this.now): Promise<void> {
+    await this.course.session.query('insert into job (name, argument, due) values ($1, $2::jsonb, $3)', [
+      job,
+      textToStore(argument ?? null),
+      when,
+    ]);
+    this.course.hasJobs = true;
+  }
+
+  /** Has something with this id been written before? From now on it has. */
+  async isRepeated(writeId: string): Promise<boolean> {
+    const sql = 'insert into written (id) values ($1) on conflict do nothing returning id';
+    return (await this.course.session.query(sql, [writeId])).length === 0;
+  }
+
+  /** What the named methods do; phones' writes come with a judge. */
+  write(write: Write, judge?: Judge): Promise<void> {
+    return this.turns.take(async () => {
+      const change = await this.store(write, judge);
+      if (change)
+        await this.setOff(change).catch(failure => {
+          this.course.failure ??= failure;
+          throw failure;
+        });
+    });
+  }
+
+  /** Undefined when nothing changes: then nothing follows. */
+  private async store(write: Write, judge?: Judge): Promise<Change<Fields> | undefined> {
+    const { session, now, written } = this.course;
+    const { path } = write;
+    const place = placeOf(path);
+    const row = await findRow(session, place);
+    if (!row && write.kind === 'update') throw new Refused('not-found', `There is no ${path}`);
+
+    const given = 'data' in write ? { ...write, data: fromWire(toWire(write.data)) as Fields } : write;
+    const change = {
+      path,
+      ids: [],
+      before: row && fieldsIn(row.data),
+      after: applyWrite(row && fieldsIn(row.data), given, now),
+    } as Change<Fields>;
+    await judge?.(change, this);
+
+    const text = change.after && textToStore(change.after);
+    if (text) change.after = fieldsIn(text);
+    if (isDeepStrictEqual(change.before, change.after)) return undefined;
+
+    written.set(path, { ...place, ...(await storeText(session, place, text)) });
+    return change;
+  }
+
+  private async setOff(change: Change<Fields>): Promise<void> {
+    for (const trigger of this.course.triggers) {
+      const ids = trigger.idsIn(change.path);
+      if (!ids) continue;
+      if (this.chain === longestChain)
+        throw new Error(`The triggers of ${change.path} set off each other without end`);
+      await trigger.follow({ ...change, ids }, new Transaction(this.course, this.chain + 1));
+    }
+  }
+}
+
+async function storeText(
+  session: Session,
+  { collection, id }: Place,
+  text?: string,
+): Promise<Omit<Written, keyof Place>> {
+  // The database puts fields into an order of its own: given back, equal documents have equal texts.
+  const [row] = text
+    ? await session.query<StoredRow>(
+        `insert into document values ($1, $2, $3::jsonb, nextval('version'))
+           on conflict (collection, id) do update set data = excluded.data, version = excluded.version
+         returning data, version`,
+        [collection, id, text],
+      )
+    : await session.query<{ data: undefined; version: number }>(
+        `delete from document where collection = $1 and id = $2 returning nextval('version') as version`,
+        [collection, id],
+      );
+  return { data: row!.data, version: row!.version };
+}
+
+const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+
+const newId = () => Array.from({ length: 20 }, () => letters[randomInt(letters.length)]).join('');
