@@ -1,5 +1,25 @@
+import type { AdminSettingsTopics } from '../services/admin-settings/admin-settings.topics.ts';
 import type { AuthTopics } from '../services/auth/auth.topics.ts';
 import type { ChatTopics } from '../services/chat/chat.topics.ts';
+import type { DeliverySettingsTopics } from '../services/delivery-settings/delivery-settings.topics.ts';
+import type { LanguageTopics } from '../services/language/language.topics.ts';
+import type { UserTopics } from '../services/user/user.topics.ts';
 
 /** Every topic of the app; each service keeps its own list. */
-export interface Topics extends AuthTopics, ChatTopics {}
+export interface Topics
+  extends
+    FailureTopics,
+    AdminSettingsTopics,
+    AuthTopics,
+    ChatTopics,
+    DeliverySettingsTopics,
+    LanguageTopics,
+    UserTopics {}
+
+interface FailureTopics {
+  /**
+   * This request gets no answer any more; the reason is in the log. Whoever shows that something is at work ends it:
+   * `bus.on('requestFailed', request => request === 'user:saveNewAddress' && this.isSaving.set(false))`.
+   */
+  requestFailed: [request: Exclude<keyof Topics, 'requestFailed'>];
+}

@@ -12,6 +12,11 @@ export interface AuthTopics {
   'auth:blockUserForTooManyOTP': [];
   'auth:sendotp': [code: string];
   'auth:incorrectOTP': [message: string];
+  /**
+   * Any other end of a sign-in: a number that could not be looked up, a code that could not be sent, a provider that
+   * was closed or refused, a record that could not be read. The person reads the message and may try again.
+   */
+  'auth:signInFailed': [message: string];
 
   'auth:fbLogin': [phoneNo: string];
   'auth:googleLogin': [phoneNo: string];

@@ -1,0 +1,16 @@
+/** What the shop tells of itself, settings/store. Everybody may read it, so it holds no secret. */
+export interface StoreSettings {
+  storeName: string;
+  storePhone: string;
+  /** Which questions a new shopper is asked. Replaces the app's own choice whole; a missing switch is off. */
+  loginPopup?: LoginPopupSettings;
+}
+
+export interface LoginPopupSettings {
+  name?: boolean;
+  email?: boolean;
+  dob?: boolean;
+  gst?: boolean;
+  /** One question of the shop's own. */
+  custom?: { active: boolean; name: string };
+}

@@ -1,0 +1,5 @@
+export interface DeliverySettingsTopics {
+  'delivery-settings:checkPincode': [pincode: string];
+  'delivery-settings:pincodeDeliverable': [];
+  'delivery-settings:pincodeNotDeliverable': [];
+}
