@@ -1,12 +1,50 @@
+import { provideHttpClient } from '@angular/common/http';
+import {
+  DEFAULT_CURRENCY_CODE,
+  enableProdMode,
+  ErrorHandler,
+  inject,
+  provideAppInitializer,
+} from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, RouteReuseStrategy } from '@angular/router';
+import {
+  PreloadAllModules,
+  provideRouter,
+  RouteReuseStrategy,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
 import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+import { builtInEnvironment } from '#domain/config/environment';
+import { ConfigService } from './app/platform/config/config.service.ts';
+import './app/platform/icons.ts';
+import { ErrorLog } from './app/platform/log/error-log.ts';
 import { RootComponent } from './app/root/root.component.ts';
+import { routes } from './app/root/routes.ts';
+
+if (builtInEnvironment.production) enableProdMode();
 
 bootstrapApplication(RootComponent, {
   providers: [
     provideIonicAngular({ mode: 'md' }),
-    provideRouter([]),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    provideRouter(
+      routes,
+      withPreloading(PreloadAllModules),
+      withRouterConfig({ resolveNavigationPromiseOnError: true }),
+      withNavigationErrorHandler(({ error }) => inject(ErrorLog).log(error, 'app-root:navigate')),
+    ),
+    provideHttpClient(),
+    provideTranslateService({
+      loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', failOnError: true }),
+      retry: 3,
+    }),
+    provideAppInitializer(() => inject(ConfigService).loadConfig()),
+    { provide: DEFAULT_CURRENCY_CODE, useFactory: () => inject(ConfigService).environment.currencyCode },
+    // As uncaught errors of the page they reach the logger too, not only the console.
+    { provide: ErrorHandler, useValue: { handleError: reportError } },
   ],
 }).catch((error: unknown) => console.error(error));

@@ -26,12 +26,11 @@ export class LabelService {
     });
   }
 
-  /** To be called after each change of the language. */
-  intializeSubscriptions(): void {
-    void this.intialiseTranslateService();
+  /** To be called after each change of the language. The new records are there at once, their texts at the end. */
+  intializeSubscriptions(): Promise<void> {
+    return this.intialiseTranslateService();
   }
 
-  /** The records are there at once; their texts come with the language's file. */
   async intialiseTranslateService(): Promise<void> {
     try {
       const rebuilt: Record<string, Record<string, string>> = {};

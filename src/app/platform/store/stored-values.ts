@@ -2,6 +2,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import type { Address } from '#domain/user/address';
+import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
 
 /** Everything that the phone remembers between two starts, by its key. Whoever keeps more adds it here. */
@@ -20,6 +21,7 @@ export interface StoredValues {
   userDefaultAddress: Address | null;
   showPrices: boolean;
   accessByAdmin: boolean;
+  manager: ManagerPermissions;
 
   /** The shop delivers to the pincode that was asked for. */
   checkPincode: boolean;

@@ -1,0 +1,82 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonMenu,
+  MenuController,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { defaultPicture } from '#domain/user/user';
+import { Bus } from '../../bus/bus.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../../services/shared/shared.service.ts';
+import { menuEntries } from './menu-entries.ts';
+
+/** What stands in brackets below a name; shoppers have no such word. */
+const roleLabels: Partial<Record<string, string>> = {
+  admin: 'SIDEMENU.admin',
+  manager: 'SIDEMENU.manager',
+  deliveryAgent: 'SIDEMENU.delivery_agent',
+  vendor: 'SIDEMENU.vendor',
+};
+
+/** Slides in beside every screen, and shows what stands on the phone at that moment. */
+@Component({
+  selector: 'app-sidemenu',
+  imports: [IonButton, IonContent, IonFooter, IonIcon, IonItem, IonLabel, IonList, IonMenu, TranslatePipe],
+  templateUrl: './sidemenu.page.html',
+  styleUrl: './sidemenu.page.css',
+})
+export class SidemenuPage {
+  protected readonly role = signal('user');
+  protected readonly loginStatus = signal(false);
+  protected readonly userName = signal('');
+  protected readonly userPic = signal(defaultPicture);
+  protected readonly appVersionNumber = signal('');
+  protected readonly roleLabel = computed(() => roleLabels[this.role()]);
+  protected readonly entries = computed(() => menuEntries(this.role(), this.loginStatus()));
+
+  private readonly app = inject(PhoneApp);
+  private readonly bus = inject(Bus);
+  private readonly menu = inject(MenuController);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+
+  protected async menuOpen(): Promise<void> {
+    const [uid, role, name, picture] = await Promise.all([
+      this.store.get('uid'),
+      this.store.get('userRole'),
+      this.store.get('userName'),
+      this.store.get('userPic'),
+    ]);
+    this.loginStatus.set(!!uid);
+    this.role.set(role || 'user');
+    this.userName.set(name || '');
+    this.userPic.set(picture || defaultPicture);
+    this.appVersionNumber.set(await this.app.version());
+  }
+
+  protected async goToPage(route: string): Promise<void> {
+    await this.menu.close();
+    await this.navigation.navigateForward(route, { state: { routeFromSidemenu: true } });
+  }
+
+  protected async login(): Promise<void> {
+    await this.menu.close();
+    await this.shared.openLoginModal();
+  }
+
+  protected async logout(): Promise<void> {
+    await this.menu.close();
+    this.bus.publish('auth:logout');
+    this.bus.publish('makeUnreadAdminMsgsZero');
+  }
+}

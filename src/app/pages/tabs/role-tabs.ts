@@ -1,0 +1,33 @@
+export interface Tab {
+  path: string;
+  /** Filled while the tab is open; its outline has the same name with "-outline". */
+  icon: string;
+  label: string;
+  showsUnread?: true;
+}
+
+const home: Tab = { path: 'shop-categories', icon: 'home', label: 'TABS.home' };
+const chat: Tab = { path: 'chat-bot', icon: 'chatbubbles', label: 'TABS.chat', showsUnread: true };
+
+const tabsOf: Record<string, readonly Tab[]> = {
+  user: [
+    home,
+    { path: 'all-categories', icon: 'grid', label: 'TABS.categories' },
+    { path: 'user-order-history', icon: 'cube', label: 'TABS.orders' },
+    chat,
+    { path: 'all-offers', icon: 'pricetags', label: 'TABS.offers' },
+  ],
+  admin: [
+    home,
+    { path: 'admin-orders', icon: 'cube', label: 'TABS.orders' },
+    { path: 'admin-home', icon: 'chatbubbles', label: 'TABS.messages' },
+    { path: 'admin-allusers', icon: 'people', label: 'TABS.users' },
+  ],
+  deliveryAgent: [home, { path: 'delivery-orders', icon: 'cube', label: 'TABS.orders' }],
+  vendor: [home, { path: 'vendor-orders', icon: 'cube', label: 'TABS.orders' }, chat],
+  // Managers find their pages in the side menu, and guests have none but the shop.
+  manager: [],
+  '': [],
+};
+
+export const roleTabs = (role: string) => tabsOf[role] ?? [home];

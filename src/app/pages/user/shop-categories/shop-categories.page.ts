@@ -1,0 +1,78 @@
+import { Component, inject } from '@angular/core';
+import {
+  AlertController,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonMenuButton,
+  IonTitle,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { Role } from '#domain/user/role';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { PhoneScreen } from '../../../platform/device/phone-screen.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ManagerAccess } from '../../../services/shared/manager-access.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+import { VendorService } from '../../../services/vendor/vendor.service.ts';
+
+/** Milliseconds until the person's id is stored for certain. */
+const roleSettled = 500;
+
+/** The shop's front page, and the first screen of everybody. */
+@Component({
+  selector: 'app-shop-categories',
+  imports: [IonButtons, IonContent, IonHeader, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
+  templateUrl: './shop-categories.page.html',
+  styleUrl: './shop-categories.page.css',
+})
+export class ShopCategoriesPage {
+  private readonly alerts = inject(AlertController);
+  private readonly bus = screenBus('shop-categories-page');
+  private readonly labels = inject(LabelService);
+  private readonly managers = inject(ManagerAccess);
+  private readonly screen = inject(PhoneScreen);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly vendors = inject(VendorService);
+
+  constructor() {
+    this.bus.on('auth:roleOnAuthState', role => this.stopWithoutAccess(role));
+    this.bus.on('auth:logoutSuccess', () => this.sayGoodbye());
+  }
+
+  ionViewDidEnter(): void {
+    this.screen.hideSplash();
+  }
+
+  /** The shop's owner can switch managers and vendors off. */
+  private async stopWithoutAccess(role: Role): Promise<void> {
+    if (role !== 'manager' && role !== 'vendor') return;
+    await new Promise(resolve => setTimeout(resolve, roleSettled));
+    const why = await (role === 'manager' ? this.whyNotManager() : this.whyNotVendor());
+    if (why) await this.shared.exitAppAlert(why);
+  }
+
+  private async whyNotManager(): Promise<string | undefined> {
+    const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
+    const manager = await this.managers.getManagerData();
+    if (!manager.status) return SHARED.some_issue_msg;
+    return manager.active ? undefined : SHOP_CATEGORIES.manager_not_allowed;
+  }
+
+  private async whyNotVendor(): Promise<string | undefined> {
+    const vendor = await this.vendors.getVendorData();
+    return !vendor || vendor.active ? undefined : this.labels.labels.SHOP_CATEGORIES.manager_not_allowed;
+  }
+
+  private async sayGoodbye(): Promise<void> {
+    const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
+    const signIn = { text: SHOP_CATEGORIES.login_again, handler: () => void this.shared.openLoginModal() };
+    const alert = await this.alerts.create({
+      message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
+      buttons: [signIn, SHARED.ok],
+    });
+    await alert.present();
+  }
+}

@@ -1,0 +1,43 @@
+import { addIcons } from 'ionicons';
+import {
+  arrowBack,
+  basketOutline,
+  calendarOutline,
+  chatbubbles,
+  chatbubblesOutline,
+  cube,
+  cubeOutline,
+  grid,
+  gridOutline,
+  home,
+  homeOutline,
+  logOutOutline,
+  people,
+  peopleOutline,
+  pricetags,
+  pricetagsOutline,
+  storefrontOutline,
+  timeOutline,
+} from 'ionicons/icons';
+
+/** Every icon that is shown by its name; one that is missing here stays empty. */
+addIcons({
+  arrowBack,
+  basketOutline,
+  calendarOutline,
+  chatbubbles,
+  chatbubblesOutline,
+  cube,
+  cubeOutline,
+  grid,
+  gridOutline,
+  home,
+  homeOutline,
+  logOutOutline,
+  people,
+  peopleOutline,
+  pricetags,
+  pricetagsOutline,
+  storefrontOutline,
+  timeOutline,
+});
