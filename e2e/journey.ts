@@ -1,0 +1,57 @@
+import { chromium, devices, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
+import { test } from 'vitest';
+import { Shop } from '#testing/shop';
+
+const aPhone: BrowserContextOptions = {
+  ...devices['Pixel 7'],
+  viewport: { width: 390, height: 844 },
+  locale: 'en-IN',
+  timezoneId: 'Asia/Kolkata',
+};
+
+interface Journey {
+  shop: Shop;
+  browser: Browser;
+  /** Another phone with the shop's app open on it; nobody is signed in. */
+  anotherPhone: () => Promise<Page>;
+  phone: Page;
+}
+
+/** A test that does what people do: the whole shop runs for it, with the demo shop's people. */
+export const journey = test.extend<Journey>({
+  shop: [
+    async ({}, use) => {
+      const shop = await Shop.open();
+      await use(shop);
+      await shop.close();
+    },
+    { scope: 'file' },
+  ],
+  browser: [
+    async ({}, use) => {
+      const browser = await chromium.launch({
+        executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium',
+      });
+      await use(browser);
+      await browser.close();
+    },
+    { scope: 'file' },
+  ],
+  anotherPhone: async ({ shop, browser, task }, use) => {
+    const pages: Page[] = [];
+    await use(async () => {
+      const context = await browser.newContext({ ...aPhone, baseURL: shop.address });
+      context.setDefaultTimeout(10_000);
+      const page = await context.newPage();
+      pages.push(page);
+      await page.goto('/');
+      return page;
+    });
+    for (const [index, page] of pages.entries()) {
+      const name = `${task.name.replace(/\W+/g, '-')}-${index + 1}`;
+      if (task.result?.state === 'fail') await page.screenshot({ path: `e2e/failures/${name}.png` });
+      await page.context().close();
+    }
+  },
+  phone: async ({ anotherPhone }, use) => use(await anotherPhone()),
+});
