@@ -35,9 +35,11 @@ export class Access {
   question(caller: Caller, collection: string, query: Query): Question {
     checkQuery(query);
     const one = query.where?.find(([field, comparison]) => field === '$id' && comparison === '==');
-    const rules = this.find(`${collection}/${one ? one[2] : '{}'}`)?.rules;
-    const view = rules?.view?.(caller);
-    if (!rules || view === undefined) throw new Refused('denied', `${collection} is not for you`);
+    const path = `${collection}/${one ? one[2] : '{}'}`;
+    const entry = this.find(path);
+    const view = entry?.rules.view?.(caller, entry.idsIn(path)!);
+    if (!entry || view === undefined) throw new Refused('denied', `${collection} is not for you`);
+    const { rules } = entry;
 
     const asked = [...(query.where ?? []), ...(query.orderBy ? [query.orderBy] : [])].map(([field]) => field);
     for (const hidden of rules.hidden?.(view) ?? [])

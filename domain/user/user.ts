@@ -1,7 +1,8 @@
 import type { Address } from './address.ts';
 import type { Role } from './role.ts';
 
-export type SignInMode = 'otp' | 'facebook' | 'google' | 'apple';
+export const signInModes = ['otp', 'facebook', 'google', 'apple'] as const;
+export type SignInMode = (typeof signInModes)[number];
 
 /** A person's record, users/{uid}. Fields marked "backend" are written by nobody else. */
 export interface User {

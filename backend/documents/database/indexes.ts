@@ -17,6 +17,7 @@ export const indexes: readonly Index[] = [
 
   { collection: 'users', fields: ['role', 'lastAccessAt'] },
   { collection: 'users', fields: ['phoneNo'] },
+  { collection: 'users', list: 'deviceTokens' },
 
   { collection: 'products', fields: ['discountedPrice'] },
   { collection: 'products', fields: ['discount'] },

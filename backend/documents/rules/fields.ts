@@ -15,6 +15,16 @@ export const changesOnly = <T extends object>(
       isDeepStrictEqual(before?.[name as keyof T], after[name as keyof T]),
   );
 
+/** What fields may hold. A field that goes holds undefined. */
+export type Forms<T> = { readonly [Name in keyof T]?: (value: unknown) => boolean };
+
+/** Is there a form for each field that differs, and does its new value fit? */
+export const changesFit = <T extends object>(change: Saved<T>, forms: Forms<T>): boolean =>
+  changesOnly(
+    change,
+    (Object.keys(forms) as (keyof T)[]).filter(name => forms[name]!(change.after[name])),
+  );
+
 /** Puts the stored values of these fields back, so that an editor's old copy neither fails nor wins. */
 export function keepStored<T extends object>(
   { before, after }: Saved<T>,

@@ -1,5 +1,9 @@
 import type { RulesTable } from '../access.ts';
+import { addressesRules } from './addresses.rules.ts';
+import { blockRules } from './block.rules.ts';
+import { chatsRules } from './chats.rules.ts';
 import { deliveryRules } from './delivery.rules.ts';
+import { lastAccessRules, userMetaDataRules } from './device.rules.ts';
 import {
   filtersRules,
   multiRegionRules,
@@ -7,16 +11,22 @@ import {
   servicesSwitchRules,
 } from './feature-switches.rules.ts';
 import { languagesRules } from './languages.rules.ts';
+import { ownRecord } from './own-record.rules.ts';
 import { policiesRules } from './policies.rules.ts';
 import { readByAll } from './rules.ts';
 import { appRules, storeRules } from './store.rules.ts';
+import { usersRules } from './users.rules.ts';
 
 /** Who may see and change what, by the pattern of its path. What does not stand here belongs to the backend alone. */
 export const rules: RulesTable = {
+  'block/{uid}': blockRules,
+  'chats/{uid}': chatsRules,
   'features/delivery': deliveryRules,
   'features/filters': filtersRules,
+  'features/managers/managersList/{uid}': ownRecord,
   'features/multiRegion': multiRegionRules,
   'features/multiVendor': multiVendorRules,
+  'features/multiVendor/vendors/{uid}': ownRecord,
   'features/services': servicesSwitchRules,
   'languages/{id}': languagesRules,
   'settings/app': appRules,
@@ -25,4 +35,8 @@ export const rules: RulesTable = {
   'settings/policies': policiesRules,
   'settings/states': readByAll,
   'settings/store': storeRules,
+  'userMetaData/{uid}': userMetaDataRules,
+  'users/{uid}': usersRules,
+  'users/{uid}/addresses/{id}': addressesRules,
+  'users/{uid}/analytics/access/data/app': lastAccessRules,
 };

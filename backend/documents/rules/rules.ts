@@ -12,9 +12,10 @@ import type { Transaction } from '../transaction.ts';
 export interface Rules<T, View = true> {
   /**
    * Takes from the caller what the answers hang on, and nothing more: callers with the same view share one live
-   * answer. Undefined: may read nothing.
+   * answer. Undefined: may read nothing. `ids` are what stands in the braces of the pattern; a list of the collection
+   * has '{}' for the last one.
    */
-  view?(caller: Caller): View | undefined;
+  view?(caller: Caller, ids: readonly string[]): View | undefined;
   /** Conditions that every list gets, so that its pages stay full. */
   scope?(view: View, query: Query): readonly Filter[];
   /** The record without what this view may not see; undefined: not for this view at all. */
