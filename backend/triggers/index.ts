@@ -1,4 +1,6 @@
+import { moveDeviceTokens } from './device-tokens.ts';
+import { countPeople, openConversation, welcomeShopper } from './new-people.ts';
 import type { Trigger } from './trigger.ts';
 
 /** Everything that follows a write, in this order. */
-export const triggers: readonly Trigger[] = [];
+export const triggers: readonly Trigger[] = [countPeople, openConversation, welcomeShopper, moveDeviceTokens];

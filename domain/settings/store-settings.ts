@@ -2,6 +2,8 @@
 export interface StoreSettings {
   storeName: string;
   storePhone: string;
+  /** The first message in everybody's conversation with the shop. */
+  welcomeMsg: string;
   /** Which questions a new shopper is asked. Replaces the app's own choice whole; a missing switch is off. */
   loginPopup?: LoginPopupSettings;
 }
