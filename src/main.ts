@@ -7,23 +7,15 @@ import {
   provideAppInitializer,
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import {
-  PreloadAllModules,
-  provideRouter,
-  RouteReuseStrategy,
-  withNavigationErrorHandler,
-  withPreloading,
-  withRouterConfig,
-} from '@angular/router';
+import { RouteReuseStrategy } from '@angular/router';
 import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { builtInEnvironment } from '#domain/config/environment';
 import { ConfigService } from './app/platform/config/config.service.ts';
 import './app/platform/icons.ts';
-import { ErrorLog } from './app/platform/log/error-log.ts';
 import { RootComponent } from './app/root/root.component.ts';
-import { routes } from './app/root/routes.ts';
+import { provideScreens } from './app/root/routes.ts';
 
 if (builtInEnvironment.production) enableProdMode();
 
@@ -31,12 +23,7 @@ bootstrapApplication(RootComponent, {
   providers: [
     provideIonicAngular({ mode: 'md' }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-    provideRouter(
-      routes,
-      withPreloading(PreloadAllModules),
-      withRouterConfig({ resolveNavigationPromiseOnError: true }),
-      withNavigationErrorHandler(({ error }) => inject(ErrorLog).log(error, 'app-root:navigate')),
-    ),
+    provideScreens(),
     provideHttpClient(),
     provideTranslateService({
       loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', failOnError: true }),

@@ -1,3 +1,5 @@
+import './app/platform/icons.ts';
+
 // jsdom lays nothing out, so it has neither of these; screens only need them to exist.
 class NeverObserves {
   observe(): void {}

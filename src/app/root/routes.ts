@@ -1,4 +1,13 @@
-import type { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import {
+  PreloadAllModules,
+  provideRouter,
+  type Routes,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
+import { ErrorLog } from '../platform/log/error-log.ts';
 
 /** The pages of the tab bar, below "tabs/tabs/". A role's tab appears with its row. */
 const tabPages: Routes = [
@@ -13,7 +22,7 @@ const tabPages: Routes = [
  * Every screen of the app; each brings its row. A path that has none leads nowhere, and the present page stays.
  * Modal pages have a row too: ModalPages opens them by their path.
  */
-export const routes: Routes = [
+const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'tabs' },
   {
     path: 'tabs',
@@ -31,3 +40,11 @@ export const routes: Routes = [
     loadComponent: () => import('../pages/sidemenu/sidemenu.page.ts').then(page => page.SidemenuPage),
   },
 ];
+
+export const provideScreens = () =>
+  provideRouter(
+    routes,
+    withPreloading(PreloadAllModules),
+    withRouterConfig({ resolveNavigationPromiseOnError: true }),
+    withNavigationErrorHandler(({ error }) => inject(ErrorLog).log(error, 'app-root:navigate')),
+  );

@@ -1,0 +1,122 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { RouterTestingHarness } from '@angular/router/testing';
+import { Platform } from '@ionic/angular';
+import { Bus } from '../../bus/bus.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../../services/shared/shared.service.ts';
+import { TabsPage } from './tabs.page.ts';
+
+@Component({ template: '' })
+class AnyPage {}
+
+const presentToast = vi.fn(async () => undefined);
+const exit = vi.fn();
+
+/** Everything but the administrator's user list is built. */
+const built = [
+  'shop-categories all-categories user-order-history chat-bot all-offers',
+  'admin-orders admin-home delivery-orders vendor-orders',
+]
+  .join(' ')
+  .split(' ');
+
+async function open(role: string | undefined) {
+  const shared = { getStorageUid: async () => 'u1', getStorageRole: async () => role, presentToast };
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([
+        {
+          path: 'tabs/tabs',
+          component: TabsPage,
+          children: built.map(path => ({ path, component: AnyPage })),
+        },
+      ]),
+      { provide: SharedService, useValue: shared },
+      { provide: PhoneApp, useValue: { exit } },
+      { provide: LabelService, useValue: { labels: { TABS: { exit_app_msg: 'Once more' } } } },
+    ],
+  });
+  const harness = await RouterTestingHarness.create();
+  const page = await harness.navigateByUrl('tabs/tabs/shop-categories', TabsPage);
+  page.ionViewWillEnter();
+  await harness.fixture.whenStable();
+  const bar = () =>
+    [...harness.fixture.nativeElement.querySelectorAll('ion-tab-button')].map(tab => tab.textContent.trim());
+  return { harness, bar, bus: TestBed.inject(Bus), store: TestBed.inject(Store) };
+}
+
+/** As Ionic tells the app of the phone's own key. */
+function pressBack() {
+  const register = (_: number, act: (next: () => void) => unknown) => void act(() => undefined);
+  TestBed.inject(Platform).backButton.next({ register } as never);
+}
+
+it.each([
+  ['user', ['TABS.home', 'TABS.categories', 'TABS.orders', 'TABS.chat', 'TABS.offers']],
+  ['admin', ['TABS.home', 'TABS.orders', 'TABS.messages']],
+  ['deliveryAgent', ['TABS.home', 'TABS.orders']],
+  ['vendor', ['TABS.home', 'TABS.orders', 'TABS.chat']],
+  ['somebody new', ['TABS.home']],
+  ['manager', []],
+  [undefined, []],
+])('%s sees the tabs %j, as far as they are built', async (role, labels) => {
+  expect((await open(role)).bar()).toEqual(labels);
+});
+
+it.each([
+  [0, undefined],
+  [99, '99'],
+  [100, '99+'],
+  [undefined, undefined],
+])('%s unread messages show as %s until the person signs out', async (count, badge) => {
+  const { harness, bar, bus } = await open('user');
+  const shown = () => harness.fixture.nativeElement.querySelector('ion-badge')?.textContent;
+  bus.publish('chat:publishUnreadMsgOfAdmin', count);
+  await harness.fixture.whenStable();
+  expect(shown()).toBe(badge);
+
+  bus.publish('makeUnreadAdminMsgsZero');
+  await harness.fixture.whenStable();
+  expect(bar()).toEqual([]);
+  bus.publish('auth:roleOnAuthState', 'vendor');
+  await harness.fixture.whenStable();
+  expect(bar()).toEqual(['TABS.home', 'TABS.orders', 'TABS.chat']);
+});
+
+it('goes one tab to the left with each press of the back key, and leaves the app after two at home', async () => {
+  const { harness, store } = await open('user');
+  const arriveAt = (tab: string) => vi.waitFor(async () => expect(await store.get('tabsRoute')).toBe(tab));
+  await harness.navigateByUrl('tabs/tabs/all-offers');
+  await arriveAt('all-offers');
+  for (const tab of ['chat-bot', 'user-order-history', 'all-categories', 'shop-categories']) {
+    pressBack();
+    await arriveAt(tab);
+  }
+
+  vi.useFakeTimers({ toFake: ['Date'] });
+  pressBack();
+  expect(presentToast).toHaveBeenCalledWith('Once more', 2000, 'exit-app-toast');
+  vi.advanceTimersByTime(2000);
+  pressBack();
+  expect(exit).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1999);
+  pressBack();
+  expect(exit).toHaveBeenCalled();
+  vi.useRealTimers();
+});
+
+it('tells the open tab page that it was covered and shows again', async () => {
+  const { harness } = await open('user');
+  const tabs = harness.routeDebugElement?.componentInstance as TabsPage;
+  const openPage = harness.fixture.nativeElement.querySelector('ion-tabs .ion-page') as HTMLElement;
+  const heard: string[] = [];
+  for (const event of ['ionViewWillLeave', 'ionViewWillEnter'])
+    openPage.addEventListener(event, () => heard.push(event));
+  tabs.ionViewWillLeave();
+  tabs.ionViewWillEnter();
+  expect(heard).toEqual(['ionViewWillLeave', 'ionViewWillEnter']);
+});

@@ -1,0 +1,101 @@
+import { TestBed } from '@angular/core/testing';
+import { AlertController, type AlertButton, type AlertOptions } from '@ionic/angular';
+import type { Role } from '#domain/user/role';
+import { builtInEnvironment } from '#domain/config/environment';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { ModalPages } from '../../platform/navigation/modal-pages.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from './shared.service.ts';
+
+/** Texts stand for themselves: `SHARED.ok` reads "ok". */
+const echo = new Proxy({}, { get: (_, key) => key });
+const alerts = { create: vi.fn() };
+const modals = { create: vi.fn() };
+const phone = { isAndroid: true, exit: vi.fn() };
+let closeModal: () => void;
+
+function setUp(environment = {}) {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AlertController, useValue: alerts },
+      { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
+      { provide: LabelService, useValue: { labels: { SHARED: echo } } },
+      { provide: ModalPages, useValue: modals },
+      { provide: PhoneApp, useValue: phone },
+    ],
+  });
+  return { shared: TestBed.inject(SharedService), store: TestBed.inject(Store) };
+}
+
+const shownAlerts = () => alerts.create.mock.calls.map(([options]) => options as AlertOptions);
+const signInOpened = () => modals.create.mock.calls.length > 0;
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.resetAllMocks();
+  alerts.create.mockResolvedValue({ present: async () => undefined });
+  const closed = new Promise<void>(resolve => (closeModal = resolve));
+  modals.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: () => closed });
+});
+afterEach(() => vi.useRealTimers());
+
+it.each<[Role | 'guest' | undefined, boolean, boolean, string | undefined]>([
+  ['user', false, true, undefined],
+  [undefined, false, true, undefined],
+  ['guest', false, false, 'sign-in'],
+  ['admin', false, false, 'admin_not_place_order_msg'],
+  ['manager', false, false, 'manager_not_place_order'],
+  ['deliveryAgent', false, false, 'delivery_agent_not_place_order'],
+  ['vendor', false, false, 'vendor_not_place_order'],
+  ['guest', true, false, 'vendor_product_inactive'],
+  ['user', true, false, 'vendor_product_inactive'],
+])('%s buys a product that its vendor took back (%s): %s, %s', async (who, inactive, mayBuy, told) => {
+  const { shared, store } = setUp();
+  if (who !== 'guest') await store.set('uid', 'u1');
+  if (who && who !== 'guest') await store.set('userRole', who);
+  expect(await shared.checkCartAvailability(inactive)).toBe(mayBuy);
+  expect(signInOpened() ? 'sign-in' : shownAlerts()[0]?.message).toBe(told);
+});
+
+it('tells staff the text of the screen, and opens one sign-in for two taps of a guest', async () => {
+  const { shared, store } = setUp();
+  await Promise.all([shared.checkLoginStatus('Shoppers only'), shared.checkLoginStatus('Shoppers only')]);
+  expect(modals.create).toHaveBeenCalledTimes(1);
+  await store.set('uid', 'u1');
+  await store.set('userRole', 'manager');
+  expect(await shared.checkLoginStatus('Shoppers only')).toBe(false);
+  expect(shownAlerts()[0].message).toBe('Shoppers only');
+});
+
+it('lets nobody past the sign-in where the shop approves its customers', async () => {
+  const { shared, store } = setUp({ appAccessOnApproval: true });
+  vi.spyOn(shared, 'presentLoading').mockResolvedValue();
+  await shared.openLoginModal();
+  vi.useFakeTimers();
+  closeModal();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(shownAlerts()).toMatchObject([{ message: 'login_to_continue', backdropDismiss: false }]);
+
+  await store.set('uid', 'u1');
+  await shared.checkForAppAccesss();
+  const refusal = shownAlerts()[1];
+  expect(refusal).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
+  const [leave] = refusal.buttons as AlertButton[];
+  expect(leave.handler?.(undefined)).toBe(false); // where the app cannot close itself, the alert stays
+  expect(phone.exit).toHaveBeenCalled();
+
+  await store.set('accessByAdmin', true);
+  await shared.checkForAppAccesss();
+  expect(shownAlerts()).toHaveLength(2);
+});
+
+it.each([
+  ['confirm', true],
+  ['cancel', false],
+  ['backdrop', false],
+])('a question closed by "%s" is answered with %s', async (role, answer) => {
+  alerts.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: async () => ({ role }) });
+  expect(await setUp().shared.presentAlertConfirm('Sure?')).toBe(answer);
+});
