@@ -5,8 +5,16 @@ const comparisons: readonly Comparison[] = ['==', 'in', 'has', '<', '<=', '>', '
 
 /** Phones send queries as data; this one could be anything. */
 export function checkQuery(query: unknown): asserts query is Query {
-  const { where = [], orderBy, limit, after, before } = (query ?? {}) as Record<keyof Query, unknown>;
+  const {
+    where = [],
+    orderBy,
+    limit,
+    after,
+    before,
+  } = { ...(query as object) } as Record<keyof Query, unknown>;
   const isFine =
+    typeof query === 'object' &&
+    query !== null &&
     Array.isArray(where) &&
     where.length <= 20 &&
     where.every(isFilter) &&

@@ -151,4 +151,5 @@ export class LiveQueries {
   }
 }
 
-const nameOf = ({ collection, query, view }: Question) => JSON.stringify([collection, query, view]);
+/** Equal for questions that have one answer. */
+export const nameOf = ({ collection, query, view }: Question) => JSON.stringify([collection, query, view]);

@@ -112,3 +112,6 @@ function newsText(
   const list = ids ? `"ids":${JSON.stringify(ids)},` : '';
   return Buffer.from(`${list}"docs":{${docs}}${whole ? ',"whole":true' : ''}}`);
 }
+
+/** For a watcher who may see nothing of it any more. */
+export const noDocuments = newsText([], [], true);

@@ -4,6 +4,8 @@ import type { Caller } from '../caller.ts';
 import type { Created, Deleted, Updated } from '../change.ts';
 import type { Transaction } from '../transaction.ts';
 
+export type { Caller };
+
 /**
  * Who may see and change the documents of one pattern. What has no rule is refused. Moments are dates here.
  *

@@ -1,0 +1,65 @@
+import type { Query } from '#domain/cloud/query';
+import { nameOf, type LiveQueries, type Watch } from '../live/live-queries.ts';
+import { noDocuments, type News, type Question } from '../live/live-query.ts';
+import type { Line } from './line.ts';
+
+/** One live query of a client. It goes on under its number when the client may see other things than before. */
+export class ClientWatch {
+  readonly collection: string;
+  readonly query: Query;
+  private readonly head: Buffer;
+  private readonly live: LiveQueries;
+  private readonly line: Line;
+  private question?: Question;
+  private watch?: Watch;
+
+  constructor(number: number, collection: string, query: Query, live: LiveQueries, line: Line) {
+    this.head = Buffer.from(`{"live":${number},`);
+    this.collection = collection;
+    this.query = query;
+    this.live = live;
+    this.line = line;
+  }
+
+  /** Resolves after the first news; `opened` is called just before them. */
+  async ask(question: Question, opened?: () => void): Promise<void> {
+    if (this.question && nameOf(question) === nameOf(this.question)) return;
+    this.stop();
+    this.question = question;
+
+    // Who is behind gets no single news, but the whole list once he has caught up.
+    let hasMissed = false;
+    const tell = (news: News) => {
+      opened?.();
+      opened = undefined;
+      if (hasMissed) return;
+      hasMissed = this.line.isBehind;
+      if (!hasMissed) return this.send(news);
+      void this.line.caughtUp().then(() => {
+        hasMissed = false;
+        if (this.watch === watch) tell(watch.answer.whole());
+      });
+    };
+    const watch = this.live.watch(question, tell);
+    this.watch = watch;
+    await watch.opened;
+  }
+
+  /** The client may not ask this any more; perhaps again later. */
+  hide(): void {
+    if (!this.question) return;
+    this.stop();
+    this.send(noDocuments);
+  }
+
+  stop(): void {
+    this.watch?.stop();
+    this.watch = undefined;
+    this.question = undefined;
+  }
+
+  private send(news: News): void {
+    // Packing it anew for each of thousands of listeners would take longer than sending it.
+    this.line.send(Buffer.concat([this.head, news]), { compress: false });
+  }
+}

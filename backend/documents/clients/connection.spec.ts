@@ -1,0 +1,176 @@
+import { randomBytes } from 'node:crypto';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, expect, it, vi } from 'vitest';
+import { largestDocument, largestMessage } from '#domain/cloud/protocol';
+import { Refused } from '#domain/cloud/refused';
+import { change } from '#domain/cloud/values';
+import { Access } from '../access.ts';
+import { Callers } from '../callers.ts';
+import { everybody, type Rules } from '../rules/rules.ts';
+import { openTestStore } from '../testing/open-test-store.ts';
+import { TestClient } from '../testing/test-client.ts';
+import { acceptClients } from './accept-clients.ts';
+
+const store = await openTestStore();
+const open: Rules<object> = { view: everybody, create: () => true, update: () => true, delete: () => true };
+const staffOnly: Rules<object, string> = { view: ({ role }) => (role === 'manager' ? role : undefined) };
+const own: Rules<{ owner: string }, string> = {
+  view: ({ uid }) => uid,
+  scope: uid => [['owner', '==', uid]],
+};
+const server = createServer();
+const endAll = acceptClients(
+  server,
+  {
+    store,
+    access: new Access({ 'open/{id}': open, 'staff/{id}': staffOnly, 'own/{id}': own }),
+    callers: new Callers(store),
+    answerOthers: async (request, visit) => {
+      if (request.do === 'resume') visit.uid = request.session;
+      else if (request.do === 'signOut') visit.uid = undefined;
+      else if (request.do === 'call' && request.name === 'wait') await new Promise(go => setTimeout(go, 300));
+      else throw new Refused('signed-out', 'Sign in first');
+      return visit.uid;
+    },
+  },
+  { behindProxy: false, patience: 1500 },
+);
+await new Promise<void>(up => server.listen(0, '127.0.0.1', up));
+const address = `ws://127.0.0.1:${(server.address() as AddressInfo).port}/cloud`;
+afterAll(() => {
+  endAll();
+  server.close();
+});
+
+const openConnections = () =>
+  new Promise<number>(tell => server.getConnections((_, connections) => tell(connections)));
+const put = (path: string, data: object) => store.transaction(tx => tx.set(path, data));
+
+it('answers in order, and does not let a slow function hold the others up', async () => {
+  const client = await TestClient.open(address);
+  const order: string[] = [];
+  const note = (what: string) => () => order.push(what);
+  await Promise.all([
+    client.ask({ do: 'call', name: 'wait', argument: null }).then(note('function')),
+    client.write('open/1', { at: change.now, count: change.by(1) }).then(note('write')),
+    client.ask({ do: 'read', path: 'open/1' }).then(document => {
+      expect(document).toEqual({ id: '1', data: { at: expect.any(Date), count: 1 } });
+      order.push('read');
+    }),
+    client.ask({ do: 'ping' }).then(note('ping')),
+  ]);
+  expect(order).toEqual(['ping', 'write', 'read', 'function']);
+});
+
+it('shows lists to the person who is there now, under the same number', async () => {
+  await put('own/1', { owner: 'asha' });
+  await put('own/2', { owner: 'ravi' });
+  const client = await TestClient.open(address);
+  const lists: string[] = [];
+  await client.watch('own', {}, rows => lists.push(rows.map(({ id }) => id).join(' ')));
+  await client.ask({ do: 'resume', session: 'asha' });
+  await vi.waitFor(() => expect(lists).toEqual(['', '1']));
+  await client.ask({ do: 'resume', session: 'ravi' });
+  await put('own/3', { owner: 'ravi' });
+  await vi.waitFor(() => expect(lists).toEqual(['', '1', '2', '2 3']));
+  await client.ask({ do: 'signOut' });
+  await vi.waitFor(() => expect(lists.at(-1)).toBe(''));
+});
+
+it('lets grants, roles and blocks count at once, on open connections too', async () => {
+  const manager = { active: true, permissions: [] };
+  await put('staff/1', {});
+  await put('users/mani', { role: 'manager' });
+  await put('features/managers/managersList/mani', manager);
+  const client = await TestClient.open(address);
+  await client.ask({ do: 'resume', session: 'mani' });
+  const lists: number[] = [];
+  await client.watch('staff', {}, rows => lists.push(rows.length));
+
+  await put('features/managers/managersList/mani', { ...manager, active: false });
+  await expect(client.ask({ do: 'list', collection: 'staff', query: {} })).rejects.toMatchObject({
+    code: 'denied',
+  });
+  await vi.waitFor(() => expect(lists).toEqual([1, 0]));
+
+  await put('features/managers/managersList/mani', manager);
+  await vi.waitFor(() => expect(lists).toEqual([1, 0, 1]));
+
+  await put('block/mani', { deleteData: false });
+  await vi.waitFor(() => expect(client.notices).toEqual([{ signedOut: 'blocked' }]));
+  expect(lists).toEqual([1, 0, 1, 0]);
+});
+
+it('refuses clearly what it cannot do, and nobody else notices', async () => {
+  const witness = await TestClient.open(address);
+  let seen = 0;
+  await witness.watch<{ count: number }>(
+    'open',
+    { where: [['$id', '==', 'seen']] },
+    ([row]) => (seen = row?.count ?? 0),
+  );
+  const expectQuick = async () => {
+    const begun = performance.now();
+    const before = seen;
+    await witness.write('open/seen', { count: change.by(1) });
+    await vi.waitFor(() => expect(seen).toBe(before + 1), { interval: 2 });
+    expect(performance.now() - begun).toBeLessThan(500);
+  };
+
+  const client = await TestClient.open(address);
+  const list = (query: unknown) => ({ do: 'list', collection: 'open', query }) as never;
+  const write = (writes: unknown) => ({ do: 'write', writeId: 'w', writes }) as never;
+  const refusals: [request: Parameters<TestClient['ask']>[0], code: string][] = [
+    [{ do: 'dance' } as never, 'invalid'],
+    [{ do: 'read', path: 'secrets/1' }, 'denied'],
+    [{ do: 'read', path: 'open/../secrets/1' }, 'invalid'],
+    [{ do: 'read', path: 7 as never }, 'invalid'],
+    [{ do: 'watch', collection: 'staff', query: {} }, 'denied'],
+    [list(null), 'invalid'],
+    [list({ where: [['a', 'like', 'b']] }), 'invalid'],
+    [list({ where: [['$id', '==', 7]] }), 'invalid'],
+    [write([{ kind: 'burn', path: 'open/1' }]), 'invalid'],
+    [write([{ kind: 'merge', path: 'open/1', data: 'text' }]), 'invalid'],
+    [
+      write([{ kind: 'set', path: 'open/1', data: { createdAt: randomBytes(4000).toString('hex') } }]),
+      'too-large',
+    ],
+    [write([{ kind: 'set', path: 'open/1', data: { a: 'x'.repeat(largestDocument) } }]), 'too-large'],
+    [{ do: 'identityToken' }, 'signed-out'],
+  ];
+  for (const [request, code] of refusals)
+    await expect(client.ask(request), JSON.stringify(request).slice(0, 100)).rejects.toMatchObject({ code });
+  await expectQuick();
+
+  const deep = `{"id":1,"do":"write","writeId":"w","writes":[{"kind":"set","path":"open/1","data":{"a":${'['.repeat(20_000)}`;
+  for (const [frame, code] of [
+    ['no json', 1007],
+    ['{"do":"ping"}', 1007],
+    [deep, 1007],
+    ['x'.repeat(largestMessage + 1), 1009],
+  ] as const) {
+    const rude = await TestClient.open(address);
+    rude.socket.send(frame);
+    expect(await rude.closed).toBe(code);
+  }
+  await expectQuick();
+});
+
+it('keeps little for a client that stops reading, tells it the newest when it reads again, and ends one that never does', async () => {
+  const slow = await TestClient.open(address);
+  const dead = await TestClient.open(address);
+  const news: number[] = [];
+  const query = { where: [['$id', '==', 'large']] } as const;
+  await slow.watch<{ n: number }>('open', query, ([row]) => row && news.push(row.n));
+  await dead.watch('open', query, () => {});
+  const connections = await openConnections();
+  slow.socket.pause();
+  dead.socket.pause();
+  const padding = 'x'.repeat(500_000);
+  for (let n = 1; n <= 20; n++) await put('open/large', { n, padding });
+  slow.socket.resume();
+  await vi.waitFor(() => expect(news.at(-1)).toBe(20), { timeout: 5000 });
+  expect(news.length).toBeLessThan(20);
+  await vi.waitFor(async () => expect(await openConnections()).toBe(connections - 1), { timeout: 10_000 });
+});
