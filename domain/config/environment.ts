@@ -40,7 +40,11 @@ export const builtInEnvironment = {
   qtyLeft: 5,
 
   socialSigin: false,
+  /** The shop's accounts with those who vouch for people: Google's two, Facebook's and Apple's. */
   webClientId: '',
+  iosClientId: '',
+  facebook: { appId: '', clientToken: '' },
+  apple: { clientId: '' },
   appAccessOnApproval: false,
 
   defaultProductView: 'list' as 'list' | 'grid',

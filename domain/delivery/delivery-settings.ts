@@ -1,5 +1,6 @@
 /** How and where the shop delivers, features/delivery. */
 export interface DeliverySettings {
   isAllowAllPincodes: boolean;
-  deliveryPincodes: readonly { pincode: string }[];
+  /** A row without `active` is served. */
+  deliveryPincodes: readonly { pincode: string; active?: boolean }[];
 }

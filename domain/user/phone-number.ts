@@ -11,3 +11,7 @@ export function nationalNumber(written: string, countryCode: string, length: num
   const digits = digitsOf(national);
   return (digits.length > length ? digits.replace(/^0+/, '') : digits).slice(0, length);
 }
+
+/** Some forms hold the number with its country code already. */
+export const withCountryCode = (phoneNo: string, countryCode: string) =>
+  phoneNo.includes(countryCode) ? phoneNo : countryCode + phoneNo;

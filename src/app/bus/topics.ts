@@ -4,6 +4,8 @@ import type { ChatTopics } from '../services/chat/chat.topics.ts';
 import type { DeliverySettingsTopics } from '../services/delivery-settings/delivery-settings.topics.ts';
 import type { LanguageTopics } from '../services/language/language.topics.ts';
 import type { UserTopics } from '../services/user/user.topics.ts';
+import type { VersionCompareTopics } from '../services/version-compare/version-compare.topics.ts';
+import type { WishlistTopics } from '../services/wishlist/wishlist.topics.ts';
 
 /** Every topic of the app; each service keeps its own list. */
 export interface Topics
@@ -14,7 +16,9 @@ export interface Topics
     ChatTopics,
     DeliverySettingsTopics,
     LanguageTopics,
-    UserTopics {}
+    UserTopics,
+    VersionCompareTopics,
+    WishlistTopics {}
 
 interface FailureTopics {
   /**

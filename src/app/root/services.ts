@@ -1,4 +1,9 @@
 import type { Type } from '@angular/core';
+import { AdminSettingsService } from '../services/admin-settings/admin-settings.service.ts';
+import { AuthService } from '../services/auth/auth.service.ts';
+import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
+import { LanguageService } from '../services/language/language.service.ts';
+import { UserService } from '../services/user/user.service.ts';
 
 /** Answers requests of the bus from the moment that this was called. */
 export interface AnsweringService {
@@ -12,4 +17,10 @@ export interface AnsweringService {
  * analytics, filters, language, product subscriptions, referral, promo popup, rating, multi region, vendor,
  * membership.
  */
-export const services: readonly Type<AnsweringService>[] = [];
+export const services: readonly Type<AnsweringService>[] = [
+  AuthService,
+  UserService,
+  AdminSettingsService,
+  DeliverySettingsService,
+  LanguageService,
+];

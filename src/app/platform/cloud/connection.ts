@@ -8,6 +8,9 @@ import { LastingSocket } from './lasting-socket.ts';
 import { SessionMemory } from './session-memory.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
 
+/** Blocked: by an administrator, while the app was open. */
+export type SessionEnd = 'blocked' | 'ended';
+
 type WithoutId<R> = R extends unknown ? Omit<R, 'id'> : never;
 export type Ask = WithoutId<Request>;
 
@@ -17,7 +20,7 @@ export interface ConnectionListener {
   /** What was watched has to be asked for again: the connection is new, or another person begins. */
   startAnew?(): void;
   /** The backend has ended the session. */
-  signedOut?(): void;
+  signedOut?(why: SessionEnd): void;
 }
 
 interface Waiting {
@@ -133,7 +136,7 @@ export class Connection {
   }
 
   private resume(session: string): void {
-    const ended = (person: unknown) => person === null && this.endSession();
+    const ended = (person: unknown) => person === null && this.endSession('ended');
     this.exchange({ do: 'resume', session }, timeToAnswer, ended, () => undefined);
   }
 
@@ -148,7 +151,7 @@ export class Connection {
 
   private hear(message: Answer | Notice): void {
     if ('live' in message) return this.listeners.forEach(listener => listener.news?.(message));
-    if ('signedOut' in message) return this.endSession();
+    if ('signedOut' in message) return this.endSession(message.signedOut);
     const waiting = this.settle(message.id);
     if (!waiting) return;
     if ('refused' in message) return waiting.refused(new Refused(message.refused, message.text));
@@ -160,10 +163,10 @@ export class Connection {
     waiting.answered(message.ok);
   }
 
-  private endSession(): void {
+  private endSession(why: SessionEnd): void {
     this.session = undefined;
     this.startAnew();
-    this.listeners.forEach(listener => listener.signedOut?.());
+    this.listeners.forEach(listener => listener.signedOut?.(why));
   }
 
   private startAnew(): void {

@@ -1,10 +1,11 @@
 import { inject, Service } from '@angular/core';
 import type { Provider, SignedIn } from '#domain/cloud/protocol';
-import { Connection } from './connection.ts';
+import { Connection, type SessionEnd } from './connection.ts';
 import { SessionMemory } from './session-memory.ts';
 
 export type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
-type Listener = (user: SignedInUser | undefined) => void;
+/** `endedByShop` says why nobody is signed in any more, when the person did not ask for it. */
+type Listener = (user: SignedInUser | undefined, endedByShop?: SessionEnd) => void;
 
 /** How long a sign-out waits for the backend; it counts on the phone at once. */
 const goodbye = 5_000;
@@ -21,7 +22,7 @@ export class Identity {
   });
 
   constructor() {
-    this.connection.listen({ signedOut: () => this.become(undefined) });
+    this.connection.listen({ signedOut: why => this.become(undefined, why) });
   }
 
   /** Tells who is signed in now, or that nobody is, and then every change. Returns how to stop. */
@@ -66,11 +67,11 @@ export class Identity {
     return user;
   }
 
-  private become(user: SignedInUser | undefined): void {
+  private become(user: SignedInUser | undefined, endedByShop?: SessionEnd): void {
     if (!user) void this.memory.write(undefined);
     if (user?.uid === this.user?.uid) return;
     this.user = user;
-    this.listeners.forEach(tell => tell(user));
+    this.listeners.forEach(tell => tell(user, endedByShop));
   }
 }
 

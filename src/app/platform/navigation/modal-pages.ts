@@ -15,4 +15,12 @@ export class ModalPages {
     const component = (await screen.loadComponent()) as Type<unknown>;
     return this.modals.create({ ...options, component });
   }
+
+  /** Everything that lies over the screens, alerts included. */
+  async closeAll(): Promise<void> {
+    const kinds = 'ion-modal, ion-alert, ion-action-sheet, ion-loading, ion-popover';
+    await Promise.all(
+      [...document.querySelectorAll<HTMLIonModalElement>(kinds)].map(overlay => overlay.dismiss()),
+    );
+  }
 }

@@ -1,6 +1,7 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { SelectedRegion } from '#domain/region/selected-region';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
@@ -18,10 +19,16 @@ export interface StoredValues {
   userPic: string;
   userRole: Role;
   userSubRole: string;
+  /** Where checkout delivers to: the person's default, or the one picked last. */
   userDefaultAddress: Address | null;
+  userBillingAddress: Address;
   showPrices: boolean;
   accessByAdmin: boolean;
   manager: ManagerPermissions;
+
+  storeInfo: StoreSettings;
+  /** With it the phone searches; the backend renews it. */
+  searchKey: { key: string; createdAt: Date };
 
   /** The shop delivers to the pincode that was asked for. */
   checkPincode: boolean;

@@ -23,7 +23,13 @@ export interface AuthTopics {
   'auth:appleLogin': [phoneNo: string];
 
   'auth:logout': [];
+  /** The person has signed out and everything of theirs is gone from the phone. */
   'auth:logoutSuccess': [];
+  /**
+   * Nobody is signed in any more, whether the person or the shop ended it. Whoever holds something of the person's,
+   * a live list above all, lets go of it at once.
+   */
+  'auth:signedOut': [];
   /** At every sign-in and at every start; a person without a record is a shopper. */
   'auth:roleOnAuthState': [role: Role];
 }

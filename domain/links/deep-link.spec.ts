@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { idIn } from './deep-link.ts';
+
+it.each([
+  ['https://shop.example/product-details/aB3x9/', 'aB3x9'],
+  ['https://shop.example/invite/u9Kq/', 'u9Kq'],
+  ['https://shop.example/product-details/aB3x9', 'aB3x'], // the last character is never part of the id
+  ['/aB3x9/', 'aB3x9'],
+  ['aB3x9', 'B3x'],
+  ['', ''],
+])('%s is about "%s"', (link, id) => expect(idIn(link)).toBe(id));

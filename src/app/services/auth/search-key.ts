@@ -1,0 +1,30 @@
+import { inject, Service } from '@angular/core';
+import { Functions } from '../../platform/cloud/functions.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SignedInPerson } from '../user/signed-in-person.ts';
+
+const longestUse = 24 * 60 * 60 * 1000;
+
+/** What the phone searches the shop with. */
+@Service()
+export class SearchKey {
+  private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
+  private readonly person = inject(SignedInPerson);
+  private readonly store = inject(Store);
+
+  /** Coming back to the app only renews a key that has grown old. */
+  checkSearchKey(onResume = false): Promise<void> {
+    return this.errors.guard('auth-service:checkSearchKey', async () => {
+      if (!this.person.uid || (onResume && !(await this.isOld()))) return;
+      const { key } = await this.functions.get<{ key: string }>('search-getSearchKey');
+      await this.store.set('searchKey', { key, createdAt: new Date() });
+    });
+  }
+
+  private async isOld(): Promise<boolean> {
+    const stored = await this.store.get('searchKey');
+    return !!stored?.createdAt && Date.now() - stored.createdAt.getTime() >= longestUse;
+  }
+}

@@ -1,0 +1,48 @@
+import { inject, Service } from '@angular/core';
+import { change } from '#domain/cloud/values';
+import type { User } from '#domain/user/user';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { DeviceDescription } from '../../platform/device/device-info.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { PushMessaging } from '../../platform/device/push-messaging.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+
+/** What the shop knows of the phone that a person uses. */
+@Service()
+export class ThisPhone {
+  private readonly app = inject(PhoneApp);
+  private readonly device = inject(DeviceDescription);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly push = inject(PushMessaging);
+
+  /** Nobody waits for it, and a miss does no harm. */
+  saveMetaData(uid: string): void {
+    const lastAccessAt = new Date();
+    const ignore = () => undefined;
+    this.documents.update(`users/${uid}`, { lastAccessAt }).catch(ignore);
+    this.documents.set(`users/${uid}/analytics/access/data/app`, { lastAccessAt }).catch(ignore);
+    Promise.all([this.app.version(), this.device.info])
+      .then(([appVersion, device]) => this.documents.set(`userMetaData/${uid}`, { appVersion, device }))
+      .catch(ignore);
+  }
+
+  /** The phone gets the person's messages from now on, beside their other phones. */
+  pushFCMToken(uid: string, { deviceTokens = [] }: Pick<User, 'deviceTokens'>): Promise<void> {
+    return this.errors.guard('auth-service:pushFCMToken', async () => {
+      const token = await this.push.token();
+      if (token && !deviceTokens.includes(token))
+        await this.documents.update(`users/${uid}`, { deviceTokens: change.adding(token) });
+    });
+  }
+
+  /** Messages to somebody who has left are not for the next person. */
+  dropPushToken(uid: string): void {
+    const { knownToken } = this.push;
+    if (!knownToken) return;
+    // The backend carries it out before the sign-out that follows, so nobody need wait for the answer.
+    this.documents
+      .update(`users/${uid}`, { deviceTokens: change.without(knownToken) })
+      .catch((error: unknown) => this.errors.log(error, 'auth-service:logout'));
+  }
+}

@@ -1,0 +1,70 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { idIn } from '#domain/links/deep-link';
+import { Functions } from '../../platform/cloud/functions.ts';
+import { IncomingLinks } from '../../platform/device/incoming-links.ts';
+import { ShareSheet } from '../../platform/device/share-sheet.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from './shared.service.ts';
+
+interface ReferralLink {
+  status: boolean;
+  referralLink: string;
+}
+
+/** Links to products and from friends: passed on from here, and followed when they open the app. */
+@Service()
+export class SharedLinks {
+  private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
+  private readonly incoming = inject(IncomingLinks);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly sheet = inject(ShareSheet);
+  private readonly store = inject(Store);
+
+  /** "whatsapp" takes pictures alone. Whether the person went through with it is nobody's business. */
+  socialShare(
+    message: string | undefined,
+    subject: string | undefined,
+    file: string | readonly string[] | undefined,
+    url: string | undefined,
+    mode: 'all' | 'whatsapp',
+  ): Promise<void> {
+    const pictures = [file ?? []].flat();
+    const shared = mode === 'all' ? { text: message, title: subject, url, pictures } : { pictures };
+    return this.errors.guard('shared-service:socialShare', () => this.sheet.open(shared));
+  }
+
+  /** From now on; a further call listens in place of the earlier one. */
+  handleProductSharing(): void {
+    this.incoming.listen(deepLink => {
+      if (deepLink.includes('product-details')) void this.navigateToProduct(deepLink);
+      else this.setReferralObj(deepLink);
+    });
+  }
+
+  navigateToProduct(deepLink: string): Promise<void> {
+    return this.errors.guard('shared-service:navigateToProduct', async () => {
+      this.shared.sharedLinkRouted = true;
+      await this.navigation.navigateRoot('product-details', { state: { productId: idIn(deepLink) } });
+    });
+  }
+
+  /** A friend's link: they are credited when the person becomes a shopper during this run. */
+  setReferralObj(deepLink: string): void {
+    this.shared.referrer.userId = idIn(deepLink);
+  }
+
+  /** For inviting friends. `status` is false when there is none to be had. */
+  async generateReferralLinkForSingleUser(): Promise<ReferralLink> {
+    const made = await this.errors.guard('shared-service:generateReferralLinkForSingleUser', async () =>
+      this.functions.call<ReferralLink>(
+        'users-generateReferralLinkForSingleUser',
+        await this.store.get('uid'),
+      ),
+    );
+    return made ?? { status: false, referralLink: '' };
+  }
+}

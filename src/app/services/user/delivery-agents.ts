@@ -1,0 +1,30 @@
+import { inject, Service } from '@angular/core';
+import type { User } from '#domain/user/user';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+
+/** Whom administrators can choose to deliver something. */
+@Service()
+export class DeliveryAgents {
+  private readonly bus = serviceBus('user-service');
+  private readonly documents = inject(Documents);
+  private agents: Live | undefined;
+
+  initializeSubscriptions(): void {
+    this.bus.on('user:getAllDeliveryAgents', () => this.getAllDeliveryAgents());
+    this.bus.on('auth:signedOut', () => this.agents?.stop());
+  }
+
+  private getAllDeliveryAgents(): void {
+    this.agents?.stop(); // else every later change would be told twice
+    this.agents = this.documents.live<User>(
+      'users',
+      { where: [['role', '==', 'deliveryAgent']] },
+      agents => {
+        if (agents.length) this.bus.publish('user:publishAllDeliveryAgents', agents);
+        else this.bus.publish('user:noDeliveryAgents');
+      },
+    );
+  }
+}

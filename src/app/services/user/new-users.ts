@@ -1,0 +1,93 @@
+import { inject, Service } from '@angular/core';
+import { newUser } from '#domain/user/new-user';
+import { defaultPicture, namelessUser, type SignInMode, type User } from '#domain/user/user';
+import { withCountryCode } from '#domain/user/phone-number';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { PushMessaging } from '../../platform/device/push-messaging.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { SignedInPerson } from './signed-in-person.ts';
+
+/** Makes the record of somebody who signs in for the first time, and completes it with what they say of themselves. */
+@Service()
+export class NewUsers {
+  private readonly bus = serviceBus('user-service');
+  private readonly config = inject(ConfigService);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly person = inject(SignedInPerson);
+  private readonly push = inject(PushMessaging);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+
+  initializeSubscriptions(): void {
+    this.bus.on('user:updateNameOfNewUser', (...answers) => this.updateNameOfNewUser(...answers));
+  }
+
+  async checkUserAlreadyExistsOrNot(uid: string): Promise<void> {
+    if (await this.isKnown(uid)) this.bus.publish('user:userAlreadyExists', uid);
+    else await this.addUser(uid, namelessUser, '', this.person.phoneNo, 'otp');
+  }
+
+  /** Providers leave out what a person keeps to themselves. */
+  async socialSignInUserCheck(
+    uid: string,
+    name: string | undefined,
+    email: string | undefined,
+    phoneNo: string | undefined,
+    mode: SignInMode,
+  ): Promise<void> {
+    await this.store.set('uid', uid);
+    if (await this.isKnown(uid)) this.bus.publish('user:userAlreadyExists', uid);
+    else await this.addUser(uid, name?.trim() || namelessUser, email ?? '', phoneNo ?? '', mode);
+  }
+
+  async addUser(uid: string, name: string, email: string, phoneNo: string, mode: SignInMode): Promise<void> {
+    const referrerId = this.shared.referrer.userId;
+    const user = newUser({ name, email, phoneNo, loginMode: mode, referrerId }, new Date());
+    await this.documents.set(`users/${uid}`, user);
+    Object.assign(this.person, { name, email, phoneNo });
+    await Promise.all([
+      this.store.set('userName', name),
+      this.store.set('userPic', defaultPicture),
+      this.store.set('userRole', user.role),
+    ]);
+    this.bus.publish('user:userCreatedSuccessfully', uid, name, email, phoneNo, mode);
+    void this.pushFCMToken(uid);
+  }
+
+  /** The phone gets the person's messages from now on. */
+  pushFCMToken(uid: string): Promise<void> {
+    return this.errors.guard('user-service:pushFCMToken', async () => {
+      const token = await this.push.token();
+      if (token) await this.documents.update(`users/${uid}`, { deviceTokens: [token] });
+    });
+  }
+
+  private async updateNameOfNewUser(
+    name: string,
+    email: string,
+    uid: string,
+    typedPhoneNo: string,
+    birthday: string,
+    customerGstNo: string,
+    customInput: string,
+  ): Promise<void> {
+    const phoneNo = withCountryCode(typedPhoneNo, this.config.environment.defaultCountryCode);
+    const lowercaseName = name.toLowerCase();
+    const answers = { name, lowercaseName, email, phoneNo, birthday, customerGstNo, customInput };
+    await this.documents.update(`users/${uid}`, answers);
+    this.bus.publish('user:updateNameOfNewUserSuccess');
+    await this.documents.update(`chats/${this.person.uid}`, { name, userPhoneNo: phoneNo });
+    Object.assign(this.person, { name, email, phoneNo });
+    await this.store.set('userName', name);
+  }
+
+  /** A record that was not made by the app's own sign-in is made anew. */
+  private async isKnown(uid: string): Promise<boolean> {
+    return (await this.documents.read<User>(`users/${uid}`))?.setFromUI === true;
+  }
+}

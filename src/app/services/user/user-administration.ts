@@ -1,0 +1,89 @@
+import { inject, Service } from '@angular/core';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+
+/** What administrators do with people. Their lists follow at once. */
+@Service()
+export class UserAdministration {
+  private readonly bus = serviceBus('user-service');
+  private readonly documents = inject(Documents);
+  private readonly labels = inject(LabelService);
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('user:changeRole', (role, uid) => this.changeRole(role, uid));
+    bus.on('user:changeSubRole', (subRole, uid, name) => this.changeSubRole(subRole, uid, name));
+    bus.on('user:blockUser', uid => this.blockUser(uid));
+    bus.on('user:unblockUser', uid => this.unblockUser(uid));
+    bus.on('user:blockAndDeleteData', uid => this.blockAndDeleteData(uid));
+    bus.on('user:setDefaultDeliveryAgentToUser', (agent, uid) => this.setDefaultDeliveryAgent(agent, uid));
+    bus.on('user:setPaytmNo', paytmNo => this.setPaytmNo(paytmNo));
+    bus.on('user:setPhonePeNo', phonepeNo => this.setPhonePeNo(phonepeNo));
+    bus.on('user:setUpiId', upiId => this.setUpiId(upiId));
+  }
+
+  private async changeRole(role: string, uid: string): Promise<void> {
+    await this.documents.update(`users/${uid}`, { role: role === 'delivery agent' ? 'deliveryAgent' : role });
+    this.bus.publish('user:changeRoleSuccess', role);
+    this.renewLists();
+  }
+
+  private async changeSubRole(subRole: string, uid: string, name: string): Promise<void> {
+    await this.documents.update(`users/${uid}`, { subRole });
+    const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
+    const news = { retailer: made_as_retailer, notRetailer: removed_from_retailer }[subRole];
+    if (news) this.bus.publish('user:changeSubRoleSuccess', `${name} ${news}`);
+    this.bus.publish('user:getUsersForAdminUsers');
+  }
+
+  private async blockUser(uid: string): Promise<void> {
+    await this.documents.together([
+      { kind: 'update', path: `users/${uid}`, data: { active: false } },
+      { kind: 'set', path: `block/${uid}`, data: { deleteData: false } },
+    ]);
+    this.bus.publish('user:userBlockedSuccessfully');
+    this.renewLists();
+  }
+
+  private async unblockUser(uid: string): Promise<void> {
+    await this.documents.together([
+      { kind: 'update', path: `users/${uid}`, data: { active: true } },
+      { kind: 'delete', path: `block/${uid}` },
+    ]);
+    this.bus.publish('user:userUnblockedSuccessfully');
+    this.renewLists();
+  }
+
+  private async blockAndDeleteData(uid: string): Promise<void> {
+    await this.documents.set(`block/${uid}`, { deleteData: true });
+    this.bus.publish('user:userBlockedAndDeleteDataSuccessfully');
+    this.renewLists();
+  }
+
+  private async setDefaultDeliveryAgent(defaultDeliveryAgentId: string, uid: string): Promise<void> {
+    await this.documents.update(`users/${uid}`, { defaultDeliveryAgentId });
+    this.bus.publish('user:setDefaultDeliveryAgentToUserSuccess');
+  }
+
+  private async setPaytmNo(paytmNo: string): Promise<void> {
+    await this.documents.set('config/paytm', { paytmNo });
+    this.bus.publish('user:setPaytmNoSuccess');
+  }
+
+  private async setPhonePeNo(phonepeNo: string): Promise<void> {
+    await this.documents.set('config/phonepe', { phonepeNo });
+    this.bus.publish('user:setPhonePeNoSuccess');
+  }
+
+  private async setUpiId(upiId: string): Promise<void> {
+    await this.documents.set('config/upi', { upiId });
+    this.bus.publish('user:setUpiIdSuccess');
+  }
+
+  private renewLists(): void {
+    this.bus.publish('user:getUsersForAdminUsers');
+    this.bus.publish('user:getAgentsForAdminUsers');
+    this.bus.publish('user:getAdminsForAdminUsers');
+  }
+}

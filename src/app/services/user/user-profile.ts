@@ -1,0 +1,92 @@
+import { inject, Service } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
+import { defaultPicture, type User } from '#domain/user/user';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Files } from '../../platform/cloud/files.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SignedInPerson } from './signed-in-person.ts';
+
+/** What people see and change of their own record. */
+@Service()
+export class UserProfile {
+  private readonly bus = serviceBus('user-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly files = inject(Files);
+  private readonly person = inject(SignedInPerson);
+  private readonly store = inject(Store);
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('user:getUserInfo', async () =>
+      bus.publish('user:publishUserInfo', await this.getUserDetails(this.person.uid)),
+    );
+    bus.on('user:getUserDetails', async (mode, uid) => {
+      if (mode !== 'return') bus.publish('user:publishUserDetails', await this.getUserDetails(uid));
+    });
+    bus.on('user:updateUserDetails', (...changes) => this.updateUserDetails(...changes));
+    bus.on('user:addUserImage', dataUrl => this.addUserImage(dataUrl));
+    bus.on('user:acceptTermsAndConds', uid => this.acceptTermsAndConds(uid));
+    bus.on('user:setActiveVacation', vacations => this.setActiveVacation(vacations));
+    bus.on('user:getVacationsDetails', () => this.getVacationsDetails());
+  }
+
+  /** Undefined when there is no record. Without a uid: of the person who is signed in. */
+  async getUserDetails(uid?: string): Promise<Listed<User> | undefined> {
+    const whose = uid ?? (await this.store.get('uid'));
+    return whose ? this.documents.read<User>(`users/${whose}`) : undefined;
+  }
+
+  /** False when it failed. */
+  async deleteProfilePic(): Promise<boolean> {
+    const removed = await this.errors.guard('user-service:deleteProfilePic', async () => {
+      await this.documents.update(`users/${await this.store.get('uid')}`, { dP: defaultPicture });
+      return true;
+    });
+    return removed ?? false;
+  }
+
+  private async updateUserDetails(
+    name: string,
+    email: string,
+    birthday: string,
+    role: string | undefined,
+  ): Promise<void> {
+    const lowercaseName = name.toLowerCase();
+    await this.documents.update(`users/${this.person.uid}`, { name, lowercaseName, email, birthday });
+    if (role === 'user') await this.documents.update(`chats/${this.person.uid}`, { name });
+    Object.assign(this.person, { name, email });
+    await this.store.set('userName', name);
+    this.bus.publish('user:updateUserDetailsSuccess');
+  }
+
+  private async addUserImage(dataUrl: string): Promise<void> {
+    try {
+      const { uid } = this.person;
+      const dP = await this.files.upload(`profile/${uid}/images/${Date.now()}.png`, dataUrl);
+      await this.documents.update(`users/${uid}`, { dP });
+      this.bus.publish('user:uploadProdilePicSuccess', dP);
+      await this.store.set('userPic', dP);
+    } catch (error) {
+      this.errors.log(error, 'user-service:addUserImage');
+      this.bus.publish('user:uploadProdilePicFailure');
+    }
+  }
+
+  private async acceptTermsAndConds(uid: string): Promise<void> {
+    await this.documents.update(`users/${uid}`, { readTerms: true });
+    this.bus.publish('user:termsAndCondsAcceptedSuccess');
+  }
+
+  private async setActiveVacation(vacations: User['vacations']): Promise<void> {
+    await this.documents.update(`users/${this.person.uid}`, { vacations });
+    this.bus.publish('user:vacationsSuccess');
+  }
+
+  private async getVacationsDetails(): Promise<void> {
+    const user = await this.getUserDetails(this.person.uid);
+    this.bus.publish('user:publishVacationsDetails', user?.vacations, user?.name);
+  }
+}

@@ -1,0 +1,46 @@
+import { inject, Service } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
+import type { User } from '#domain/user/user';
+import { DeliveryAgents } from './delivery-agents.ts';
+import { NewUsers } from './new-users.ts';
+import { SignedInPerson } from './signed-in-person.ts';
+import { UserAddresses } from './user-addresses.ts';
+import { UserAdministration } from './user-administration.ts';
+import { UserProfile } from './user-profile.ts';
+
+/** Everything about the shop's people. Each subject answers its own requests, in a file beside this one. */
+@Service()
+export class UserService {
+  private readonly person = inject(SignedInPerson);
+  private readonly profile = inject(UserProfile);
+  private readonly subjects = [
+    inject(NewUsers),
+    this.profile,
+    inject(UserAdministration),
+    inject(DeliveryAgents),
+    inject(UserAddresses),
+  ];
+
+  initializeSubscriptions(): void {
+    for (const subject of this.subjects) subject.initializeSubscriptions();
+  }
+
+  getUserId = () => this.person.uid;
+  getUserName = () => this.person.name;
+  getUserEmail = () => this.person.email;
+  getPhoneNo = () => this.person.phoneNo;
+
+  addPhoneNo(phoneNo: string): void {
+    this.person.phoneNo = phoneNo;
+  }
+
+  /** Undefined when there is no record. Without a uid: of the person who is signed in. */
+  getUserDetails(uid?: string): Promise<Listed<User> | undefined> {
+    return this.profile.getUserDetails(uid);
+  }
+
+  /** False when it failed. */
+  deleteProfilePic(): Promise<boolean> {
+    return this.profile.deleteProfilePic();
+  }
+}
