@@ -1,7 +1,7 @@
 import { DatePipe, formatDate } from '@angular/common';
-import { Component, input, model, signal } from '@angular/core';
+import { Component, inject, input, model, signal } from '@angular/core';
 import { IonButton, IonDatetime, IonIcon, IonModal } from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 /**
  * A date or a time to choose. Ionic's picker has neither a pattern nor a placeholder; this field has.
@@ -24,6 +24,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       <ng-template>
         <ion-datetime
           #picker
+          [locale]="language() ?? undefined"
           [presentation]="kind()"
           [value]="value() || firstChoice()"
           [min]="min()"
@@ -90,6 +91,7 @@ export class DateFieldComponent {
   readonly disabled = input(false);
 
   protected readonly isOpen = signal(false);
+  protected readonly language = inject(TranslateService).currentLang;
 
   /** Now, or the first moment that is allowed. As ISO texts the later one is also the greater one. */
   protected firstChoice(): string {
