@@ -79,6 +79,10 @@ export const builtInEnvironment = {
   timeToUpdateAgentLocation: 30_000,
   deliveryBikeurl: 'assets/img/delivery-bike.png',
   destinationMarkerUrl: 'assets/img/map-marker.png',
+  /** A map maker's address of tiles, with {z}, {x} and {y} in it. An empty text means: the backend's own map. */
+  mapTiles: '',
+  /** Whose map that is. Most makers ask to be named on it. */
+  mapCredit: '',
 
   razorpay: { description: 'Velmora Payment', currency: 'INR', image: '', theme: { color: '#F26B24' } },
   envPaytmActive: true,

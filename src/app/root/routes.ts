@@ -39,6 +39,25 @@ const routes: Routes = [
     path: 'sidemenu',
     loadComponent: () => import('../pages/sidemenu/sidemenu.page.ts').then(page => page.SidemenuPage),
   },
+  {
+    path: 'user-addresses',
+    loadComponent: () =>
+      import('../pages/user/user-addresses/user-addresses.page.ts').then(page => page.UserAddressesPage),
+  },
+  {
+    path: 'new-address',
+    loadComponent: () =>
+      import('../pages/user/new-address/new-address.page.ts').then(page => page.NewAddressPage),
+  },
+  {
+    path: 'map',
+    loadComponent: () => import('../pages/user/new-address/map/map.page.ts').then(page => page.MapPage),
+  },
+  {
+    path: 'states-modal',
+    loadComponent: () =>
+      import('../pages/user/states-modal/states-modal.page.ts').then(page => page.StatesModalPage),
+  },
 ];
 
 export const provideScreens = () =>

@@ -11,6 +11,9 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { addresses } from '#domain/cloud/protocol';
+import { BackendAddress } from '../../platform/cloud/backend-address.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
 import {
   type LatLngTuple,
   Map as LeafletMap,
@@ -27,8 +30,12 @@ export interface Pin {
   image: string;
   /** In pixels; the pin's point is the middle of its lower edge. */
   size: number;
+  /** Stands in bold above the text, which opens above the pin. */
+  heading?: string;
   text?: string;
   draggable?: boolean;
+  /** Falls onto the map when it first appears. */
+  dropsIn?: boolean;
 }
 
 export interface MovedPin {
@@ -38,14 +45,14 @@ export interface MovedPin {
 
 /** A map with pins and one route, which follow their inputs. It fills the height of what holds it. */
 @Component({
-  selector: 'app-map',
+  selector: 'app-map-view',
   // Leaflet draws its own elements, and those do not carry Angular's style mark.
   encapsulation: ViewEncapsulation.None,
   template: '<div #box class="map-box"></div>',
   styles: `
     @import 'leaflet/dist/leaflet.css';
 
-    app-map {
+    app-map-view {
       display: block;
       block-size: 100%;
       direction: ltr; /* Leaflet places its tiles from the left in every language */
@@ -56,20 +63,32 @@ export interface MovedPin {
       background: #eef1ec;
       font: inherit;
     }
+    .map-box b {
+      display: block;
+    }
+    @media (prefers-reduced-motion: no-preference) {
+      /* Leaflet itself places the pin with "transform". */
+      .drops-in {
+        animation: drop-in 0.5s cubic-bezier(0.3, 0, 0.6, 1);
+      }
+    }
+    @keyframes drop-in {
+      from {
+        translate: 0 -60vh;
+      }
+    }
   `,
 })
 export class MapComponent {
   readonly centre = input.required<LatLngTuple>();
   readonly zoom = input(15);
-  /** Address of the tiles, with {z}, {x} and {y}; without one the map shows its pins on plain ground. */
-  readonly tiles = input('');
-  /** Whose map it is: most makers of tiles ask to be named on it. */
-  readonly credit = input('');
   readonly pins = input<Pin[]>([]);
   readonly route = input<LatLngTuple[]>([]);
   /** Put the new place into `pins`, or the pin jumps back with their next change. */
   readonly pinMoved = output<MovedPin>();
 
+  private readonly config = inject(ConfigService);
+  private readonly ownTiles = `${inject(BackendAddress)}${addresses.map}{z}/{x}/{y}.svg`;
   private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
   private readonly map = signal<LeafletMap | undefined>(undefined);
   private readonly markers = new Map<string, Marker>();
@@ -109,7 +128,8 @@ export class MapComponent {
       zoomControl: false,
     });
     map.attributionControl.setPrefix(false);
-    if (this.tiles()) tileLayer(this.tiles(), { maxZoom: 19, attribution: this.credit() }).addTo(map);
+    const { mapTiles, mapCredit } = this.config.environment;
+    tileLayer(mapTiles || this.ownTiles, { maxZoom: 19, attribution: mapCredit }).addTo(map);
     return map;
   }
 
@@ -126,7 +146,10 @@ export class MapComponent {
     }
   }
 
-  private addMarker(map: LeafletMap, { id, at, image, size, text, draggable }: Pin): Marker {
+  private addMarker(
+    map: LeafletMap,
+    { id, at, image, size, heading, text, draggable, dropsIn }: Pin,
+  ): Marker {
     const added = marker(at, {
       alt: text ?? '',
       draggable,
@@ -134,6 +157,7 @@ export class MapComponent {
       keyboard: !!text,
       icon: icon({
         iconUrl: image,
+        className: dropsIn ? 'drops-in' : '',
         iconSize: [size, size],
         iconAnchor: [size / 2, size],
         popupAnchor: [0, -size],
@@ -143,14 +167,16 @@ export class MapComponent {
       const { lat, lng } = added.getLatLng();
       this.pinMoved.emit({ id, at: [lat, lng] });
     });
-    if (text) added.bindPopup(asText(text), { closeButton: false }).openPopup();
+    if (text) added.bindPopup(explained(text, heading), { closeButton: false }).openPopup();
     return added;
   }
 }
 
 /** A popup takes a string for HTML, and people write these texts. */
-function asText(text: string): HTMLElement {
-  const element = document.createElement('span');
-  element.textContent = text;
+function explained(text: string, heading = ''): HTMLElement {
+  const element = document.createElement('div');
+  const bold = document.createElement('b');
+  bold.textContent = heading;
+  element.append(bold, text);
   return element;
 }

@@ -15,6 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 /**
  * The bar on top of a page: a way back or the menu, the title, and what the page puts inside the element
  * at the end of the bar: `<app-page-header backBtn headerTxt="Fruit"><ion-button>…</ion-button></app-page-header>`.
+ * An `ion-toolbar` inside the element becomes a second bar.
  */
 @Component({
   selector: 'app-page-header',
@@ -34,7 +35,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       <ion-toolbar>
         <ion-buttons slot="start">
           @if (backBtn()) {
-            <ion-back-button defaultHref="tabs" [attr.aria-label]="'SHARED.back' | translate" />
+            <ion-back-button [defaultHref]="backRoute()" [attr.aria-label]="'SHARED.back' | translate" />
           }
           @if (menuBtn()) {
             <ion-menu-button [autoHide]="false" [attr.aria-label]="'SHARED.menu' | translate">
@@ -47,9 +48,12 @@ import { TranslatePipe } from '@ngx-translate/core';
             </ion-button>
           }
         </ion-buttons>
-        <ion-title [class.only-txt]="!backBtn() && !menuBtn()">{{ headerTxt() }}</ion-title>
+        <ion-title [class.only-txt]="!backBtn() && !menuBtn()">
+          <span class="sentence">{{ headerTxt() }}</span>
+        </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
+      <ng-content select="ion-toolbar" />
     </ion-header>
   `,
   styles: `
@@ -70,6 +74,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 })
 export class PageHeaderComponent {
   readonly backBtn = input(false, { transform: booleanAttribute });
+  /** Where the way back leads when no page lies below this one. */
+  readonly backRoute = input('tabs');
   readonly menuBtn = input(false, { transform: booleanAttribute });
   readonly headerTxt = input('');
   /** For pages whose way back is always the same, whatever the shopper came from. */

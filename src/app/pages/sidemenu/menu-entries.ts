@@ -11,7 +11,10 @@ const shop: MenuEntry = { icon: 'storefront-outline', label: 'SIDEMENU.shop', ro
 
 /** What the side menu offers to each role, from top to bottom. Each screen brings its entry. */
 const entriesOf: Record<string, readonly MenuEntry[]> = {
-  user: [{ icon: 'home-outline', label: 'SIDEMENU.home', route: 'tabs' }],
+  user: [
+    { icon: 'home-outline', label: 'SIDEMENU.home', route: 'tabs' },
+    { icon: 'location-outline', label: 'SIDEMENU.my_addresses', route: 'user-addresses', signedIn: true },
+  ],
   admin: [shop],
   manager: [shop],
   deliveryAgent: [shop],

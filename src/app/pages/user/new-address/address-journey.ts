@@ -1,0 +1,38 @@
+import type { Listed } from '#domain/cloud/values';
+import type { Address } from '#domain/user/address';
+
+/** What the screen that opens the address editor tells it; everything may be missing. */
+export interface AddressJourney {
+  /** The address to edit. Without one, a new address begins. */
+  addressData?: Listed<Address>;
+  /** How many addresses the list holds that the shopper comes from. */
+  addressLength?: number;
+  /** A checkout found no default address. */
+  routeFromCheckoutPage?: boolean;
+  /** The checkout asks for its shipping or billing address, which `type` tells. */
+  routeFromSelectAddress?: boolean;
+  type?: 'shipping' | 'billing';
+  /** That checkout is one of a subscription. */
+  routeFromSubSummary?: boolean;
+}
+
+type SaveLabel = 'save' | 'edit' | 'deliver_here' | 'use_as_billing_address';
+
+/** What the one button of the editor says. */
+export function saveLabel(journey: AddressJourney): SaveLabel {
+  if (journey.addressData) return 'edit';
+  if (journey.routeFromCheckoutPage) return 'deliver_here';
+  if (!journey.routeFromSelectAddress) return 'save';
+  return journey.type === 'billing' ? 'use_as_billing_address' : 'deliver_here';
+}
+
+/** Where a checkout goes on once the address is saved; the address book has no such screen. */
+export function nextScreen(journey: AddressJourney): 'order-summary' | 'subscription-summary' | undefined {
+  if (journey.routeFromCheckoutPage && !journey.addressData) return 'order-summary';
+  if (!journey.routeFromSelectAddress) return undefined;
+  return journey.routeFromSubSummary ? 'subscription-summary' : 'order-summary';
+}
+
+/** With a single address there is nothing to choose: it is the default. */
+export const hasDefaultSwitch = ({ addressData, addressLength = 0 }: AddressJourney) =>
+  addressLength > (addressData ? 1 : 0);

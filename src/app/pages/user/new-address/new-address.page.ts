@@ -1,0 +1,178 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { Router } from '@angular/router';
+import {
+  AlertController,
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonInput,
+  IonItem,
+  IonList,
+  IonTextarea,
+  IonToggle,
+  IonToolbar,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { StateCode } from '#domain/region/state-code';
+import type { Address } from '#domain/user/address';
+import { visitBus } from '../../../bus/screen-bus.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+import { UserService } from '../../../services/user/user.service.ts';
+import { firstMissing, isPincodeTooShort } from './address-fields.ts';
+import { hasDefaultSwitch, nextScreen, saveLabel, type AddressJourney } from './address-journey.ts';
+
+/** The time of a save is known when it happens. */
+type Draft = Omit<Address, 'createdAt'>;
+
+type SavedMessage = 'address_saved_successfully' | 'address_edited_successfully';
+
+const emptyDraft: Draft = {
+  name: '',
+  address: '',
+  city: '',
+  state: '',
+  stateCode: '',
+  pincode: '',
+  phoneNo: '',
+  defaultAddress: true,
+  lat: null,
+  lng: null,
+};
+
+/** Milliseconds for which a save keeps the form covered. */
+const patience = 10_000;
+
+/** Makes a new address or changes a saved one, and leads on to where the shopper was heading. */
+@Component({
+  selector: 'app-new-address',
+  imports: [
+    FormsModule,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonList,
+    IonTextarea,
+    IonToggle,
+    IonToolbar,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './new-address.page.html',
+  styleUrl: './new-address.page.css',
+})
+export class NewAddressPage {
+  private readonly journey: AddressJourney = inject(Router).currentNavigation()?.extras.state ?? {
+    type: 'shipping',
+  };
+  protected readonly isEdit = !!this.journey.addressData;
+  protected readonly saveLabel = saveLabel(this.journey);
+  protected readonly hasDefaultSwitch = hasDefaultSwitch(this.journey);
+  /** A copy, so that the list stays as it is for somebody who goes back without saving. */
+  protected readonly address = signal<Draft>({ ...(this.journey.addressData ?? emptyDraft) });
+
+  protected readonly isSaving = signal(false);
+  private isPickerOpen = false;
+
+  private readonly alerts = inject(AlertController);
+  private readonly bus = visitBus('new-address-page');
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly users = inject(UserService);
+
+  ionViewWillEnter(): void {
+    this.isSaving.set(false);
+    this.bus.on('user:newAddressSaved', () => this.goOn('address_saved_successfully'));
+    this.bus.on('user:addressEditSuccess', () => this.goOn('address_edited_successfully'));
+    this.bus.on('requestFailed', async request => {
+      if (request === 'user:saveNewAddress' || request === 'user:editSavedAddress') await this.tellFailure();
+    });
+    if (!this.isEdit) this.change({ phoneNo: this.users.getPhoneNo() });
+  }
+
+  protected change(fields: Partial<Draft>): void {
+    this.address.update(address => ({ ...address, ...fields }));
+  }
+
+  /** The position belonged to the former text. */
+  protected addressChange(address: string): void {
+    if (address !== this.address().address) this.change({ address, lat: null, lng: null });
+  }
+
+  protected getPincodeHeading(): string {
+    return this.config.environment.currencyCode === 'INR'
+      ? 'NEW_ADDRESS.pincode'
+      : 'NEW_ADDRESS.state_area_code';
+  }
+
+  protected isPincodeValid(): boolean {
+    return !isPincodeTooShort(this.address().pincode, this.config.environment.currencyCode);
+  }
+
+  protected async showMapModal(): Promise<void> {
+    const address = await this.pick<string>('map');
+    if (address) this.addressChange(address);
+  }
+
+  protected async openStateModal(): Promise<void> {
+    const chosen = await this.pick<StateCode>('states-modal');
+    if (chosen) this.change({ state: chosen.state, stateCode: chosen.code });
+  }
+
+  private async pick<Choice>(screen: 'map' | 'states-modal'): Promise<Choice | undefined> {
+    if (this.isPickerOpen) return undefined; // a second tap
+    this.isPickerOpen = true;
+    try {
+      const modal = await this.modalPages.create(screen, {});
+      await modal.present();
+      return (await modal.onWillDismiss<Choice>()).data;
+    } finally {
+      this.isPickerOpen = false;
+    }
+  }
+
+  protected async save(): Promise<void> {
+    const missing = firstMissing(this.address());
+    if (missing) return this.shared.presentAlert(this.labels.labels.NEW_ADDRESS[missing]);
+    if (this.isSaving()) return; // a second tap
+    this.isSaving.set(true);
+    await this.shared.presentLoading(patience);
+
+    const { addressData, type } = this.journey;
+    const address = { ...this.address(), createdAt: new Date() };
+    if (addressData) this.bus.publish('user:editSavedAddress', { ...address, id: addressData.id }, type);
+    else this.bus.publish('user:saveNewAddress', address, type);
+  }
+
+  private async goOn(message: SavedMessage): Promise<void> {
+    void this.shared.loading?.dismiss();
+    const next = nextScreen(this.journey);
+    // In place of this page: on the way back, its form would save the address a second time.
+    if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
+    const { NEW_ADDRESS, SHARED } = this.labels.labels;
+    const alert = await this.alerts.create({
+      message: NEW_ADDRESS[message],
+      backdropDismiss: false, // it would leave the saved form behind
+      buttons: [{ text: SHARED.ok, handler: () => void this.navigation.navigateRoot('user-addresses') }],
+    });
+    await alert.present();
+  }
+
+  private tellFailure(): Promise<void> {
+    this.isSaving.set(false);
+    void this.shared.loading?.dismiss();
+    return this.shared.presentAlert(this.labels.labels.SHARED.some_issue_msg);
+  }
+}
