@@ -9,6 +9,7 @@ import { applyWrite } from './apply-write.ts';
 import type { Change } from './change.ts';
 import type { Session } from './database/database.ts';
 import { Turns } from './database/turns.ts';
+import type { TakenJob } from './jobs.ts';
 import { checkCollection, placeOf, type Place } from './path.ts';
 import { findRow, findRows } from './rows.ts';
 import { fieldsIn, listed, textToStore, type Fields, type StoredRow } from './stored.ts';
@@ -108,6 +109,12 @@ export class Transaction {
       when,
     ]);
     this.course.hasJobs = true;
+  }
+
+  /** Takes a job off the list; false when another process has taken it over. */
+  async finish({ id, attempts }: Pick<TakenJob, 'id' | 'attempts'>): Promise<boolean> {
+    const sql = 'delete from job where id = $1 and attempts = $2 returning id';
+    return (await this.course.session.query(sql, [id, attempts])).length === 1;
   }
 
   /** Has something with this id been written before? From now on it has. */

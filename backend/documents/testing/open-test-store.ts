@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -26,14 +27,17 @@ export async function testDatabase(): Promise<StoreSettings> {
     await layDataFolder(dataDir);
     return { dataDir };
   }
-  const name = `shop_test_${process.pid}_${Math.random().toString(36).slice(2, 10)}`;
-  await onTestServer(
-    `create database ${name} template template0 encoding 'UTF8' lc_collate 'C' lc_ctype 'C.UTF-8'`,
-  );
+  return { dataDir, databaseUrl: await createTestDatabase(`lc_collate 'C' lc_ctype 'C.UTF-8'`) };
+}
+
+/** On the test server; answers with its address. */
+export async function createTestDatabase(order: string): Promise<string> {
+  const name = `shop_test_${randomBytes(6).toString('hex')}`;
+  await onTestServer(`create database ${name} template template0 encoding 'UTF8' ${order}`);
   afterAll(() => onTestServer(`drop database ${name} with (force)`));
-  const databaseUrl = new URL(testServer);
-  databaseUrl.pathname = name;
-  return { dataDir, databaseUrl: databaseUrl.href };
+  const url = new URL(testServer!);
+  url.pathname = name;
+  return url.href;
 }
 
 async function onTestServer(statement: string): Promise<void> {

@@ -1,0 +1,37 @@
+import { expect, it, describe, vi } from 'vitest';
+import { openStore } from '../open-store.ts';
+import { createTestDatabase, testDatabase, testServer } from '../testing/open-test-store.ts';
+import { openServerDatabase } from './server-database.ts';
+
+describe.runIf(testServer)('on a PostgreSQL server', () => {
+  it('refuses a database that sorts by a language, and says how to make a better one', async () => {
+    const url = await createTestDatabase(
+      `locale_provider icu icu_locale 'en' lc_collate 'C' lc_ctype 'C.UTF-8'`,
+    );
+    await expect(openServerDatabase(url)).rejects.toThrow(/create database .* lc_collate 'C'/);
+  });
+
+  it('goes on after its lines were cut, and misses nothing that happened meanwhile', async () => {
+    const settings = await testDatabase();
+    const [store, neighbour] = [await openStore(settings, []), await openStore(settings, [])];
+    const cutAllOthers = () =>
+      neighbour.database.query(
+        `select pg_terminate_backend(pid) from pg_stat_activity
+          where datname = current_database() and pid <> pg_backend_pid()`,
+      );
+    let seen: string[] = [];
+    const stop = store.watch('people', {}, rows => (seen = rows.map(({ id }) => id)));
+
+    let runs = 0;
+    await store.transaction(async tx => {
+      await tx.set('people/asha', {});
+      if (runs++ === 0) await cutAllOthers();
+    });
+    expect(runs).toBe(2);
+    await neighbour.transaction(tx => tx.set('people/ravi', {}));
+    await vi.waitFor(() => expect(seen).toEqual(['asha', 'ravi']), { timeout: 5000 });
+
+    stop();
+    await Promise.all([store.close(), neighbour.close()]);
+  });
+});
