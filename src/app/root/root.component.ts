@@ -4,7 +4,6 @@ import { TranslateService } from '@ngx-translate/core';
 import { Functions } from '../platform/cloud/functions.ts';
 import { ConfigService } from '../platform/config/config.service.ts';
 import { LiveUpdate } from '../platform/device/live-update.ts';
-import { PhoneApp } from '../platform/device/phone-app.ts';
 import { PhoneScreen } from '../platform/device/phone-screen.ts';
 import { LabelService } from '../platform/labels/label.service.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
@@ -31,7 +30,6 @@ export class RootComponent {
   /** Screens would otherwise show the names of their labels for a moment. */
   protected readonly hasTexts = signal(false);
 
-  private readonly app = inject(PhoneApp);
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
@@ -57,7 +55,6 @@ export class RootComponent {
       void this.navigation.navigateRoot('tabs');
       this.screen.lockPortrait();
       this.screen.lightStatusBarText();
-      this.searchKeyCheckOnAppResume();
       this.callBackendApis();
       if (this.config.environment.codepush) void this.codePushFunction();
     });
@@ -66,10 +63,6 @@ export class RootComponent {
 
   private initailzeSubscriptions(): void {
     for (const service of this.services) service.initializeSubscriptions();
-  }
-
-  private searchKeyCheckOnAppResume(): void {
-    this.app.onResume(() => this.services.forEach(service => service.checkSearchKey?.(true)));
   }
 
   private async startLanguage(): Promise<void> {

@@ -8,8 +8,6 @@ import { UserService } from '../services/user/user.service.ts';
 /** Answers requests of the bus from the moment that this was called. */
 export interface AnsweringService {
   initializeSubscriptions(): void;
-  /** Called each time the app comes back from the background. */
-  checkSearchKey?(onResume: boolean): unknown;
 }
 
 /**
