@@ -28,25 +28,29 @@ type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | '
   selector: 'app-tabs',
   imports: [IonBadge, IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   template: `
-    <ion-tabs (ionTabsDidChange)="rememberTab($event.tab)">
-      @if (tabs().length) {
-        <ion-tab-bar slot="bottom" [selectedTab]="openTab()">
-          @for (tab of tabs(); track tab.path) {
-            <ion-tab-button [tab]="tab.path">
-              <ion-icon [name]="tab.path === openTab() ? tab.icon : tab.icon + '-outline'" />
-              <ion-label>{{ tab.label | translate }}</ion-label>
-              @if (tab.showsUnread && unreadAdminMsgs()) {
-                <ion-badge color="primary">{{ unreadAdminMsgs() }}</ion-badge>
-              }
-            </ion-tab-button>
-          }
-        </ion-tab-bar>
-      }
-    </ion-tabs>
+    @for (person of [person()]; track person) {
+      <ion-tabs (ionTabsDidChange)="rememberTab($event.tab)">
+        @if (tabs().length) {
+          <ion-tab-bar slot="bottom" [selectedTab]="openTab()">
+            @for (tab of tabs(); track tab.path) {
+              <ion-tab-button [tab]="tab.path">
+                <ion-icon [name]="tab.path === openTab() ? tab.icon : tab.icon + '-outline'" />
+                <ion-label>{{ tab.label | translate }}</ion-label>
+                @if (tab.showsUnread && unreadAdminMsgs()) {
+                  <ion-badge color="primary">{{ unreadAdminMsgs() }}</ion-badge>
+                }
+              </ion-tab-button>
+            }
+          </ion-tab-bar>
+        }
+      </ion-tabs>
+    }
   `,
 })
 export class TabsPage {
   protected readonly role = signal('');
+  /** Changes when somebody leaves, so that the next person gets tab pages without a memory. */
+  protected readonly person = signal(0);
   protected readonly openTab = signal('shop-categories');
   protected readonly unreadAdminMsgs = signal<number | '99+'>(0);
   protected readonly tabs = computed(() => roleTabs(this.role()).filter(tab => this.hasPage(tab.path)));
@@ -70,6 +74,7 @@ export class TabsPage {
     this.bus.on('chat:publishUnreadMsgOfAdmin', (count = 0) =>
       this.unreadAdminMsgs.set(count > 99 ? '99+' : count),
     );
+    this.bus.on('auth:signedOut', () => this.person.update(person => person + 1));
     this.bus.on('makeUnreadAdminMsgsZero', () => {
       this.unreadAdminMsgs.set(0);
       this.role.set('');

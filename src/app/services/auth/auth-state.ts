@@ -15,7 +15,7 @@ import { LanguageService } from '../language/language.service.ts';
 import { SharedLinks } from '../shared/shared-links.ts';
 import { SharedService } from '../shared/shared.service.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';
-import { firstScreenOf, firstScreenOfGuest } from './first-screen.ts';
+import { type FirstScreen, firstScreenOf, firstScreenOfGuest } from './first-screen.ts';
 import { SearchKey } from './search-key.ts';
 import { ThisPhone } from './this-phone.ts';
 
@@ -100,7 +100,7 @@ export class AuthState {
     this.bus.publish('auth:roleOnAuthState', user.role);
     this.phone.saveMetaData(uid);
     const screen = firstScreenOf(user);
-    if (!this.routeFromLoginPage && screen !== 'tabs') await this.navigation.navigateRoot(screen);
+    if (!this.routeFromLoginPage && screen !== 'tabs') await this.open(screen);
     if (!name || !phoneNo) void this.shared.openLoginModalForIdentity(uid, name, email, phoneNo, birthday);
     void this.phone.pushFCMToken(uid, user);
   }
@@ -121,7 +121,7 @@ export class AuthState {
 
   /** The record is made just now, by the same sign-in. */
   private async welcomeNewcomer(): Promise<void> {
-    await this.navigation.navigateRoot('tabs');
+    await this.open('tabs');
     this.bus.publish('auth:roleOnAuthState', 'user');
   }
 
@@ -146,7 +146,7 @@ export class AuthState {
 
   private async sayGoodbye(endedByShop: SessionEnd | undefined): Promise<void> {
     this.bus.publish('makeUnreadAdminMsgsZero');
-    await this.navigation.navigateRoot('tabs');
+    await this.open('tabs');
     if (endedByShop !== 'blocked') return this.bus.publish('auth:logoutSuccess');
     await this.modalPages.closeAll();
     await this.shared.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
@@ -161,7 +161,12 @@ export class AuthState {
       this.translate.use(language);
       await this.labels.intializeSubscriptions();
     }
-    if (screen !== 'tabs') await this.navigation.navigateRoot(screen);
+    if (screen !== 'tabs') await this.open(screen);
+  }
+
+  /** In place of all others, so that no screen of the last person stays behind. */
+  private open(screen: FirstScreen): Promise<unknown> {
+    return this.errors.guard('auth-service:authState', () => this.navigation.navigateRoot(screen));
   }
 
   private goOn(): void {

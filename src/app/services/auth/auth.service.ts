@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Identity } from '../../platform/cloud/identity.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';
 import { AuthState } from './auth-state.ts';
 import { CodeSignIn } from './code-sign-in.ts';
@@ -12,7 +11,6 @@ import { ThisPhone } from './this-phone.ts';
 /** Signing in and out. What follows for the person stands in auth-state.ts. */
 @Service()
 export class AuthService {
-  private readonly app = inject(PhoneApp);
   private readonly bus = serviceBus('auth-service');
   private readonly codes = inject(CodeSignIn);
   private readonly identity = inject(Identity);
@@ -32,7 +30,10 @@ export class AuthService {
     this.providers.initializeSubscriptions();
     this.bus.on('auth:logout', () => this.logout());
     this.state.follow();
-    this.app.onResume(() => void this.searchKey.checkSearchKey(true));
+  }
+
+  checkSearchKey(onResume = false): Promise<void> {
+    return this.searchKey.checkSearchKey(onResume);
   }
 
   private logout(): Promise<void> {

@@ -18,13 +18,9 @@ export class DeliveryAgents {
 
   private getAllDeliveryAgents(): void {
     this.agents?.stop(); // else every later change would be told twice
-    this.agents = this.documents.live<User>(
-      'users',
-      { where: [['role', '==', 'deliveryAgent']] },
-      agents => {
-        if (agents.length) this.bus.publish('user:publishAllDeliveryAgents', agents);
-        else this.bus.publish('user:noDeliveryAgents');
-      },
-    );
+    this.agents = this.documents.live<User>('users', { where: [['role', '==', 'deliveryAgent']] }, agents => {
+      if (agents.length) this.bus.publish('user:publishAllDeliveryAgents', agents);
+      else this.bus.publish('user:noDeliveryAgents');
+    });
   }
 }
