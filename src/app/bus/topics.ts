@@ -1,8 +1,10 @@
 import type { AdminSettingsTopics } from '../services/admin-settings/admin-settings.topics.ts';
 import type { AuthTopics } from '../services/auth/auth.topics.ts';
+import type { BestSellersTopics } from '../services/best-sellers/best-sellers.topics.ts';
 import type { ChatTopics } from '../services/chat/chat.topics.ts';
 import type { DeliverySettingsTopics } from '../services/delivery-settings/delivery-settings.topics.ts';
 import type { LanguageTopics } from '../services/language/language.topics.ts';
+import type { MultiRegionTopics } from '../services/multi-region/multi-region.topics.ts';
 import type { UserTopics } from '../services/user/user.topics.ts';
 import type { VersionCompareTopics } from '../services/version-compare/version-compare.topics.ts';
 import type { WishlistTopics } from '../services/wishlist/wishlist.topics.ts';
@@ -13,9 +15,11 @@ export interface Topics
     FailureTopics,
     AdminSettingsTopics,
     AuthTopics,
+    BestSellersTopics,
     ChatTopics,
     DeliverySettingsTopics,
     LanguageTopics,
+    MultiRegionTopics,
     UserTopics,
     VersionCompareTopics,
     WishlistTopics {}

@@ -36,6 +36,26 @@ const routes: Routes = [
     ],
   },
   {
+    path: 'home',
+    loadComponent: () => import('../pages/user/home/home.page.ts').then(page => page.HomePage),
+  },
+  {
+    path: 'select-language',
+    loadComponent: () =>
+      import('../pages/user/select-language/select-language.page.ts').then(page => page.SelectLanguagePage),
+  },
+  {
+    path: 'terms-conditions',
+    loadComponent: () =>
+      import('../pages/user/terms-conditions/terms-conditions.page.ts').then(
+        page => page.TermsConditionsPage,
+      ),
+  },
+  {
+    path: 'profile',
+    loadComponent: () => import('../pages/user/profile/profile.page.ts').then(page => page.ProfilePage),
+  },
+  {
     path: 'sidemenu',
     loadComponent: () => import('../pages/sidemenu/sidemenu.page.ts').then(page => page.SidemenuPage),
   },

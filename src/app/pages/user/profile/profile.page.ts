@@ -1,0 +1,170 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import {
+  ActionSheetController,
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonInput,
+  IonSpinner,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Listed } from '#domain/cloud/values';
+import { isEmailAddress } from '#domain/user/email-address';
+import { defaultPicture, namelessUser, type User } from '#domain/user/user';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { DateFieldComponent } from '../../../components/date-field/date-field.component.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { PhoneCamera } from '../../../platform/device/phone-camera.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ErrorLog } from '../../../platform/log/error-log.ts';
+import { Store } from '../../../platform/store/store.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+import { UserService } from '../../../services/user/user.service.ts';
+
+/** What the shop knows of the person who is signed in, whatever their role. The number cannot be changed here. */
+@Component({
+  selector: 'app-profile',
+  imports: [
+    DateFieldComponent,
+    EmptyStateComponent,
+    FormsModule,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonSpinner,
+    IonToolbar,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './profile.page.html',
+  styleUrl: './profile.page.css',
+})
+export class ProfilePage {
+  protected readonly userData = signal<Listed<User> | undefined>(undefined);
+  protected readonly userName = signal('');
+  protected readonly userEmail = signal('');
+  protected readonly birthday = signal('');
+  protected readonly maxDate = new Date().toISOString();
+  protected readonly showLoader = signal(true);
+  /** Something was edited since the screen came into view. */
+  protected readonly showUpdate = signal(false);
+  protected readonly canUpdate = computed(() => this.showUpdate() && !!(this.userName() || this.userEmail()));
+
+  private readonly actionSheets = inject(ActionSheetController);
+  private readonly bus = screenBus('profile-page');
+  private readonly camera = inject(PhoneCamera);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+  private readonly user = inject(UserService);
+
+  constructor() {
+    this.bus.on('user:publishUserInfo', user => this.publishUserInfo(user));
+    this.bus.on('user:uploadProdilePicSuccess', url => this.uploadProdilePicSuccess(url));
+    this.bus.on('user:uploadProdilePicFailure', () => this.tellFailure());
+    this.bus.on('user:updateUserDetailsSuccess', () =>
+      this.tell(this.labels.labels.PROFILE.image_updated_msg),
+    );
+    this.bus.on('requestFailed', request => {
+      if (request === 'user:getUserInfo') this.showLoader.set(false);
+      if (request === 'user:updateUserDetails') void this.tellFailure();
+    });
+    this.getUserInfo();
+  }
+
+  ionViewDidEnter(): void {
+    this.showUpdate.set(false);
+  }
+
+  protected getUserInfo(): void {
+    this.showLoader.set(true);
+    this.bus.publish('user:getUserInfo');
+  }
+
+  protected async imageActionSheet(): Promise<void> {
+    const {
+      image_actionsheet_header_text,
+      camera,
+      gallery,
+      cancel,
+      delete: remove,
+    } = this.labels.labels.SHARED;
+    const sheet = await this.actionSheets.create({
+      header: image_actionsheet_header_text,
+      buttons: [
+        { text: camera, icon: 'camera-outline', handler: () => void this.addCameraImage() },
+        { text: gallery, icon: 'images-outline', handler: () => void this.addGalleryImage() },
+        { text: remove, icon: 'trash-outline', handler: () => void this.deleteProfilePic() },
+        { text: cancel, icon: 'close', role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+  }
+
+  protected async update(): Promise<void> {
+    this.userEmail.update(email => email.trim());
+    if (this.userEmail() && !isEmailAddress(this.userEmail())) {
+      await this.shared.presentAlert(this.labels.labels.PROFILE.enter_valid_email);
+      return;
+    }
+    await this.shared.presentLoading();
+    const role = await this.store.get('userRole');
+    this.bus.publish('user:updateUserDetails', this.userName(), this.userEmail(), this.birthday(), role);
+  }
+
+  private addCameraImage(): Promise<void> {
+    return this.addImage('addCameraImage', () => this.camera.takePicture());
+  }
+
+  private addGalleryImage(): Promise<void> {
+    return this.addImage('addGalleryImage', () => this.camera.choosePicture());
+  }
+
+  private async addImage(askedBy: string, choose: () => Promise<string>): Promise<void> {
+    const picture = await this.errors.guard(`profile-page:${askedBy}`, choose);
+    if (!picture) return;
+    await this.shared.presentLoading(0);
+    this.bus.publish('user:addUserImage', picture);
+  }
+
+  private async deleteProfilePic(): Promise<void> {
+    await this.shared.presentLoading(0);
+    const isDeleted = await this.user.deleteProfilePic();
+    if (!isDeleted) return this.tellFailure();
+    void this.shared.loading?.dismiss();
+    this.showPicture(defaultPicture);
+  }
+
+  private publishUserInfo(user: Listed<User> | undefined): void {
+    this.userData.set(user);
+    this.userName.set(!user || user.name === namelessUser ? '' : user.name);
+    this.userEmail.set(user?.email || '');
+    this.birthday.set(user?.birthday || '');
+    this.showLoader.set(false);
+  }
+
+  private uploadProdilePicSuccess(url: string): Promise<void> {
+    this.showPicture(url);
+    return this.tell(this.labels.labels.PROFILE.image_uploaded_msg);
+  }
+
+  private showPicture(dP: string): void {
+    this.userData.update(user => user && { ...user, dP });
+  }
+
+  private tellFailure(): Promise<void> {
+    return this.tell(this.labels.labels.SHARED.some_issue_msg);
+  }
+
+  private async tell(message: string): Promise<void> {
+    await this.shared.loading?.dismiss();
+    await this.shared.presentAlert(message);
+  }
+}

@@ -1,0 +1,4 @@
+export interface BestSellersTopics {
+  /** Renews the best sellers of the shop's front page. */
+  'best-sellers:getBestSellersForShopCategory': [];
+}
