@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Identity } from '../../platform/cloud/identity.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';
 import { AuthState } from './auth-state.ts';
 import { CodeSignIn } from './code-sign-in.ts';
@@ -11,6 +12,7 @@ import { ThisPhone } from './this-phone.ts';
 /** Signing in and out. What follows for the person stands in auth-state.ts. */
 @Service()
 export class AuthService {
+  private readonly app = inject(PhoneApp);
   private readonly bus = serviceBus('auth-service');
   private readonly codes = inject(CodeSignIn);
   private readonly identity = inject(Identity);
@@ -30,10 +32,7 @@ export class AuthService {
     this.providers.initializeSubscriptions();
     this.bus.on('auth:logout', () => this.logout());
     this.state.follow();
-  }
-
-  checkSearchKey(onResume = false): Promise<void> {
-    return this.searchKey.checkSearchKey(onResume);
+    this.app.onResume(() => void this.searchKey.checkSearchKey(true));
   }
 
   private logout(): Promise<void> {

@@ -9,7 +9,7 @@ import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { NewUsers } from '../user/new-users.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';
-import { AuthState } from './auth-state.ts';
+import { Arrival } from './arrival.ts';
 import { SignInFailure } from './sign-in-failure.ts';
 
 /** Signing in with a code that is sent to the phone. */
@@ -23,7 +23,7 @@ export class CodeSignIn {
   private readonly labels = inject(LabelService);
   private readonly newUsers = inject(NewUsers);
   private readonly person = inject(SignedInPerson);
-  private readonly state = inject(AuthState);
+  private readonly arrival = inject(Arrival);
   /** Of the last code. */
   private verificationId = '';
 
@@ -51,7 +51,7 @@ export class CodeSignIn {
       this.verificationId = await this.identity.sendCode(phoneNo);
       this.bus.publish('auth:gotVerificationId');
       this.person.phoneNo = phoneNo;
-      this.state.routeFromLoginPage = true;
+      this.arrival.routeFromLoginPage = true;
     } catch (error) {
       this.failure.tell(error, 'auth-service:login');
     }
@@ -61,7 +61,7 @@ export class CodeSignIn {
     const location = 'auth-service:sendotp';
     try {
       const { uid } = await this.identity.signInWithCode(this.verificationId, code);
-      await this.state.complete(() => this.newUsers.checkUserAlreadyExistsOrNot(uid));
+      await this.arrival.complete(() => this.newUsers.checkUserAlreadyExistsOrNot(uid));
     } catch (error) {
       const { admin_has_blocked_you, otp_did_not_match } = this.labels.labels.AUTH_SERVICE;
       const meaning: Partial<Record<RefusalCode, string>> = {

@@ -6,7 +6,7 @@ import { Identity } from '../../platform/cloud/identity.ts';
 import { Providers } from '../../platform/sign-in/providers.ts';
 import { NewUsers } from '../user/new-users.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';
-import { AuthState } from './auth-state.ts';
+import { Arrival } from './arrival.ts';
 import { SignInFailure } from './sign-in-failure.ts';
 
 /** Signing in with an account at Google, Facebook or Apple. */
@@ -22,7 +22,7 @@ export class ProviderSignIn {
   private readonly newUsers = inject(NewUsers);
   private readonly person = inject(SignedInPerson);
   private readonly providers = inject(Providers);
-  private readonly state = inject(AuthState);
+  private readonly arrival = inject(Arrival);
 
   initializeSubscriptions(): void {
     this.bus.on('auth:fbLogin', phoneNo => this.signIn('facebook', phoneNo));
@@ -36,7 +36,7 @@ export class ProviderSignIn {
       const answer = await this.providers.signIn(provider);
       if ('refused' in answer) throw new Error(`The sign-in with ${provider} was ${answer.refused}`);
       if (provider !== 'apple') await this.presentLoading();
-      this.state.routeFromLoginPage = true;
+      this.arrival.routeFromLoginPage = true;
       const user = await this.identity.signInWithProvider(provider, answer.credential);
       this.person.phoneNo = phoneNo;
       // Apple tells the name to the phone alone.
@@ -44,7 +44,7 @@ export class ProviderSignIn {
         provider === 'apple'
           ? { displayName: `${answer.givenName} ${answer.familyName}`, email: answer.email }
           : user;
-      await this.state.complete(() =>
+      await this.arrival.complete(() =>
         this.newUsers.socialSignInUserCheck(user.uid, name, email, phoneNo, provider),
       );
     } catch (error) {

@@ -1,0 +1,114 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { defaultPicture, type User } from '#domain/user/user';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Identity } from '../../platform/cloud/identity.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { SignedInPerson } from '../user/signed-in-person.ts';
+import { firstScreenOf } from './first-screen.ts';
+import { SearchKey } from './search-key.ts';
+import { ThisPhone } from './this-phone.ts';
+
+/** Milliseconds after a sign-in until everybody has heard of it. */
+const toldOfPerson = 100;
+
+/** Somebody is signed in: since the last start, or just now. */
+@Service()
+export class Arrival {
+  /** Somebody signed in through the modal during this run: they stay where they are. */
+  routeFromLoginPage = false;
+  private completion = Promise.resolve();
+
+  private readonly bus = serviceBus('auth-service');
+  private readonly config = inject(ConfigService);
+  private readonly documents = inject(Documents);
+  private readonly identity = inject(Identity);
+  private readonly navigation = inject(NavController);
+  private readonly person = inject(SignedInPerson);
+  private readonly phone = inject(ThisPhone);
+  private readonly searchKey = inject(SearchKey);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+
+  /** The end of a sign-in through the modal: the person's record is found or made. */
+  complete(checkRecord: () => Promise<void>): Promise<void> {
+    this.completion = this.completeWith(checkRecord);
+    return this.completion;
+  }
+
+  async welcome(uid: string): Promise<void> {
+    this.person.uid = uid;
+    if (!this.config.environment.openAlgoliaSearch) void this.searchKey.checkSearchKey();
+    await this.store.set('uid', uid);
+    const user = await this.recordOf(uid);
+    if (this.person.uid !== uid) return; // left again before the network answered
+    await (user ? this.welcomeKnown(uid, user) : this.welcomeNewcomer());
+    this.bus.publish('wishlist:getWishlist');
+  }
+
+  /** Comes as soon as there is a network, however late that is after the start. */
+  private recordOf(uid: string): Promise<User | undefined> {
+    return new Promise((found, failed) => {
+      const record = this.documents.liveOne<User>(
+        `users/${uid}`,
+        user => {
+          record.stop();
+          found(user);
+        },
+        failed,
+      );
+    });
+  }
+
+  private async welcomeKnown(uid: string, user: User): Promise<void> {
+    const { name = '', phoneNo = '', email = '' } = user;
+    Object.assign(this.person, { name, phoneNo, email });
+    await this.remember(user);
+    this.bus.publish('auth:roleOnAuthState', user.role);
+    this.phone.saveMetaData(uid);
+    const screen = firstScreenOf(user);
+    // The start has opened the tabs already.
+    if (!this.routeFromLoginPage && screen !== 'tabs') void this.navigation.navigateRoot(screen);
+    // After its end, since the modal of a sign-in would close this one with itself.
+    if (!name || !phoneNo) this.completion.then(() => this.askIdentity(uid, user)).catch(() => undefined);
+    void this.phone.pushFCMToken(uid, user);
+  }
+
+  private async remember(user: User): Promise<void> {
+    const { priceReqFeature, appAccessOnApproval } = this.config.environment;
+    const { store } = this;
+    await Promise.all([
+      store.set('userName', user.name ?? ''),
+      store.set('userPic', user.dP ?? defaultPicture),
+      store.set('userRole', user.role ?? 'user'),
+      store.set('userDefaultAddress', user.defaultAddress ?? null),
+      priceReqFeature && store.set('showPrices', user.showPrices ?? false),
+      appAccessOnApproval && store.set('accessByAdmin', user.accessByAdmin ?? false),
+      user.subRole && store.set('userSubRole', user.subRole),
+    ]);
+  }
+
+  private askIdentity(uid: string, user: User): Promise<void> {
+    const { name = '', email = '', phoneNo = '', birthday = new Date().toISOString() } = user;
+    return this.shared.openLoginModalForIdentity(uid, name, email, phoneNo, birthday);
+  }
+
+  /** The record is made just now, by the same sign-in. */
+  private async welcomeNewcomer(): Promise<void> {
+    this.bus.publish('auth:roleOnAuthState', 'user');
+    await this.navigation.navigateRoot('tabs');
+  }
+
+  private async completeWith(checkRecord: () => Promise<void>): Promise<void> {
+    await new Promise(resolve => setTimeout(resolve, toldOfPerson));
+    try {
+      await checkRecord();
+    } catch (error) {
+      await this.identity.signOut(); // without a record nothing would work for them
+      throw error;
+    }
+  }
+}

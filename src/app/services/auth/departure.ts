@@ -1,0 +1,64 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { serviceBus } from '../../bus/service-bus.ts';
+import type { SessionEnd } from '../../platform/cloud/connection.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { ModalPages } from '../../platform/navigation/modal-pages.ts';
+import { Store } from '../../platform/store/store.ts';
+import { LanguageService } from '../language/language.service.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { SignedInPerson } from '../user/signed-in-person.ts';
+import { firstScreenOfGuest } from './first-screen.ts';
+
+/** Nobody is signed in: at a guest's start, after a sign-out, and when the shop has ended the session. */
+@Service()
+export class Departure {
+  private readonly bus = serviceBus('auth-service');
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly languages = inject(LanguageService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly person = inject(SignedInPerson);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+  private readonly translate = inject(TranslateService);
+  /** Forgotten with the rest, but whoever has just left is not asked for it again during this run. */
+  private hasLanguage = false;
+
+  async sayGoodbye(endedByShop: SessionEnd | undefined): Promise<void> {
+    const hasLeft = this.person.uid !== '';
+    this.person.forget();
+    if (hasLeft) this.bus.publish('auth:signedOut');
+
+    this.hasLanguage ||= !!(await this.store.get('appLang'));
+    // The phone may have been switched off before it had forgotten the last person.
+    if (hasLeft || (await this.store.get('uid')))
+      await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings');
+    if (this.config.environment.priceReqFeature) await this.store.set('showPrices', false);
+    if (hasLeft) await this.leaveScreens(endedByShop);
+    if (!this.hasLanguage) await this.chooseLanguage();
+  }
+
+  private async leaveScreens(endedByShop: SessionEnd | undefined): Promise<void> {
+    this.bus.publish('makeUnreadAdminMsgsZero');
+    await this.navigation.navigateRoot('tabs');
+    if (endedByShop !== 'blocked') return this.bus.publish('auth:logoutSuccess');
+    await this.modalPages.closeAll();
+    await this.shared.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
+  }
+
+  private async chooseLanguage(): Promise<void> {
+    const offered = await this.languages.getAddedLanguages().catch(() => []);
+    if (this.person.uid) return; // signed in meanwhile
+    const { screen, language } = firstScreenOfGuest(offered);
+    if (language) {
+      this.translate.setFallbackLang(language);
+      this.translate.use(language);
+      await this.labels.intializeSubscriptions();
+    }
+    if (screen !== 'tabs') await this.navigation.navigateRoot(screen);
+  }
+}
