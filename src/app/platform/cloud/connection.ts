@@ -29,6 +29,7 @@ interface Waiting {
   readonly limit: number;
   readonly answered: (answer: unknown) => void;
   readonly refused: (why: Refused) => void;
+  /** Over the present connection. */
   sent?: boolean;
   timer?: ReturnType<typeof setTimeout>;
 }
@@ -143,8 +144,9 @@ export class Connection {
   private pause(): void {
     this.listeners.forEach(listener => listener.closed?.());
     for (const [id, waiting] of this.waiting) {
-      if (waiting.sent && onlyOnce.includes(waiting.ask.do))
-        this.settle(id)?.refused(new Refused('unavailable'));
+      if (!waiting.sent) continue; // goes on counting, however often connecting fails
+      waiting.sent = false;
+      if (onlyOnce.includes(waiting.ask.do)) this.settle(id)?.refused(new Refused('unavailable'));
       else this.allow(timeToConnect, id, waiting);
     }
   }
