@@ -112,6 +112,9 @@ export class HomePage {
   protected readonly maxDate = new Date().toISOString();
   protected readonly iosDevice = inject(PhoneApp).isIos;
 
+  /** On the left, since a number reads from left to right in every language. */
+  protected readonly countryCodeSlot = document.documentElement.dir === 'rtl' ? 'end' : 'start';
+
   private readonly config = inject(ConfigService);
   protected readonly environment = signal(this.config.environment);
   protected readonly taxType = computed(() => this.environment().taxType || 'GST');
