@@ -16,6 +16,7 @@ import { defaultPicture } from '#domain/user/user';
 import { Bus } from '../../bus/bus.ts';
 import { PhoneApp } from '../../platform/device/phone-app.ts';
 import { Store } from '../../platform/store/store.ts';
+import { ManagerAccess } from '../../services/shared/manager-access.ts';
 import { SharedService } from '../../services/shared/shared.service.ts';
 import { menuEntries } from './menu-entries.ts';
 
@@ -41,10 +42,14 @@ export class SidemenuPage {
   protected readonly userPic = signal(defaultPicture);
   protected readonly appVersionNumber = signal('');
   protected readonly roleLabel = computed(() => roleLabels[this.role()]);
-  protected readonly entries = computed(() => menuEntries(this.role(), this.loginStatus()));
+  protected readonly managerPermissions = signal<readonly string[]>([]);
+  protected readonly entries = computed(() =>
+    menuEntries(this.role(), this.loginStatus(), this.managerPermissions()),
+  );
 
   private readonly app = inject(PhoneApp);
   private readonly bus = inject(Bus);
+  private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
@@ -62,6 +67,12 @@ export class SidemenuPage {
     this.userName.set(name || '');
     this.userPic.set(picture || defaultPicture);
     this.appVersionNumber.set(await this.app.version());
+    if (role === 'manager') this.managerPermissions.set(await this.grantedToManager());
+  }
+
+  private async grantedToManager(): Promise<readonly string[]> {
+    const manager = (await this.store.get('manager')) ?? (await this.managers.getManagerData());
+    return 'permissions' in manager ? manager.permissions : [];
   }
 
   protected async goToPage(route: string): Promise<void> {
