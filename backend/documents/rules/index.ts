@@ -2,6 +2,7 @@ import type { RulesTable } from '../access.ts';
 import { addressesRules } from './addresses.rules.ts';
 import { blockRules } from './block.rules.ts';
 import { chatsRules } from './chats.rules.ts';
+import { configRules } from './config.rules.ts';
 import { deliveryRules } from './delivery.rules.ts';
 import { lastAccessRules, userMetaDataRules } from './device.rules.ts';
 import {
@@ -21,6 +22,7 @@ import { usersRules } from './users.rules.ts';
 export const rules: RulesTable = {
   'block/{uid}': blockRules,
   'chats/{uid}': chatsRules,
+  'config/{name}': configRules,
   'features/delivery': deliveryRules,
   'features/filters': filtersRules,
   'features/managers/managersList/{uid}': ownRecord,

@@ -417,6 +417,14 @@ describe('writes', () => {
     ],
 
     [
+      'an administrator names an account',
+      boss,
+      as => as.set('config/upi', { upiId: 'shop@bank' }),
+      'allowed',
+    ],
+    ['a manager names his own', people, as => as.set('config/upi', { upiId: 'mani@bank' }), 'denied'],
+
+    [
       'a phone says what it is',
       waiting,
       as => as.set('userMetaData/asha', { appVersion: '1', device: {} }),
