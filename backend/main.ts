@@ -1,16 +1,19 @@
-import { join } from 'node:path';
-import { webServer } from './server.ts';
+import { FolderInUse } from './documents/database/folder-lock.ts';
 import { readSettings } from './settings.ts';
-import { AppFiles } from './web/app-files.ts';
+import { openShop, PortInUse } from './shop.ts';
 
-const settings = readSettings(process.env);
-const app = new AppFiles(join(import.meta.dirname, '../dist/app'));
-const server = webServer([], asked => app.answer(asked), settings.behindProxy);
-server.listen(settings.port, () => console.log(`The shop is open at http://localhost:${settings.port}`));
+try {
+  const shop = await openShop(readSettings(process.env));
+  console.log(`The shop is open at http://localhost:${shop.port}`);
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.once(signal, () => {
-    server.close();
-    server.closeAllConnections();
-  });
+  // Ctrl-C can reach us twice, from the terminal and from the program that started us.
+  let closing: Promise<void> | undefined;
+  for (const signal of ['SIGINT', 'SIGTERM'] as const)
+    process.on(signal, () => {
+      closing ??= shop.close();
+    });
+} catch (error) {
+  const isKnown = error instanceof PortInUse || error instanceof FolderInUse;
+  console.error(isKnown ? error.message : error);
+  process.exitCode = 1;
 }

@@ -1,4 +1,6 @@
 import { resolve } from 'node:path';
+import type { GeocoderAccount } from './places/geocoder.ts';
+import type { TextGateway } from './messages/gateway.ts';
 
 /** What belongs to the machine and to the shop's accounts elsewhere; all else stands in the shop's own records. */
 export interface Settings {
@@ -11,18 +13,55 @@ export interface Settings {
   publicUrl?: string;
   /** A proxy in front says in X-Forwarded-For who is asking; without one, anybody could claim to be somebody else. */
   behindProxy: boolean;
+  /** Begin with a shop that has something to show. */
+  demoShop: boolean;
+  accounts: Accounts;
+}
+
+/** A stand-in takes the place of each that is missing. */
+export interface Accounts {
+  texts?: TextGateway;
+  geocoder?: GeocoderAccount;
+  /** Client ids of the web page and the phone apps. */
+  google?: readonly string[];
+  apple?: readonly string[];
+  facebook?: { id: string; secret: string };
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv): Settings {
   const text = (name: string) => environment[name]?.trim() || undefined;
+  const list = (name: string) => text(name)?.split(/[\s,]+/);
   const port = Number(text('PORT') ?? 8100);
   if (!Number.isInteger(port) || port < 0 || port > 65535)
     throw new Error('PORT is not the number of a port');
+
+  const textsUrl = text('TEXT_MESSAGES_URL');
+  const geocoderKey = text('GEOCODER_KEY');
+  const facebookId = text('FACEBOOK_APP_ID');
   return {
     port,
     dataDir: resolve(text('DATA_DIR') ?? 'data'),
     databaseUrl: text('DATABASE_URL'),
     publicUrl: text('PUBLIC_URL')?.replace(/\/+$/, ''),
-    behindProxy: text('BEHIND_PROXY') !== undefined,
+    behindProxy: text('BEHIND_PROXY') === 'yes',
+    demoShop: text('DEMO_SHOP') === 'yes',
+    accounts: {
+      texts: textsUrl
+        ? {
+            url: textsUrl,
+            authorization: text('TEXT_MESSAGES_AUTHORIZATION'),
+            body: text('TEXT_MESSAGES_BODY') ?? '{"to": "{to}", "text": "{text}"}',
+          }
+        : undefined,
+      geocoder: geocoderKey
+        ? {
+            key: geocoderKey,
+            url: text('GEOCODER_URL') ?? 'https://maps.googleapis.com/maps/api/geocode/json',
+          }
+        : undefined,
+      google: list('GOOGLE_CLIENT_IDS'),
+      apple: list('APPLE_CLIENT_IDS'),
+      facebook: facebookId ? { id: facebookId, secret: text('FACEBOOK_APP_SECRET') ?? '' } : undefined,
+    },
   };
 }

@@ -1,4 +1,5 @@
 import type { Request } from '#domain/cloud/protocol';
+import type { Caller } from './documents/caller.ts';
 
 /** The requests of a connection that are not about documents: signing in and out, and calling functions. */
 export type OtherRequest = Extract<
@@ -13,6 +14,8 @@ export type OtherRequest = Extract<
 export interface Visit {
   /** The client's network address, for limits. */
   readonly address: string;
+  /** The person as the stored records say, when the request began. */
+  readonly caller: Caller;
   /** Whose connection it is; undefined for a guest. Set by signing in and out: live queries then show the new person's. */
   uid: string | undefined;
   /** The session that it goes on with, so that signing out ends the right one. */

@@ -1,7 +1,7 @@
 import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http';
 
 /** The app in its phone shells is loaded from these, and asks the backend from there. */
-const shells = ['https://localhost', 'capacitor://localhost', 'http://localhost'];
+export const shells = ['https://localhost', 'capacitor://localhost', 'http://localhost'];
 
 /** Nothing here hangs on cookies, so that another site could only ask what everybody may. */
 export function crossOrigin({ headers: { origin } }: IncomingMessage): OutgoingHttpHeaders {

@@ -1,0 +1,29 @@
+import type { Backend } from './backend.ts';
+import { callFunction } from './functions/index.ts';
+import type { AnswerOthers } from './visit.ts';
+
+export const answerOthers =
+  (backend: Backend): AnswerOthers =>
+  async (request, visit) => {
+    const { identity } = backend;
+    switch (request.do) {
+      case 'resume':
+        return identity.resume(request.session, visit);
+      case 'sendCode':
+        return identity.sendCode(request.phoneNo, visit);
+      case 'signInWithCode':
+        return identity.signInWithCode(request.verificationId, request.code, visit);
+      case 'signInWithProvider':
+        return identity.signInWithProvider(request.provider, request.credential, visit);
+      case 'signOut':
+        return identity.signOut(visit);
+      case 'identityToken':
+        return identity.identityToken(visit);
+      case 'call':
+        return callFunction(request.name, request.argument, {
+          caller: visit.caller,
+          address: visit.address,
+          backend,
+        });
+    }
+  };

@@ -1,0 +1,50 @@
+import type { StoredFile } from '#domain/cloud/protocol';
+import { Refused } from '#domain/cloud/refused';
+import { Turns } from '../documents/database/turns.ts';
+import type { Caller } from '../documents/caller.ts';
+import type { Store } from '../documents/store.ts';
+import type { Files } from './files.ts';
+import { readPicture } from './picture.ts';
+import type { UploadPlace } from './upload-place.ts';
+
+const largestPicture = 12 * 1024 * 1024;
+
+/** As the text of a data URL, which has four letters for three bytes. */
+export const largestUpload = (largestPicture / 3) * 4 + 200;
+
+/** Unpacked pictures are large, and a crowd of them at once would fill the memory. */
+const turns = new Turns(2);
+
+export interface Upload {
+  path: string;
+  caller: Caller;
+  /** Not asked for before it is clear that the caller may upload. */
+  dataUrl(): Promise<string>;
+}
+
+export async function takeUpload(
+  { path, caller, dataUrl }: Upload,
+  places: readonly UploadPlace[],
+  { files, store }: { files: Files; store: Store },
+): Promise<StoredFile> {
+  const place = places.find(place => place.idsIn(path));
+  const ids = place?.idsIn(path) ?? [];
+  if (!(await place?.may(caller, ids, store))) throw new Refused('denied', 'You may not put a file here');
+
+  const content = contentOf(await dataUrl());
+  const picture = await turns.take(() => readPicture(content));
+  const folder = path.slice(0, path.lastIndexOf('/'));
+  const [url = '', mob = '', thumb = ''] = await files.keep(folder, [
+    picture.url,
+    picture.mob,
+    picture.thumb,
+  ]);
+  if (place?.follow) await store.transaction(async tx => place.follow?.({ url, mob, thumb }, ids, tx));
+  return { url };
+}
+
+function contentOf(dataUrl: string): Buffer {
+  const head = /^data:[^,]{0,100};base64,/.exec(dataUrl)?.[0];
+  if (!head) throw new Refused('invalid', 'A file is sent as a data URL');
+  return Buffer.from(dataUrl.slice(head.length), 'base64');
+}

@@ -1,0 +1,21 @@
+import { Refused } from '#domain/cloud/refused';
+
+/*
+ * Arguments come from phones and may be anything.
+ */
+
+export function text(value: unknown, longest = 500): string {
+  if (typeof value === 'string' && value.length <= longest) return value;
+  throw new Refused('invalid', 'A text was expected');
+}
+
+export function number(value: unknown): number {
+  if (typeof value === 'number' && Number.isFinite(value)) return value;
+  throw new Refused('invalid', 'A number was expected');
+}
+
+export function record(value: unknown): Readonly<Record<string, unknown>> {
+  if (typeof value === 'object' && value !== null && !Array.isArray(value))
+    return value as Record<string, unknown>;
+  throw new Refused('invalid', 'A record was expected');
+}

@@ -1,0 +1,28 @@
+import { Refused } from '#domain/cloud/refused';
+import type { Call, Callable } from './callable.ts';
+import { getUpdatedCartProducts } from './cart/get-updated-cart-products.ts';
+import { getAddressFromLatLng } from './location/get-address-from-lat-lng.ts';
+import { getLatLngFromAddress } from './location/get-lat-lng-from-address.ts';
+import { getLatLng } from './location/get-lat-lng.ts';
+import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
+import { checkUserExistenceByPhone } from './users/check-user-existence-by-phone.ts';
+import { generateReferralLinkForSingleUser } from './users/generate-referral-link-for-single-user.ts';
+
+/** All that the app can call by name. */
+const callables: readonly Callable[] = [
+  checkUserExistenceByPhone,
+  generateReferralLinkForSingleUser,
+  getAddressFromLatLng,
+  getLatLng,
+  getLatLngFromAddress,
+  getOrderPaymentDetails,
+  getUpdatedCartProducts,
+];
+
+const byName = new Map(callables.map(callable => [callable.name, callable]));
+
+export async function callFunction(name: string, argument: unknown, call: Call): Promise<unknown> {
+  const callable = byName.get(name);
+  if (!callable) throw new Refused('not-found', `There is no function ${name}`);
+  return callable.run(argument, call);
+}

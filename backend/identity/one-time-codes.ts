@@ -1,0 +1,84 @@
+import { createHash, randomBytes, randomInt, timingSafeEqual } from 'node:crypto';
+import { deviceBlocked } from '#domain/cloud/protocol';
+import { Refused } from '#domain/cloud/refused';
+import type { Store } from '../documents/store.ts';
+import type { Transaction } from '../documents/transaction.ts';
+import type { Messages } from '../messages/messages.ts';
+import { Limit, minutes } from './limit.ts';
+
+const lifetime = minutes(10);
+const tries = 5;
+
+interface SentCode {
+  phoneNo: string;
+  /** Of the code together with the verification id, which the shop does not keep: the record alone tells nothing. */
+  hash: string;
+  triesLeft: number;
+  endsAt: Date;
+}
+
+interface Parts {
+  store: Store;
+  messages: Messages;
+  storeName(): Promise<string>;
+  /** How many codes an hour. Many phones can share one address. */
+  limits: { toNumber: number; fromAddress: number };
+}
+
+/** Codes of six digits that prove whose a phone number is. */
+export class OneTimeCodes {
+  private readonly parts: Parts;
+  private readonly toNumber: Limit;
+  private readonly fromAddress: Limit;
+
+  constructor(parts: Parts) {
+    this.parts = parts;
+    this.toNumber = new Limit(parts.limits.toNumber, minutes(60));
+    this.fromAddress = new Limit(parts.limits.fromAddress, minutes(60));
+  }
+
+  /** Sends a new code and returns the id that has to come back with it. `address` is where the request comes from. */
+  async send(phoneNo: string, address: string): Promise<string> {
+    if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new Refused('invalid', 'This is no phone number');
+    if (!this.fromAddress.take(address) || !this.toNumber.take(phoneNo))
+      throw new Refused('too-many', deviceBlocked);
+
+    const code = randomInt(1_000_000).toString().padStart(6, '0');
+    const verificationId = randomBytes(24).toString('base64url');
+    const sent: Omit<SentCode, 'endsAt'> = { phoneNo, hash: hash(verificationId, code), triesLeft: tries };
+    await this.parts.store.transaction(async tx => {
+      await forgetEnded(tx);
+      await tx.set(pathOf(verificationId), { ...sent, endsAt: new Date(tx.now.getTime() + lifetime) });
+    });
+    const { messages, storeName } = this.parts;
+    await messages.send(
+      phoneNo,
+      `${code} is your sign-in code for ${await storeName()}. Keep it to yourself.`,
+    );
+    return verificationId;
+  }
+
+  /** The phone number that the code was sent to. A code is good for one sign-in. */
+  async redeem(verificationId: string, code: string): Promise<string> {
+    // A refusal inside the transaction would undo the count of the try.
+    const phoneNo = await this.parts.store.transaction(async tx => {
+      const path = pathOf(verificationId);
+      const sent = await tx.read<SentCode>(path);
+      if (!sent || sent.endsAt <= tx.now) return undefined;
+      const right = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(hash(verificationId, code)));
+      if (right || sent.triesLeft <= 1) await tx.delete(path);
+      else await tx.update(path, { triesLeft: sent.triesLeft - 1 });
+      return right ? sent.phoneNo : undefined;
+    });
+    if (!phoneNo) throw new Refused('invalid', 'The code does not match');
+    return phoneNo;
+  }
+}
+
+const hash = (...parts: string[]) => createHash('sha256').update(parts.join(':')).digest('base64url');
+const pathOf = (verificationId: string) => `oneTimeCodes/${hash(verificationId)}`;
+
+async function forgetEnded(tx: Transaction): Promise<void> {
+  const ended = await tx.list('oneTimeCodes', { where: [['endsAt', '<', tx.now]], limit: 20 });
+  for (const { id } of ended) await tx.delete(`oneTimeCodes/${id}`);
+}

@@ -1,0 +1,124 @@
+import { addresses, type Provider, type ProviderAnswer } from '#domain/cloud/protocol';
+import { Refused } from '#domain/cloud/refused';
+import { standInPage } from '../../outbox/stand-in-page.ts';
+import { shells } from '../../web/headers.ts';
+import { html } from '../../web/html.ts';
+import type { Route } from '../../web/route.ts';
+import type { Person } from '../accounts.ts';
+import { minutes } from '../limit.ts';
+import type { Tokens } from '../tokens.ts';
+import type { CheckCredential } from './provider.ts';
+
+const names: Record<Provider, string> = { google: 'Google', facebook: 'Facebook', apple: 'Apple' };
+
+const people = [
+  { givenName: 'Asha', familyName: 'Menon', email: 'asha.menon@example.com' },
+  { givenName: 'Kabir', familyName: 'Shah', email: 'kabir.shah@example.com' },
+  { givenName: 'Sara', familyName: 'Thomas', email: 'sara.thomas@example.com' },
+];
+
+const purpose = (provider: Provider) => `${provider} stand-in`;
+
+/** Believes the credentials that the page below hands out. */
+export const standInProvider =
+  (provider: Provider, tokens: Tokens): CheckCredential =>
+  async credential => {
+    const person = tokens.read<Person>(purpose(provider), credential);
+    if (!person) throw new Refused('denied', `${names[provider]} did not vouch for this sign-in`);
+    return person;
+  };
+
+/** An account chooser like the provider's own; a refusal can be chosen too. */
+export function accountChooser(tokens: Tokens, appFolder: string): Route[] {
+  const providerOf = (path: string): Provider => {
+    const provider = path.slice(addresses.providerStandIn.length) as Provider;
+    if (!Object.hasOwn(names, provider)) throw new Refused('not-found');
+    return provider;
+  };
+  return [
+    {
+      method: 'GET',
+      path: addresses.providerStandIn,
+      answer: ({ path }) => {
+        const main = chooser(names[providerOf(path)]);
+        return standInPage({ title: 'Choose an account', main, script: '' }, appFolder);
+      },
+    },
+    {
+      method: 'POST',
+      path: addresses.providerStandIn,
+      async answer({ path, body }) {
+        const provider = providerOf(path);
+        const answer = answerTo(provider, new URLSearchParams(String(await body(2000))), tokens);
+        const main = html`
+          <p id="answer" data-answer="${JSON.stringify(answer)}">You can close this window.</p>
+        `;
+        return standInPage({ title: names[provider], main, script: handOver }, appFolder);
+      },
+    },
+  ];
+}
+
+function answerTo(provider: Provider, form: URLSearchParams, tokens: Tokens): ProviderAnswer {
+  const refused = form.get('refused');
+  if (refused || !form.get('email')) return { refused: refused === 'cancelled' ? 'cancelled' : 'failed' };
+  const [email = '', givenName = '', familyName = ''] = ['email', 'givenName', 'familyName'].map(
+    field => form.get(field)?.trim() ?? '',
+  );
+  // Apple tells the name to the phone alone.
+  const displayName = provider === 'apple' ? '' : `${givenName} ${familyName}`.trim();
+  const person: Person = { subject: email.toLowerCase(), displayName, email };
+  return { credential: tokens.issue(purpose(provider), person, minutes(5)), givenName, familyName, email };
+}
+
+/** Only the app may hear the answer, whichever window opened this one. */
+const handOver = `
+  const providerAnswer = JSON.parse(document.getElementById('answer').dataset.answer);
+  const app = window.opener ?? window.parent;
+  for (const origin of [location.origin, ...${JSON.stringify(shells)}]) app.postMessage({ providerAnswer }, origin);
+  window.close();
+`;
+
+const chooser = (provider: string) => html`
+  <p class="quiet">
+    This page stands in for ${provider}: the shop has no account there yet. Any name will do.
+  </p>
+  <div class="card">
+    ${people.map(
+      ({ givenName, familyName, email }) => html`
+        <form method="post">
+          <input type="hidden" name="givenName" value="${givenName}" />
+          <input type="hidden" name="familyName" value="${familyName}" />
+          <input type="hidden" name="email" value="${email}" />
+          <button class="person">
+            <span class="initial">${givenName.charAt(0)}</span>
+            <span>
+              <strong>${givenName} ${familyName}</strong>
+              <span class="quiet">${email}</span>
+            </span>
+          </button>
+        </form>
+      `,
+    )}
+  </div>
+  <form class="card" method="post">
+    <strong>Another account</strong>
+    <label>
+      First name
+      <input name="givenName" required maxlength="60" />
+    </label>
+    <label>
+      Last name
+      <input name="familyName" maxlength="60" />
+    </label>
+    <label>
+      E-mail
+      <input name="email" type="email" required maxlength="200" />
+    </label>
+    <button class="main">Continue</button>
+  </form>
+  <form class="choices" method="post">
+    <button name="refused" value="cancelled">Cancel</button>
+    <button name="refused" value="failed">Let ${provider} refuse</button>
+  </form>
+`;

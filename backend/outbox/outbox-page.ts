@@ -1,0 +1,89 @@
+import { Refused } from '#domain/cloud/refused';
+import { html } from '../web/html.ts';
+import { json, type Asked, type Route } from '../web/route.ts';
+import type { Outbox, SentNote } from './outbox.ts';
+import type { Rehearsal } from './rehearsal.ts';
+import { standInPage } from './stand-in-page.ts';
+
+/** Shows what was sent, and lets whoever tries out the shop choose what the outside services answer. */
+export function outboxRoutes(outbox: Outbox, rehearsals: readonly Rehearsal[], appFolder: string): Route[] {
+  // Codes stand in it, and with them everybody's account.
+  const onlyFromHere = ({ fromHere }: Asked) => {
+    if (!fromHere) throw new Refused('not-found', 'The outbox opens only on the machine that runs the shop');
+  };
+  return [
+    {
+      method: 'GET',
+      path: '/outbox',
+      answer(asked) {
+        onlyFromHere(asked);
+        if (asked.headers.accept === 'application/json') return json(outbox.newestFirst);
+        const main = html`
+          <section id="sent" class="choices">${sentNotes(outbox.newestFirst)}</section>
+          <h2>What the outside services answer</h2>
+          ${rehearsals.map(choice)}
+        `;
+        return standInPage({ title: 'Outbox', main, script: keepFresh }, appFolder);
+      },
+    },
+    {
+      method: 'POST',
+      path: '/outbox',
+      async answer(asked) {
+        onlyFromHere(asked);
+        const form = new URLSearchParams(String(await asked.body(1000)));
+        const chosen = rehearsals.find(({ service }) => service === form.get('service'));
+        chosen?.choose(form.get('answer') ?? '');
+        return { status: 303, headers: { Location: '/outbox' } };
+      },
+    },
+  ];
+}
+
+const keepFresh = `
+  setInterval(async () => {
+    const page = await fetch('/outbox').then(answer => answer.text()).catch(() => undefined);
+    const news = page && new DOMParser().parseFromString(page, 'text/html').getElementById('sent');
+    const shown = document.getElementById('sent');
+    if (news && news.innerHTML !== shown.innerHTML) shown.replaceWith(news);
+  }, 2000);
+`;
+
+const sentNotes = (notes: readonly SentNote[]) =>
+  notes.length
+    ? notes.map(
+        ({ kind, to, at, title, text }) => html`
+          <article class="card">
+            <div class="line">
+              <span class="chip">${kind}</span>
+              <time class="quiet">${at.toLocaleTimeString()}</time>
+            </div>
+            ${
+              title
+                ? html`
+                    <strong>${title}</strong>
+                  `
+                : ''
+            }
+            <p>${text}</p>
+            <p class="quiet">to ${to}</p>
+          </article>
+        `,
+      )
+    : html`
+        <p class="quiet">Text messages and notices appear here as soon as the shop sends some.</p>
+      `;
+
+const choice = ({ service, answers, now }: Rehearsal) => html`
+  <form class="card" method="post" action="/outbox">
+    <input type="hidden" name="service" value="${service}" />
+    <strong>${service}</strong>
+    <div class="choices">
+      ${answers.map(
+        answer => html`
+          <button name="answer" value="${answer}" aria-pressed="${String(answer === now)}">${answer}</button>
+        `,
+      )}
+    </div>
+  </form>
+`;

@@ -1,0 +1,65 @@
+import { Rehearsal } from '../outbox/rehearsal.ts';
+import type { GeocodedPlace, GeocodingAnswer, Places, Position } from './places.ts';
+import { houseAt, town, type Street } from './town.ts';
+
+/** The maps service of a world that has only one town. */
+export function townPlaces() {
+  const rehearsal = new Rehearsal('Places', ['known places', 'over the limit', 'no answer']);
+
+  function answer(places: readonly GeocodedPlace[]): GeocodingAnswer {
+    if (rehearsal.now === 'no answer') throw new Error('The stand-in was told not to answer');
+    if (rehearsal.now === 'over the limit') return { status: 'OVER_QUERY_LIMIT', results: [] };
+    return { status: places.length ? 'OK' : 'ZERO_RESULTS', results: places };
+  }
+
+  const places: Places = {
+    find: async address => answer(placesNamed(address)),
+    at: async position => answer(placesNear(position)),
+  };
+  return { places, rehearsal };
+}
+
+/** A street by its name, or an area by its name or pincode: then the middle of its first street. */
+function placesNamed(address: string): GeocodedPlace[] {
+  const asked = address.toLowerCase();
+  const inText = (name: string) => asked.includes(name.toLowerCase());
+  const street = town.streets.find(({ name }) => inText(name));
+  if (street) return [placeOf(street, Number(/\b\d{1,3}\b/.exec(asked)?.[0] ?? 1))];
+  const area =
+    town.streets.find(({ pincode }) => inText(pincode)) ?? town.streets.find(({ area }) => inText(area));
+  return area ? [placeOf(area, Math.ceil(area.houses / 2))] : [];
+}
+
+const reach = 3; // kilometres from a street that still count as the town
+
+function placesNear(position: Position): GeocodedPlace[] {
+  const [nearest] = town.streets
+    .flatMap(street => Array.from({ length: street.houses }, (_, index) => ({ street, house: index + 1 })))
+    .map(({ street, house }) => ({ street, house, away: kilometres(position, houseAt(street, house)) }))
+    .sort((one, other) => one.away - other.away);
+  return nearest && nearest.away <= reach ? [placeOf(nearest.street, nearest.house)] : [];
+}
+
+/** On a flat map, which is right enough within a town. */
+function kilometres(one: Position, other: Position): number {
+  const eastward = (one.lng - other.lng) * Math.cos((one.lat * Math.PI) / 180);
+  return Math.hypot(one.lat - other.lat, eastward) * 111.2;
+}
+
+function placeOf(street: Street, house: number): GeocodedPlace {
+  const number = Math.min(Math.max(house, 1), street.houses);
+  const component = (long_name: string, ...types: string[]) => ({ long_name, types });
+  return {
+    formatted_address: `${number}, ${street.name}, ${street.area}, ${town.name}, ${town.state} ${street.pincode}, ${town.country}`,
+    address_components: [
+      component(String(number), 'street_number'),
+      component(street.name, 'route'),
+      component(street.area, 'sublocality', 'political'),
+      component(town.name, 'locality', 'political'),
+      component(town.state, 'administrative_area_level_1', 'political'),
+      component(town.country, 'country', 'political'),
+      component(street.pincode, 'postal_code'),
+    ],
+    geometry: { location: houseAt(street, number) },
+  };
+}

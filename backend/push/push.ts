@@ -1,0 +1,41 @@
+import { change } from '#domain/cloud/values';
+import type { User } from '#domain/user/user';
+import type { Store } from '../documents/store.ts';
+
+export interface PushNotice {
+  title: string;
+  body: string;
+  /** Where a tap leads, in the form of the links on banners. */
+  link?: Readonly<Record<string, unknown>>;
+}
+
+/** Hands a notice over for one device. 'gone': the app was removed there, or has a new token. */
+export type Deliver = (token: string, notice: PushNotice) => Promise<'delivered' | 'gone'>;
+
+/** Notices on the lock screens of a person's devices. */
+export class Push {
+  private readonly store: Store;
+  private readonly deliver: Deliver;
+
+  constructor(store: Store, deliver: Deliver) {
+    this.store = store;
+    this.deliver = deliver;
+  }
+
+  async toUser(uid: string, notice: PushNotice): Promise<void> {
+    const tokens = (await this.store.read<User>(`users/${uid}`))?.deviceTokens ?? [];
+    const outcomes = await Promise.allSettled(tokens.map(token => this.deliver(token, notice)));
+    const gone = tokens.filter((_, device) => {
+      const outcome = outcomes[device]!;
+      return outcome.status === 'fulfilled' && outcome.value === 'gone';
+    });
+    if (gone.length)
+      await this.store.transaction(tx =>
+        tx.update(`users/${uid}`, { deviceTokens: change.without(...gone) }),
+      );
+    // Trying again would reach the others twice; only when nobody was reached is the service itself to blame.
+    const [first] = outcomes;
+    if (first?.status === 'rejected' && outcomes.every(outcome => outcome.status === 'rejected'))
+      throw first.reason;
+  }
+}

@@ -1,0 +1,50 @@
+import type { AddressInfo } from 'node:net';
+import { appFolder, openBackend, type Backend } from './backend.ts';
+import { openStore } from './documents/open-store.ts';
+import { fileRoutes } from './files/routes.ts';
+import { getSearchKey } from './functions/search/get-search-key.ts';
+import { webServer } from './server.ts';
+import type { Settings } from './settings.ts';
+import { triggers } from './triggers/index.ts';
+import { AppFiles } from './web/app-files.ts';
+
+/** The whole shop, running. */
+export interface Shop {
+  backend: Backend;
+  port: number;
+  close(): Promise<void>;
+}
+
+export async function openShop(settings: Settings): Promise<Shop> {
+  const store = await openStore(settings, triggers);
+  const backend = await openBackend(settings, store);
+  const routes = [...backend.standInRoutes, ...fileRoutes(backend), getSearchKey(backend)];
+  const app = new AppFiles(appFolder);
+  const server = webServer(routes, asked => app.answer(asked), settings.behindProxy);
+
+  await new Promise<void>((opened, failed) => {
+    server.once('error', failed);
+    server.listen(settings.port, opened);
+  }).catch(async error => {
+    await store.close();
+    throw error.code === 'EADDRINUSE' ? new PortInUse(settings.port) : error;
+  });
+  return {
+    backend,
+    port: (server.address() as AddressInfo).port,
+    async close() {
+      const closed = new Promise(done => server.close(done));
+      server.closeIdleConnections();
+      // Whoever is being answered gets a moment, but nobody keeps the shop open.
+      setTimeout(() => server.closeAllConnections(), 1_000).unref();
+      await closed;
+      await store.close();
+    },
+  };
+}
+
+export class PortInUse extends Error {
+  constructor(port: number) {
+    super(`Another program listens on port ${port}. End that one first, or choose another port (PORT).`);
+  }
+}
