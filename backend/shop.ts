@@ -1,11 +1,17 @@
 import type { AddressInfo } from 'node:net';
+import { answerOthers } from './answer-others.ts';
 import { appFolder, openBackend, type Backend } from './backend.ts';
+import { Access } from './documents/access.ts';
+import { acceptClients } from './documents/clients/accept-clients.ts';
+import { Jobs } from './documents/jobs.ts';
 import { openStore } from './documents/open-store.ts';
+import { rules } from './documents/rules/index.ts';
 import { fileRoutes } from './files/routes.ts';
 import { getSearchKey } from './functions/search/get-search-key.ts';
 import { webServer } from './server.ts';
 import type { Settings } from './settings.ts';
 import { triggers } from './triggers/index.ts';
+import { jobs } from './triggers/jobs.ts';
 import { AppFiles } from './web/app-files.ts';
 
 /** The whole shop, running. */
@@ -18,6 +24,7 @@ export interface Shop {
 export async function openShop(settings: Settings): Promise<Shop> {
   const store = await openStore(settings, triggers);
   const backend = await openBackend(settings, store);
+  const work = new Jobs(store, jobs, backend);
   const routes = [...backend.standInRoutes, ...fileRoutes(backend), getSearchKey(backend)];
   const app = new AppFiles(appFolder);
   const server = webServer(routes, asked => app.answer(asked), settings.behindProxy);
@@ -29,15 +36,22 @@ export async function openShop(settings: Settings): Promise<Shop> {
     await store.close();
     throw error.code === 'EADDRINUSE' ? new PortInUse(settings.port) : error;
   });
+  const endClients = acceptClients(
+    server,
+    { store, access: new Access(rules), callers: backend.callers, answerOthers: answerOthers(backend) },
+    settings,
+  );
+  await work.start();
+
   return {
     backend,
     port: (server.address() as AddressInfo).port,
     async close() {
+      endClients();
       const closed = new Promise(done => server.close(done));
-      server.closeIdleConnections();
       // Whoever is being answered gets a moment, but nobody keeps the shop open.
       setTimeout(() => server.closeAllConnections(), 1_000).unref();
-      await closed;
+      await Promise.all([closed, work.stop()]);
       await store.close();
     },
   };

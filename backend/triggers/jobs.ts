@@ -1,0 +1,5 @@
+import type { Backend } from '../backend.ts';
+import type { Job } from './job.ts';
+
+/** All slow work that transactions leave for later, by its name. */
+export const jobs: readonly Job<Backend>[] = [];
