@@ -1,6 +1,14 @@
+import { endSessionsOfBlocked, shutAccount } from './blocks.ts';
 import { moveDeviceTokens } from './device-tokens.ts';
 import { countPeople, openConversation, welcomeShopper } from './new-people.ts';
 import type { Trigger } from './trigger.ts';
 
 /** Everything that follows a write, in this order. */
-export const triggers: readonly Trigger[] = [countPeople, openConversation, welcomeShopper, moveDeviceTokens];
+export const triggers: readonly Trigger[] = [
+  countPeople,
+  openConversation,
+  welcomeShopper,
+  moveDeviceTokens,
+  shutAccount,
+  endSessionsOfBlocked,
+];

@@ -1,5 +1,6 @@
 import type { Backend } from '../backend.ts';
+import { forgetPerson } from './forget-person.ts';
 import type { Job } from './job.ts';
 
 /** All slow work that transactions leave for later, by its name. */
-export const jobs: readonly Job<Backend>[] = [];
+export const jobs: readonly Job<Backend>[] = [forgetPerson];

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { change } from '#domain/cloud/values';
 import { newUser } from '#domain/user/new-user';
 import type { User } from '#domain/user/user';
@@ -120,4 +120,34 @@ it('lets a phone speak only to whoever signed in there last', async () => {
   await as(ravi).update(`users/${ravi}`, { deviceTokens: change.adding('phone') });
   expect(await as(nila).read(`users/${nila}`)).toMatchObject({ deviceTokens: ['tablet'] });
   expect(await as(ravi).read(`users/${ravi}`)).toMatchObject({ deviceTokens: ['phone'] });
+});
+
+describe('a block', () => {
+  const boss = asCaller(store, callers.admin);
+  const signIn = () => store.transaction(tx => tx.add('sessions', { uid: nila, usedAt: tx.now }));
+  const sessions = () => store.list('sessions', { where: [['uid', '==', nila]] });
+
+  it('shuts the account and ends its sessions, until it is taken back', async () => {
+    await signsInFirst(nila);
+    await signIn();
+    await boss.set(`block/${nila}`, { deleteData: false });
+    expect(await store.read(`users/${nila}`)).toMatchObject({ active: false });
+    expect(await sessions()).toEqual([]);
+    await boss.delete(`block/${nila}`);
+    expect(await store.read(`users/${nila}`)).toMatchObject({ active: true });
+  });
+
+  it('counts from the record alone too', async () => {
+    await signsInFirst(nila);
+    await signIn();
+    await boss.update(`users/${nila}`, { active: false });
+    expect(await sessions()).toEqual([]);
+  });
+
+  it('reaches somebody who has no record yet', async () => {
+    await signIn();
+    await boss.set(`block/${nila}`, { deleteData: false });
+    expect(await sessions()).toEqual([]);
+    expect(await store.read(`users/${nila}`)).toBeUndefined();
+  });
 });

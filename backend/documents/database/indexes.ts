@@ -18,6 +18,7 @@ export const indexes: readonly Index[] = [
   { collection: 'users', fields: ['role', 'lastAccessAt'] },
   { collection: 'users', fields: ['phoneNo'] },
   { collection: 'users', list: 'deviceTokens' },
+  { collection: 'sessions', fields: ['uid'] },
 
   { collection: 'products', fields: ['discountedPrice'] },
   { collection: 'products', fields: ['discount'] },

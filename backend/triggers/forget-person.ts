@@ -1,0 +1,67 @@
+import type { Query } from '#domain/cloud/query';
+import { change } from '#domain/cloud/values';
+import type { BlockRequest } from '#domain/user/block-request';
+import { defaultPicture, namelessUser } from '#domain/user/user';
+import type { Backend } from '../backend.ts';
+import type { Store } from '../documents/store.ts';
+import { job } from './job.ts';
+
+/**
+ * Removes what the shop knows of somebody. Orders, payments and the conversation stay, since they are the shop's own
+ * books; so does the way in which the person signed in, or a blocked one could begin anew.
+ */
+export const forgetPerson = job('forgetPerson', async (uid: string, { store, files }: Backend) => {
+  if (!(await isWanted(uid, store))) return;
+  const own = [
+    'addresses',
+    'cart',
+    'wishlist',
+    'analytics/access/data',
+    'analytics/products/data',
+    'analytics/search/data',
+  ];
+  for (const name of own) await empty(`users/${uid}/${name}`, {}, store);
+  await empty('forms', { where: [['userId', '==', uid]] }, store);
+  await empty('userMetaData', { where: [['$id', '==', uid]] }, store);
+  for (const place of ['profile', 'forms']) await files.remove(`${place}/${uid}`);
+
+  return async tx => {
+    if (!(await isWanted(uid, tx))) return;
+    for (const [path, fields] of Object.entries(blanks(uid)))
+      if (await tx.read(path)) await tx.update(path, fields);
+  };
+});
+
+/** The administrator may have let the person in again meanwhile. */
+const isWanted = async (uid: string, store: Pick<Store, 'read'>) =>
+  (await store.read<BlockRequest>(`block/${uid}`))?.deleteData;
+
+/** In small steps, so that nobody waits behind a long history. */
+async function empty(collection: string, query: Query, store: Store): Promise<void> {
+  for (;;) {
+    const documents = await store.list(collection, { ...query, limit: 100 });
+    if (!documents.length) return;
+    await store.transaction(async tx => {
+      for (const { id } of documents) await tx.delete(`${collection}/${id}`);
+    });
+  }
+}
+
+const blanks = (uid: string): Record<string, Record<string, unknown>> => ({
+  [`users/${uid}`]: {
+    name: namelessUser,
+    lowercaseName: namelessUser,
+    email: '',
+    phoneNo: '',
+    dP: defaultPicture,
+    defaultAddress: null,
+    birthday: change.nothing,
+    customerGstNo: change.nothing,
+    customInput: change.nothing,
+    deviceTokens: change.nothing,
+    latitude: change.nothing,
+    longitude: change.nothing,
+  },
+  [`chats/${uid}`]: { name: namelessUser, userPhoneNo: '' },
+  [`accounts/${uid}`]: { displayName: '', email: '' },
+});
