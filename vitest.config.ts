@@ -6,6 +6,7 @@ export default defineConfig({
     include: ['domain/**/*.spec.ts', 'backend/**/*.spec.ts'],
     environment: 'node',
     globalSetup: 'backend/documents/testing/database-template.ts',
+    silent: 'passed-only',
     testTimeout: 20_000,
     hookTimeout: 60_000,
   },
