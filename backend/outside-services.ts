@@ -13,6 +13,7 @@ import { outboxRoutes } from './outbox/outbox-page.ts';
 import { geocoder } from './places/geocoder.ts';
 import type { Places } from './places/places.ts';
 import { townPlaces } from './places/stand-in.ts';
+import { townMap } from './places/town-map.ts';
 import type { Deliver } from './push/push.ts';
 import { pushIntoOutbox } from './push/stand-in.ts';
 import type { Accounts } from './settings.ts';
@@ -34,6 +35,8 @@ export function outsideServices(accounts: Accounts, tokens: Tokens, appFolder: s
   const push = pushIntoOutbox(outbox);
   const town = townPlaces();
   const places = accounts.geocoder ? geocoder(accounts.geocoder) : town.places;
+  // Below real addresses its streets would be wrong.
+  const maps = accounts.geocoder ? [] : [townMap];
   const real = {
     ...(accounts.google && { google: google(accounts.google) }),
     ...(accounts.apple && { apple: apple(accounts.apple) }),
@@ -46,7 +49,7 @@ export function outsideServices(accounts: Accounts, tokens: Tokens, appFolder: s
       deliver: push.deliver,
       places,
       providers: real,
-      routes: [],
+      routes: maps,
     };
 
   const standIns = {
@@ -60,6 +63,6 @@ export function outsideServices(accounts: Accounts, tokens: Tokens, appFolder: s
     deliver: push.deliver,
     places,
     providers: { ...standIns, ...real },
-    routes: [...outboxRoutes(outbox, rehearsals, appFolder), ...accountChooser(tokens, appFolder)],
+    routes: [...maps, ...outboxRoutes(outbox, rehearsals, appFolder), ...accountChooser(tokens, appFolder)],
   };
 }

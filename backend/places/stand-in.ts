@@ -1,4 +1,5 @@
 import { Rehearsal } from '../outbox/rehearsal.ts';
+import { houseNear } from './house-near.ts';
 import type { GeocodedPlace, GeocodingAnswer, Places, Position } from './places.ts';
 import { houseAt, town, type Street } from './town.ts';
 
@@ -30,23 +31,12 @@ function placesNamed(address: string): GeocodedPlace[] {
   return area ? [placeOf(area, Math.ceil(area.houses / 2))] : [];
 }
 
-const reach = 3; // kilometres from a street that still count as the town
-
 function placesNear(position: Position): GeocodedPlace[] {
-  const [nearest] = town.streets
-    .flatMap(street => Array.from({ length: street.houses }, (_, index) => ({ street, house: index + 1 })))
-    .map(({ street, house }) => ({ street, house, away: kilometres(position, houseAt(street, house)) }))
-    .sort((one, other) => one.away - other.away);
-  return nearest && nearest.away <= reach ? [placeOf(nearest.street, nearest.house)] : [];
+  const nearest = houseNear(position);
+  return nearest ? [placeOf(nearest.street, nearest.house, nearest.at)] : [];
 }
 
-/** On a flat map, which is right enough within a town. */
-function kilometres(one: Position, other: Position): number {
-  const eastward = (one.lng - other.lng) * Math.cos((one.lat * Math.PI) / 180);
-  return Math.hypot(one.lat - other.lat, eastward) * 111.2;
-}
-
-function placeOf(street: Street, house: number): GeocodedPlace {
+function placeOf(street: Street, house: number, location = houseAt(street, house)): GeocodedPlace {
   const number = Math.min(Math.max(house, 1), street.houses);
   const component = (long_name: string, ...types: string[]) => ({ long_name, types });
   return {
@@ -60,6 +50,6 @@ function placeOf(street: Street, house: number): GeocodedPlace {
       component(town.country, 'country', 'political'),
       component(street.pincode, 'postal_code'),
     ],
-    geometry: { location: houseAt(street, number) },
+    geometry: { location },
   };
 }
