@@ -1,0 +1,66 @@
+import { expect, it, vi } from 'vitest';
+import { accountDisabled } from '#domain/cloud/protocol';
+import { newUser } from '#domain/user/new-user';
+import { defaultPicture } from '#domain/user/user';
+import { openTestShop } from '../testing/open-test-shop.ts';
+
+const ashasNumber = '+919000000001';
+const shop = await openTestShop();
+const { store, files } = shop.backend;
+
+it('puts somebody out who has the shop open, and forgets her, while the shop keeps its books', async () => {
+  await store.transaction(tx => tx.set('users/boss', { role: 'admin', phoneNo: '+919000000002' }));
+  const { phone: bossPhone } = await shop.signIn('+919000000002');
+  const { phone: ashasPhone, person } = await shop.signIn(ashasNumber);
+  const asha = `users/${person.uid}`;
+  const [picture] = await files.keep(`profile/${person.uid}/images`, [
+    { name: 'a.png', content: Buffer.of(1) },
+  ]);
+
+  const record = newUser(
+    { name: 'Asha', email: 'asha@example.com', phoneNo: ashasNumber, loginMode: 'otp' },
+    new Date(),
+  );
+  await ashasPhone.write(asha, record);
+  await ashasPhone.write(asha, { dP: picture, birthday: '2000-01-01', deviceTokens: ['phone-of-asha'] });
+  await ashasPhone.write(`${asha}/addresses/home`, { city: 'Kochi' });
+  await ashasPhone.write(`userMetaData/${person.uid}`, { appVersion: '1', device: { model: 'X' } });
+  await store.transaction(tx => tx.set('orders/1', { userId: person.uid, userName: 'Asha' }));
+  const addresses: number[] = [];
+  await ashasPhone.watch(`${asha}/addresses`, {}, rows => addresses.push(rows.length));
+
+  await bossPhone.write(`block/${person.uid}`, { deleteData: true });
+  await vi.waitFor(() => expect(ashasPhone.notices).toEqual([{ signedOut: 'blocked' }]));
+  await vi.waitFor(() => expect(addresses).toEqual([1, 0]));
+  await expect(ashasPhone.write(asha, { name: 'Me again' })).rejects.toMatchObject({ code: 'denied' });
+  await expect(shop.signIn(ashasNumber)).rejects.toMatchObject({
+    code: 'disabled',
+    message: accountDisabled,
+  });
+
+  const forgotten = {
+    name: 'user',
+    email: '',
+    phoneNo: '',
+    dP: defaultPicture,
+    active: false,
+    setFromUI: true,
+  };
+  await vi.waitFor(async () => expect(await store.read(asha)).toMatchObject(forgotten));
+  for (const gone of ['birthday', 'deviceTokens']) expect(await store.read(asha)).not.toHaveProperty(gone);
+  expect(await store.read(`chats/${person.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
+  expect(await store.read(`${asha}/addresses/home`)).toBeUndefined();
+  expect(await store.read(`userMetaData/${person.uid}`)).toBeUndefined();
+  expect((await fetch(new URL(picture!, shop.address))).status).toBe(404);
+  expect(await store.read('orders/1')).toMatchObject({ userName: 'Asha' });
+  await expect(shop.signIn(ashasNumber), 'also once she is forgotten').rejects.toMatchObject({
+    code: 'disabled',
+  });
+
+  await bossPhone.ask({
+    do: 'write',
+    writeId: 'mercy',
+    writes: [{ kind: 'delete', path: `block/${person.uid}` }],
+  });
+  expect((await shop.signIn(ashasNumber)).person.uid).toBe(person.uid);
+});
