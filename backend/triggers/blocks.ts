@@ -13,10 +13,9 @@ export const shutAccount = after<BlockRequest>(
   },
 );
 
-/** Signing in again is refused by the record itself; what a phone already holds must not outlast it. */
-export const endSessionsOfBlocked = after<User>(
-  'users/{uid}',
-  async ({ before, after: user, ids: [uid] }, tx) => {
-    if (user?.active === false && before?.active !== false) await endSessionsOf(uid!, tx);
-  },
-);
+/** New sign-ins are refused by the record itself; this ends what phones hold already. */
+export const leavePhones = after<User>('users/{uid}', async ({ before, after: user, ids: [uid] }, tx) => {
+  if (user?.active !== false || before?.active === false) return;
+  await endSessionsOf(uid!, tx);
+  await tx.update(`users/${uid}`, { deviceTokens: [] });
+});

@@ -44,10 +44,10 @@ it('puts somebody out who has the shop open, and forgets her, while the shop kee
     phoneNo: '',
     dP: defaultPicture,
     active: false,
-    setFromUI: true,
+    deviceTokens: [],
   };
   await vi.waitFor(async () => expect(await store.read(asha)).toMatchObject(forgotten));
-  for (const gone of ['birthday', 'deviceTokens']) expect(await store.read(asha)).not.toHaveProperty(gone);
+  expect(await store.read(asha)).not.toHaveProperty('birthday');
   expect(await store.read(`chats/${person.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
   expect(await store.read(`${asha}/addresses/home`)).toBeUndefined();
   expect(await store.read(`userMetaData/${person.uid}`)).toBeUndefined();

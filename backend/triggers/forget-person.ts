@@ -58,7 +58,6 @@ const blanks = (uid: string): Record<string, Record<string, unknown>> => ({
     birthday: change.nothing,
     customerGstNo: change.nothing,
     customInput: change.nothing,
-    deviceTokens: change.nothing,
     latitude: change.nothing,
     longitude: change.nothing,
   },

@@ -1,4 +1,4 @@
-import { endSessionsOfBlocked, shutAccount } from './blocks.ts';
+import { leavePhones, shutAccount } from './blocks.ts';
 import { moveDeviceTokens } from './device-tokens.ts';
 import { countPeople, openConversation, welcomeShopper } from './new-people.ts';
 import type { Trigger } from './trigger.ts';
@@ -10,5 +10,5 @@ export const triggers: readonly Trigger[] = [
   welcomeShopper,
   moveDeviceTokens,
   shutAccount,
-  endSessionsOfBlocked,
+  leavePhones,
 ];
