@@ -1,10 +1,13 @@
+import { howToSignIn } from './demo/people.ts';
 import { FolderInUse } from './documents/database/folder-lock.ts';
 import { readSettings } from './settings.ts';
 import { openShop, PortInUse } from './shop.ts';
 
 try {
-  const shop = await openShop(readSettings(process.env));
+  const settings = readSettings(process.env);
+  const shop = await openShop(settings);
   console.log(`The shop is open at http://localhost:${shop.port}`);
+  if (settings.demoShop && shop.backend.isTrial) console.log(`\n${howToSignIn}\n`);
 
   // Ctrl-C can reach us twice, from the terminal and from the program that started us.
   let closing: Promise<void> | undefined;

@@ -1,6 +1,7 @@
 import type { AddressInfo } from 'node:net';
 import { answerOthers } from './answer-others.ts';
 import { appFolder, openBackend, type Backend } from './backend.ts';
+import { fillDemoShop } from './demo/fill-demo-shop.ts';
 import { Access } from './documents/access.ts';
 import { acceptClients } from './documents/clients/accept-clients.ts';
 import { Jobs } from './documents/jobs.ts';
@@ -23,6 +24,7 @@ export interface Shop {
 
 export async function openShop(settings: Settings): Promise<Shop> {
   const store = await openStore(settings, triggers);
+  if (settings.demoShop) await fillDemoShop(store);
   const backend = await openBackend(settings, store);
   const work = new Jobs(store, jobs, backend);
   const routes = [...backend.standInRoutes, ...fileRoutes(backend), getSearchKey(backend)];

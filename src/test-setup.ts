@@ -1,3 +1,4 @@
+import { WebSocket } from 'ws';
 import './app/platform/icons.ts';
 
 // jsdom lays nothing out, so it has neither of these; screens only need them to exist.
@@ -7,3 +8,12 @@ class NeverObserves {
   disconnect(): void {}
 }
 Object.assign(globalThis, { ResizeObserver: NeverObserves, IntersectionObserver: NeverObserves });
+
+// Its own WebSocket mixes up its events with Node's. A browser's says nothing of an error that nobody listens to.
+class QuietWebSocket extends WebSocket {
+  constructor(address: string) {
+    super(address);
+    this.on('error', () => {});
+  }
+}
+Object.assign(globalThis, { WebSocket: QuietWebSocket });

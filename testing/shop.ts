@@ -19,7 +19,7 @@ export class Shop {
   static async open(settings: NodeJS.ProcessEnv = {}): Promise<Shop> {
     const dataFolder = await mkdtemp(join(tmpdir(), 'velmora-shop-'));
     const own = { PORT: String(await freePort()), DATA_DIR: dataFolder, DATABASE_URL: '', DEMO_SHOP: 'yes' };
-    const backend = fork('backend/main.ts', {
+    const backend = fork('testing/run-shop.ts', {
       env: { ...process.env, ...own, ...settings },
       execArgv: [],
       silent: true,

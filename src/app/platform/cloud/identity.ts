@@ -22,7 +22,7 @@ export class Identity {
   });
 
   constructor() {
-    this.connection.listen({ signedOut: why => this.become(undefined, why) });
+    this.connection.listen({ signedOut: why => this.leave(why) });
   }
 
   /** Tells who is signed in now, or that nobody is, and then every change. Returns how to stop. */
@@ -49,7 +49,7 @@ export class Identity {
   /** Works without a network too: the backend hears of it as soon as there is one again. */
   async signOut(): Promise<void> {
     const heard = this.connection.ask({ do: 'signOut' }, Infinity);
-    this.become(undefined);
+    this.leave();
     await Promise.race([heard, new Promise(resolve => setTimeout(resolve, goodbye))]);
   }
 
@@ -62,16 +62,22 @@ export class Identity {
   private async enter(person: SignedIn): Promise<SignedInUser> {
     await this.memory.write(person);
     const user = userOf(person);
+    const isAnother = user.uid !== this.user?.uid;
+    this.user = user;
     // Whoever asked for the sign-in goes on before everybody else hears of it.
-    setTimeout(() => this.become(user));
+    setTimeout(() => isAnother && this.user === user && this.tell());
     return user;
   }
 
-  private become(user: SignedInUser | undefined, endedByShop?: SessionEnd): void {
-    if (!user) void this.memory.write(undefined);
-    if (user?.uid === this.user?.uid) return;
-    this.user = user;
-    this.listeners.forEach(tell => tell(user, endedByShop));
+  private leave(endedByShop?: SessionEnd): void {
+    void this.memory.write(undefined);
+    if (!this.user) return;
+    this.user = undefined;
+    this.tell(endedByShop);
+  }
+
+  private tell(endedByShop?: SessionEnd): void {
+    this.listeners.forEach(tell => tell(this.user, endedByShop));
   }
 }
 

@@ -1,0 +1,125 @@
+import type { EnvironmentConfig } from '#domain/config/environment';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import app from '../../package.json' with { type: 'json' };
+import { houseAt, town } from '../places/town.ts';
+import { demoPeople } from './people.ts';
+import { states } from './states.ts';
+
+const shopStreet = town.streets.find(({ name }) => name === 'Market Road')!;
+const position = houseAt(shopStreet, 21);
+const phoneNo = demoPeople.administrator.phoneNo;
+const email = 'hello@velmora.example';
+
+export const storeAddress = {
+  address: `21, ${shopStreet.name}`,
+  city: town.name,
+  state: town.state,
+  stateCode: states.find(({ state }) => state === town.state)!.code,
+  ...position,
+};
+
+const environment: Partial<EnvironmentConfig> = {
+  DEFAULT_APP_LANG: 'en',
+  productImageLimit: 8,
+  socialSigin: true,
+};
+
+const store: StoreSettings & Record<string, unknown> = {
+  storeName: 'Velmora',
+  storePhone: phoneNo,
+  whatsappNumber: phoneNo.slice(3),
+  welcomeMsg: 'Welcome to Velmora! Write to us here whenever you need something.',
+  allowComment: true,
+  commentMsg: 'Ripe or green? Tell us how you like it.',
+  allowStoreInfo: true,
+  storeInfo: '<p>Groceries and things for the house, from Ernakulam market to your door since 1987.</p>',
+  storeAddress,
+  facebookUrl: '',
+  twitterUrl: '',
+  instagramUrl: '',
+  youtubeUrl: '',
+  shopInactive: false,
+  inactiveMsg: 'We are closed today and back tomorrow at eight.',
+  offerMsg: '',
+  externalContact: { name: '', link: '' },
+  loginPopup: { name: true, email: true, dob: false, gst: false, custom: { active: false, name: '' } },
+  extraCharge: { chargeName: 'Packing', charge: 0, type: 'flat', maxCharge: 0 },
+  allowImageUpload: { isActive: false, name: '', isMandatory: false },
+  notificationMessage: '',
+};
+
+const contactUs = {
+  location: { active: true, ...position },
+  address: [
+    {
+      heading: 'Our shop',
+      address: `21, ${shopStreet.name}, ${town.name} ${shopStreet.pincode}`,
+      phoneNo,
+      email,
+    },
+  ],
+  faq: [
+    {
+      quest: 'Where do you deliver?',
+      ans: 'All over Kochi. Give your pincode when you sign in, and we tell you at once.',
+    },
+    {
+      quest: 'Can I cancel an order?',
+      ans: 'Yes, until we have packed it. Open the order and tap "Cancel".',
+    },
+  ],
+};
+
+const policies = {
+  terms: '<h3>Terms</h3><p>What you order is yours once you have paid and we have delivered it.</p>',
+  privacy:
+    '<h3>Privacy</h3><p>We keep your name, number and addresses to deliver your orders, and nothing else.</p>',
+  cancel: '<p>You can cancel an order until it is on its way.</p>',
+  refund: '<p>What you have paid for a cancelled order goes to your wallet at once.</p>',
+  shipping: '<p>We deliver every day but Sunday, usually on the day after your order.</p>',
+};
+
+const pincodes = [...new Set(town.streets.map(({ pincode }) => pincode))];
+
+const delivery = {
+  defaultDeliveryAmt: '40',
+  freeDeliveryAmt: '500',
+  isStorePickup: true,
+  storePickupCharges: '0',
+  isKmBasedDelivery: false,
+  chargesPerKm: '0',
+  maxDeliveryOfKm: '',
+  deliveryByWeight: { active: false, cost: 0, baseWeight: 0, baseCost: 0 },
+  isDeliverySchedule: true,
+  isDeliveryScheduleMandatory: false,
+  deliveryDays: ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
+  timeSchedules: [
+    { start: '09:00 AM', end: '12:00 PM' },
+    { start: '04:00 PM', end: '07:00 PM' },
+  ],
+  maxDaysOfDelivery: 14,
+  minHrs: null,
+  allowSameDayDelivery: true,
+  lastDeliveryTime: '02:00 PM',
+  isAllowAllPincodes: false,
+  deliveryPincodes: pincodes.map(pincode => ({
+    pincode,
+    cost: '40',
+    active: true,
+    minAmnt: null,
+    freeDeliveryAmnt: null,
+  })),
+  isStoreDelivery: { isActive: true, estimatedTime: '1:0:0' },
+  instantDelivery: { isActive: false, time: 2 },
+  estimatedTime: '1:0:0',
+};
+
+export const settings: Record<string, object> = {
+  'settings/environment': environment,
+  'settings/app': { appPackageName: 'com.example.velmora', appVersion: app.version, forceUpdate: false },
+  'settings/store': store,
+  'settings/states': { codes: states },
+  'settings/contactUs': contactUs,
+  'settings/policies': policies,
+  'features/delivery': delivery,
+};

@@ -1,0 +1,192 @@
+import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { change } from '#domain/cloud/values';
+import { Network } from '#testing/network';
+import { Shop } from '#testing/shop';
+import { BackendAddress } from './backend-address.ts';
+import { Connection } from './connection.ts';
+import { Documents } from './documents.ts';
+import { Files } from './files.ts';
+import { Functions } from './functions.ts';
+import { Identity, type SignedInUser } from './identity.ts';
+import { LiveQueries } from './live-queries.ts';
+
+const asha = '+911000000005';
+const agent = '+911000000003';
+let shop: Shop;
+let network: Network;
+
+beforeAll(async () => {
+  shop = await Shop.open();
+  network = await Network.to(shop.address);
+});
+afterAll(async () => {
+  network.close();
+  await shop.close();
+});
+afterEach(() => {
+  network.mend();
+  localStorage.clear();
+});
+
+/** The app as it is after a start; a second one stands for another launch, or another phone. */
+function start() {
+  const injector = createEnvironmentInjector(
+    [
+      { provide: BackendAddress, useValue: network.address },
+      Connection,
+      LiveQueries,
+      Identity,
+      Documents,
+      Functions,
+      Files,
+    ],
+    TestBed.inject(EnvironmentInjector),
+  );
+  const identity = injector.get(Identity);
+  const signIn = async (phoneNo: string) => {
+    const verificationId = await identity.sendCode(phoneNo);
+    return identity.signInWithCode(verificationId, await shop.codeFor(phoneNo));
+  };
+  return {
+    identity,
+    signIn,
+    documents: injector.get(Documents),
+    functions: injector.get(Functions),
+    files: injector.get(Files),
+    end: () => injector.destroy(),
+  };
+}
+
+it('remembers over launches who is signed in, and forgets it with the sign-out', async () => {
+  const states: (string | undefined)[] = [];
+  const first = start();
+  first.identity.states(user => states.push(user?.uid));
+  const { uid } = await first.signIn(asha);
+  await vi.waitFor(() => expect(states).toEqual([undefined, uid]));
+  first.end();
+
+  const second = start();
+  second.identity.states(user => states.push(user?.uid));
+  expect(await second.documents.read(`users/${uid}`)).toMatchObject({ id: uid, name: 'Asha Menon' });
+  await second.identity.signOut();
+  expect(states.slice(2)).toEqual([uid, undefined]);
+  await expect(second.documents.read(`users/${uid}`)).rejects.toMatchObject({ code: 'denied' });
+  second.end();
+});
+
+it('answers a missing own record with nothing, and everything else that cannot be done with a refusal', async () => {
+  const { signIn, documents, functions, end } = start();
+  const { uid } = await signIn('+911000000099');
+  expect(await documents.read(`users/${uid}`)).toBeUndefined();
+  await expect(documents.update(`users/${uid}`, { name: 'Nobody' })).rejects.toMatchObject({
+    code: 'not-found',
+  });
+  await expect(documents.set('settings/store', {})).rejects.toMatchObject({ code: 'denied' });
+  await expect(documents.merge(`users/${uid}`, { name: 'x'.repeat(5_000_000) })).rejects.toMatchObject({
+    code: 'too-large',
+  });
+  await expect(documents.merge(`users/${uid}`, { latitude: Number.NaN })).rejects.toThrow('cannot be stored');
+  await expect(functions.call('no-such-function')).rejects.toMatchObject({ code: 'not-found' });
+  end();
+});
+
+it('goes on after a lost connection: waiting requests are carried out, live queries show the present state', async () => {
+  const { signIn, documents, end } = start();
+  const { uid } = await signIn(asha);
+  const names: (string | undefined)[] = [];
+  documents.liveOne<{ name: string }>(`users/${uid}`, user => names.push(user?.name));
+  await vi.waitFor(() => expect(names).toEqual(['Asha Menon']));
+
+  network.cut();
+  const written = documents.update(`users/${uid}`, { name: 'Asha' });
+  const read = documents.read(`users/${uid}`);
+  network.mend();
+  await written;
+  expect(await read).toMatchObject({ name: 'Asha' });
+  await vi.waitFor(() => expect(names.at(-1)).toBe('Asha'));
+  end();
+});
+
+it('counts a write once when its answer was lost', async () => {
+  const { signIn, documents, end } = start();
+  const { uid } = await signIn(agent);
+  await documents.update(`users/${uid}`, { latitude: 9 });
+
+  network.loseAnswers();
+  const written = documents.update(`users/${uid}`, { latitude: change.by(1) });
+  await new Promise(arrived => setTimeout(arrived, 500));
+  network.cut();
+  network.mend();
+  await written;
+  expect(await documents.read(`users/${uid}`)).toMatchObject({ latitude: 10 });
+  end();
+});
+
+it('tells nothing more of somebody who has signed out, and the next person what is theirs', async () => {
+  const { identity, signIn, documents, end } = start();
+  const { uid } = await signIn(asha);
+  const seen: string[] = [];
+  const listen = (who: string) =>
+    documents.live(
+      `users/${uid}/addresses`,
+      {},
+      rows => seen.push(`${who}: ${rows.length}`),
+      why => seen.push(`${who}: ${why.code}`),
+    );
+  listen('first');
+  await vi.waitFor(() => expect(seen).toEqual(['first: 2']));
+
+  const signedOut = identity.signOut();
+  listen('second');
+  await signedOut;
+  await vi.waitFor(() => expect(seen.slice(1)).toEqual(['first: denied', 'second: denied']));
+  await signIn(asha);
+  await vi.waitFor(() => expect(seen.slice(3)).toEqual(['first: 2', 'second: 2']));
+  end();
+});
+
+it('shares one live query among all who ask the same', async () => {
+  const { documents, end } = start();
+  const seen: string[] = [];
+  const first = documents.live('languages', { where: [['isAdded', '==', true]] }, rows =>
+    seen.push(`first ${rows[0]?.id}`),
+  );
+  await vi.waitFor(() => expect(seen).toEqual(['first en']));
+  documents.live('languages', { where: [['isAdded', '==', true]] }, rows =>
+    seen.push(`second ${rows[0]?.id}`),
+  );
+  first.stop();
+  await vi.waitFor(() => expect(seen).toEqual(['first en', 'second en']));
+  end();
+});
+
+it('uploads a file whose address everybody can load', async () => {
+  const { signIn, files, end } = start();
+  const { uid } = await signIn(asha);
+  const pixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  const address = await files.upload(`profile/${uid}/images/1.png`, pixel);
+  const loaded = await fetch(new URL(address, shop.address));
+  expect([loaded.status, loaded.headers.get('content-type')]).toEqual([200, 'image/gif']);
+  await expect(files.upload('profile/somebody-else/images/1.png', pixel)).rejects.toMatchObject({
+    code: 'denied',
+  });
+  end();
+});
+
+it('calls functions, and asks for the search key over plain HTTPS', async () => {
+  const { signIn, functions, end } = start();
+  expect(await functions.get<{ key: string }>('search-getSearchKey')).toMatchObject({
+    key: expect.any(String),
+  });
+  await signIn(asha);
+  expect(await functions.call('users-checkUserExistenceByPhone', asha)).toEqual({
+    isExist: true,
+    mode: 'otp',
+  });
+  expect(await functions.get<{ key: string }>('search-getSearchKey')).toMatchObject({
+    key: expect.any(String),
+  });
+  end();
+});
