@@ -1,31 +1,40 @@
 import { expect, it, vi } from 'vitest';
-import { accountDisabled } from '#domain/cloud/protocol';
+import { accountDisabled, type StoredFile } from '#domain/cloud/protocol';
 import { newUser } from '#domain/user/new-user';
 import { defaultPicture } from '#domain/user/user';
+import type { TestClient } from '../documents/testing/test-client.ts';
 import { openTestShop } from '../testing/open-test-shop.ts';
 
 const ashasNumber = '+919000000001';
 const shop = await openTestShop();
-const { store, files } = shop.backend;
+const { store } = shop.backend;
+
+const dot =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+async function upload(phone: TestClient, path: string): Promise<string> {
+  const token = await phone.ask({ do: 'identityToken' });
+  const headers = { Authorization: `Bearer ${token}` };
+  const answer = await fetch(`${shop.address}/files/${path}`, { method: 'POST', headers, body: dot });
+  return ((await answer.json()) as StoredFile).url;
+}
 
 it('puts somebody out who has the shop open, and forgets her, while the shop keeps its books', async () => {
   await store.transaction(tx => tx.set('users/boss', { role: 'admin', phoneNo: '+919000000002' }));
   const { phone: bossPhone } = await shop.signIn('+919000000002');
   const { phone: ashasPhone, person } = await shop.signIn(ashasNumber);
   const asha = `users/${person.uid}`;
-  const [picture] = await files.keep(`profile/${person.uid}/images`, [
-    { name: 'a.png', content: Buffer.of(1) },
-  ]);
-
   const record = newUser(
     { name: 'Asha', email: 'asha@example.com', phoneNo: ashasNumber, loginMode: 'otp' },
     new Date(),
   );
   await ashasPhone.write(asha, record);
+  const picture = await upload(ashasPhone, `profile/${person.uid}/images/1.png`);
   await ashasPhone.write(asha, { dP: picture, birthday: '2000-01-01', deviceTokens: ['phone-of-asha'] });
   await ashasPhone.write(`${asha}/addresses/home`, { city: 'Kochi' });
   await ashasPhone.write(`userMetaData/${person.uid}`, { appVersion: '1', device: { model: 'X' } });
   await store.transaction(tx => tx.set('orders/1', { userId: person.uid, userName: 'Asha' }));
+  expect((await fetch(new URL(picture, shop.address))).status).toBe(200);
   const addresses: number[] = [];
   await ashasPhone.watch(`${asha}/addresses`, {}, rows => addresses.push(rows.length));
 
@@ -51,7 +60,7 @@ it('puts somebody out who has the shop open, and forgets her, while the shop kee
   expect(await store.read(`chats/${person.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
   expect(await store.read(`${asha}/addresses/home`)).toBeUndefined();
   expect(await store.read(`userMetaData/${person.uid}`)).toBeUndefined();
-  expect((await fetch(new URL(picture!, shop.address))).status).toBe(404);
+  expect((await fetch(new URL(picture, shop.address))).status).toBe(404);
   expect(await store.read('orders/1')).toMatchObject({ userName: 'Asha' });
   await expect(shop.signIn(ashasNumber), 'also once she is forgotten').rejects.toMatchObject({
     code: 'disabled',

@@ -202,6 +202,12 @@ describe('writes', () => {
       'denied',
     ],
     ['a shopper is called by a number', asha, as => as.update('users/asha', { name: 7 }), 'denied'],
+    [
+      'a shopper shows what lies elsewhere',
+      asha,
+      as => as.update('users/asha', { dP: 'https://x.example/a.png' }),
+      'denied',
+    ],
     ['a shopper leaves', asha, as => as.delete('users/asha'), 'denied'],
 
     ['a shopper becomes administrator', asha, as => as.update('users/asha', { role: 'admin' }), 'denied'],

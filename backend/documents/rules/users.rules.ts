@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
-import { signInModes, type User } from '#domain/user/user';
+import { defaultPicture, signInModes, type User } from '#domain/user/user';
 import { isAdmin, mayUse, type Caller } from '../caller.ts';
 import type { Created, Updated } from '../change.ts';
 import type { Transaction } from '../transaction.ts';
@@ -42,7 +42,8 @@ const ownForms = ({ role }: Caller): Forms<User> => ({
   birthday: text,
   customerGstNo: text,
   customInput: text,
-  dP: text,
+  // Another picture is in the record as soon as it has been uploaded.
+  dP: oneOf(defaultPicture),
   lastAccessAt: moment,
   deviceTokens: listOf(text),
   defaultAddress: address => address === null || record(address),
