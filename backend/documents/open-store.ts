@@ -1,6 +1,7 @@
 import type { Trigger } from '../triggers/trigger.ts';
 import { openEmbeddedDatabase } from './database/embedded-database.ts';
 import { openServerDatabase } from './database/server-database.ts';
+import { keepUp } from './database/upkeep.ts';
 import { Store } from './store.ts';
 
 export interface StoreSettings {
@@ -10,11 +11,12 @@ export interface StoreSettings {
   databaseUrl?: string;
 }
 
-export const openStore = async (
+export async function openStore(
   { dataDir, databaseUrl }: StoreSettings,
   triggers: readonly Trigger[],
-): Promise<Store> =>
-  Store.open(
-    databaseUrl ? await openServerDatabase(databaseUrl) : await openEmbeddedDatabase(dataDir),
-    triggers,
-  );
+): Promise<Store> {
+  if (databaseUrl) return Store.open(await openServerDatabase(databaseUrl), triggers);
+  const store = await Store.open(await openEmbeddedDatabase(dataDir), triggers);
+  keepUp(store);
+  return store;
+}

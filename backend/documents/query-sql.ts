@@ -1,6 +1,8 @@
 import type { Cursor, Filter, Query } from '#domain/cloud/query';
 import { toWire, type Value } from '#domain/cloud/values';
-import { fieldSql } from './database/field-sql.ts';
+import { fieldSql as documentField } from './database/field-sql.ts';
+import { listIndexes } from './database/indexes.ts';
+import { listColumn, listTable } from './database/list-index.ts';
 
 /** No screen shows more; a list without end would keep everybody else waiting. */
 export const longestList = 5000;
@@ -14,10 +16,15 @@ export interface Statement {
 export function querySql(collection: string, query: Query): Statement {
   const values: unknown[] = [collection];
   const place = (value: unknown, type = '') => `$${values.push(value)}${type}`;
+  const inList = listIndexFor(collection, query);
+  const fieldSql = (field: string) =>
+    inList?.index.orderedBy.includes(field) ? listColumn(field) : documentField(field);
   const operand = (field: string, value: Value) =>
     field === '$id' ? place(value) : place(JSON.stringify(toWire(value)), '::jsonb');
 
-  const condition = ([field, comparison, value]: Filter): string => {
+  const condition = (filter: Filter): string => {
+    const [field, comparison, value] = filter;
+    if (filter === inList?.filter) return `item = ${operand(field, value)}`;
     const sql = fieldSql(field);
     switch (comparison) {
       case '==':
@@ -49,9 +56,20 @@ export function querySql(collection: string, query: Query): Statement {
     ...(query.before ? [beyond(query.before, false)] : []),
   ];
   const way = up === !query.before ? 'asc' : 'desc';
-  const sql = `select id, data, version from document where ${conditions.join(' and ')}
+  const source = inList ? `${listTable(inList.index)} join document using (id)` : 'document';
+  const sql = `select id, data, version from ${source} where ${conditions.join(' and ')}
     order by ${order.map(part => `${part} ${way}`).join(', ')} limit ${Math.min(query.limit ?? longestList, longestList)}`;
   return { sql, values };
+}
+
+function listIndexFor(collection: string, { where = [] }: Query) {
+  for (const filter of where) {
+    const [field, comparison, value] = filter;
+    if (comparison !== 'has' || (typeof value === 'object' && !(value instanceof Date))) continue;
+    const index = listIndexes.find(index => index.collection === collection && index.list === field);
+    if (index) return { index, filter };
+  }
+  return undefined;
 }
 
 /**

@@ -58,7 +58,8 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
 const start = (files: SyncedFiles) =>
   PGlite.create({
     fs: files,
-    startParams: syncedStart,
+    // Nobody is served while it looks at a sample of the rows, so that it is a small one.
+    startParams: [...syncedStart, '-c', 'default_statistics_target=10'],
     parsers: { [types.JSONB]: text => text, [types.INT8]: Number },
   });
 

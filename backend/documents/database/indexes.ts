@@ -1,4 +1,5 @@
 import { fieldSql } from './field-sql.ts';
+import { listIndexStatements, type ListIndex } from './list-index.ts';
 
 /**
  * Which lists are found without looking through their whole collection. A subject with large collections adds its
@@ -17,7 +18,7 @@ export const indexes: readonly Index[] = [
 
   { collection: 'users', fields: ['role', 'lastAccessAt'] },
   { collection: 'users', fields: ['phoneNo'] },
-  { collection: 'users', list: 'deviceTokens' },
+  { collection: 'users', list: 'deviceTokens', orderedBy: [] },
   { collection: 'sessions', fields: ['uid'] },
 
   { collection: 'products', fields: ['discountedPrice'] },
@@ -25,8 +26,16 @@ export const indexes: readonly Index[] = [
   { collection: 'products', fields: ['nameToSearch'] },
   { collection: 'products', fields: ['productQty', 'sortedAt'] },
   { collection: 'products', fields: ['vendorId', 'sortedAt'] },
-  { collection: 'products', list: 'categories' },
-  { collection: 'products', list: 'brands' },
+  {
+    collection: 'products',
+    list: 'categories',
+    orderedBy: ['sortedAt', 'discountedPrice', 'discount', 'nameToSearch'],
+  },
+  {
+    collection: 'products',
+    list: 'brands',
+    orderedBy: ['sortedAt', 'discountedPrice', 'discount', 'nameToSearch'],
+  },
 ];
 
 type Index =
@@ -34,10 +43,12 @@ type Index =
   | { every: string }
   /** Equality on the first fields, order or range by the last one. */
   | { collection: string; fields: readonly string[] }
-  /** 'has' on a field that holds a list. */
-  | { collection: string; list: string };
+  | ListIndex;
+
+export const listIndexes = indexes.filter(index => 'list' in index);
 
 export function indexStatements(index: Index): string[] {
+  if ('list' in index) return listIndexStatements(index);
   if ('every' in index) {
     const field = fieldSql(index.every);
     return [
@@ -46,11 +57,6 @@ export function indexStatements(index: Index): string[] {
       valuesOf(index.every),
     ];
   }
-  if ('list' in index)
-    return [
-      `create index if not exists ${nameOf(index.collection, index.list)}
-         on document using gin ((${fieldSql(index.list)}) jsonb_path_ops) where collection = '${index.collection}'`,
-    ];
   const fields = index.fields.map(field => `(${fieldSql(field)})`);
   return [
     `create index if not exists ${nameOf(index.collection, ...index.fields)}

@@ -1,14 +1,15 @@
 import { expect, it, describe, vi } from 'vitest';
 import { openStore } from '../open-store.ts';
-import { createTestDatabase, testDatabase, testServer } from '../testing/open-test-store.ts';
+import { testDatabase, testServer } from '../testing/open-test-store.ts';
+import { createDatabase } from '../testing/server-database.ts';
 import { openServerDatabase } from './server-database.ts';
 
 describe.runIf(testServer)('on a PostgreSQL server', () => {
   it('refuses a database that sorts by a language, and says how to make a better one', async () => {
-    const url = await createTestDatabase(
-      `locale_provider icu icu_locale 'en' lc_collate 'C' lc_ctype 'C.UTF-8'`,
-    );
+    const english = `locale_provider icu icu_locale 'en' lc_collate 'C' lc_ctype 'C.UTF-8'`;
+    const { url, drop } = await createDatabase(testServer!, english);
     await expect(openServerDatabase(url)).rejects.toThrow(/create database .* lc_collate 'C'/);
+    await drop();
   });
 
   it('goes on after its lines were cut, and misses nothing that happened meanwhile', async () => {

@@ -38,7 +38,7 @@ it('ends with the same lists as a fresh look, whatever is written', async () => 
   const random = seeded(Number(process.env['SEED'] ?? Date.now() % 1_000_000));
   const queries = Array.from({ length: 80 }, () => randomQuery(random));
   const lists: unknown[] = [];
-  const stops = queries.map((query, index) => store.watch('random', query, rows => (lists[index] = rows)));
+  const stops = queries.map((query, index) => store.watch('products', query, rows => (lists[index] = rows)));
 
   for (let round = 0; round < 4; round++) {
     await Promise.all(
@@ -47,7 +47,7 @@ it('ends with the same lists as a fresh look, whatever is written', async () => 
         return random.pick(stores).transaction(work);
       }),
     );
-    const fresh = await Promise.all(queries.map(query => store.list('random', query)));
+    const fresh = await Promise.all(queries.map(query => store.list('products', query)));
     await vi.waitFor(
       () =>
         queries.forEach((query, index) =>
@@ -80,28 +80,28 @@ function seeded(seed: number) {
 function randomQuery({ below, chance, pick }: Random): Query {
   const where: Filter[] = [];
   if (chance(0.5)) where.push(['kind', '==', below(4)]);
-  if (chance(0.2)) where.push(['tags', 'has', `t${below(4)}`]);
+  if (chance(0.2)) where.push(['categories', 'has', `t${below(4)}`]);
   if (chance(0.2)) where.push(['mixed', 'in', [1, 2, 'k1']]);
   if (chance(0.2)) where.push(['inner.size', pick(['<', '<=', '>', '>='] as const), below(5)]);
   const query: Query = {
     where,
     ...(chance(0.7) && {
-      orderBy: [pick(['at', 'mixed', 'inner.size', '$id']), pick(['ascending', 'descending'])],
+      orderBy: [pick(['sortedAt', 'mixed', 'inner.size', '$id']), pick(['ascending', 'descending'])],
     }),
     ...(chance(0.5) && { limit: 1 + below(8) }),
   };
-  if (query.orderBy?.[0] !== 'at' || chance(0.6)) return query;
+  if (query.orderBy?.[0] !== 'sortedAt' || chance(0.6)) return query;
   return { ...query, [pick(['after', 'before'])]: [new Date(below(50)), `d${below(60)}`] };
 }
 
 function randomWrite({ below, chance, pick }: Random): Parameters<Store['transaction']>[0] {
-  const path = `random/d${below(60)}`;
+  const path = `products/d${below(60)}`;
   const value = (): Value => pick([below(6), `k${below(5)}`, new Date(below(9)), null, true]);
   const fields = Object.entries({
     kind: below(4),
     mixed: value(),
-    at: new Date(below(50)),
-    tags: Array.from({ length: below(3) }, () => `t${below(4)}`),
+    sortedAt: new Date(below(50)),
+    categories: Array.from({ length: below(3) }, () => `t${below(4)}`),
     inner: { size: below(5) },
   }).filter(() => chance(0.85));
   const size = below(5);

@@ -1,0 +1,135 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Query } from '#domain/cloud/query';
+import { Access } from '../../backend/documents/access.ts';
+import { Callers } from '../../backend/documents/callers.ts';
+import { acceptClients } from '../../backend/documents/clients/accept-clients.ts';
+import type { StoreSettings } from '../../backend/documents/open-store.ts';
+import { everybody } from '../../backend/documents/rules/rules.ts';
+import type { Store } from '../../backend/documents/store.ts';
+import { openOrders } from '../../backend/documents/testing/order-writer.ts';
+import { createDatabase } from '../../backend/documents/testing/server-database.ts';
+import { TestClient } from '../../backend/documents/testing/test-client.ts';
+import { layProducts } from './products.ts';
+import { median, medianOf, milliseconds, timeOf } from './timing.ts';
+
+const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
+try {
+  await measure('Embedded database', { dataDir });
+} finally {
+  rmSync(dataDir, { recursive: true });
+}
+const server = process.env['DATABASE_URL'];
+if (server) {
+  // Not in the shop's own database.
+  const { url, drop } = await createDatabase(server);
+  try {
+    await measure('PostgreSQL server', { dataDir, databaseUrl: url });
+  } finally {
+    await drop();
+  }
+} else console.log('\nWith DATABASE_URL set, the same is measured on that PostgreSQL server.');
+
+async function measure(where: string, settings: StoreSettings): Promise<void> {
+  console.log(`\n${where}`);
+  const { store, jobs } = await openOrders(settings);
+  const { address, close } = await serve(store);
+  await layProducts(store.database, 100_000);
+  const client = await TestClient.open(address);
+
+  report(
+    'a document by its path',
+    await medianOf(500, time => client.ask({ do: 'read', path: `products/p${time * 97}` })),
+  );
+
+  const newest = { orderBy: ['sortedAt', 'descending'], limit: 50 } as const;
+  const lists: [string, Query][] = [
+    ['50 of 100,000 products, newest first', { where: [['status', '==', true]], ...newest }],
+    [
+      '... in a category of 2,500',
+      {
+        where: [
+          ['categories', 'has', 'category7'],
+          ['status', '==', true],
+        ],
+        ...newest,
+      },
+    ],
+    [
+      '... in a subcategory of 250',
+      {
+        where: [
+          ['categories', 'has', 'subcategory7'],
+          ['status', '==', true],
+        ],
+        ...newest,
+      },
+    ],
+  ];
+  for (const [name, query] of lists)
+    report(name, await medianOf(50, () => client.ask({ do: 'list', collection: 'products', query })));
+
+  const orders = 2000;
+  const time = await timeOf(() =>
+    Promise.all(
+      Array.from({ length: orders }, () => store.transaction(tx => tx.add('orders', { status: 'Pending' }))),
+    ),
+  );
+  console.log(
+    `  ${'orders a second, each with its number and a job'.padEnd(52)} ${Math.round((orders / time) * 1000)}`,
+  );
+  await jobs.stop();
+
+  for (const listeners of [1, 1000, 5000]) {
+    const { middle, last } = await timeToCrowd(client, address, listeners);
+    report(
+      `from a write to ${listeners.toLocaleString('en')} listeners`,
+      middle,
+      `, the last ${milliseconds(last)}`,
+    );
+  }
+  client.socket.close();
+  close();
+  await store.close();
+}
+
+function report(what: string, time: number, more = ''): void {
+  console.log(`  ${what.padEnd(52)} ${milliseconds(time)}${more}`);
+}
+
+async function serve(store: Store) {
+  const http = createServer();
+  const access = new Access({ 'products/{id}': { view: everybody, create: () => true, update: () => true } });
+  const answerOthers = () => Promise.reject(new Error('Only documents are measured'));
+  const end = acceptClients(
+    http,
+    { store, access, callers: new Callers(store), answerOthers },
+    { behindProxy: false },
+  );
+  await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));
+  const { port } = http.address() as AddressInfo;
+  return { address: `ws://127.0.0.1:${port}/cloud`, close: () => (end(), http.close()) };
+}
+
+/** How long news are on their way to the middle one and to the last one of them. */
+async function timeToCrowd(writer: TestClient, address: string, listeners: number) {
+  await writer.write('products/watched', { sentAt: 0 });
+  const crowd = fork(join(import.meta.dirname, 'crowd.ts'), [address, String(listeners)]);
+  await once(crowd, 'message');
+  const middles: number[] = [];
+  const lasts: number[] = [];
+  for (let time = 0; time < 15; time++) {
+    const heard = once(crowd, 'message') as Promise<[number[]]>;
+    await writer.write('products/watched', { sentAt: performance.timeOrigin + performance.now() });
+    const [delays] = await heard;
+    middles.push(median(delays));
+    lasts.push(Math.max(...delays));
+  }
+  crowd.kill();
+  return { middle: median(middles), last: median(lasts) };
+}

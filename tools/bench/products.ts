@@ -1,0 +1,73 @@
+import { toWire } from '#domain/cloud/values';
+import type { Database } from '../../backend/documents/database/database.ts';
+import { listIndexes } from '../../backend/documents/database/indexes.ts';
+import { listTable } from '../../backend/documents/database/list-index.ts';
+import { layTables } from '../../backend/documents/database/tables.ts';
+
+const words =
+  'fresh red cotton oil tea soap rice dal milk green large small daily organic fine sweet salt hand'.split(
+    ' ',
+  );
+const wordsFrom = (seed: number, count: number) =>
+  Array.from(
+    { length: count },
+    (_, index) => words[(seed * 7 + index * index * 3 + index) % words.length],
+  ).join(' ');
+
+/** Of the size and form that an editor leaves behind: 2,500 in each of 40 categories. */
+function product(number: number) {
+  const name = `${wordsFrom(number, 3)} ${number}`;
+  const addedAt = new Date(1_700_000_000_000 + ((number * 7919) % 100_000) * 60_000);
+  const price = 10 + ((number * 37) % 990);
+  const picture = (size: string) =>
+    `/files/products/p${number}/images/${(number * 104_729).toString(36)}-${size}.jpg`;
+  return {
+    prodName: name,
+    nameToSearch: name,
+    prodDesc: `<p>${wordsFrom(number + 1, 120)}</p>`,
+    searchKeywords: words.slice(0, 5),
+    prodPrice: price * 1.2,
+    discountedPrice: price,
+    discount: 16.67,
+    productQty: String(number % 50),
+    coverPic: { url: picture('org'), mob: picture('mob'), thumb: picture('thumb'), imageId: `i${number}` },
+    images: [1, 2, 3].map(image => ({
+      imageId: `i${image}`,
+      org: picture(`${image}`),
+      thumb: picture(`t${image}`),
+    })),
+    categories: [`category${number % 40}`, `subcategory${number % 400}`],
+    brands: [`brand${number % 200}`],
+    vendorId: '',
+    status: number % 20 !== 0,
+    deal: {
+      isAllowed: false,
+      discount: 0,
+      start: { date: null, time: null },
+      end: { date: null, time: null },
+    },
+    createdAt: addedAt,
+    sortedAt: addedAt,
+  };
+}
+
+/** Past the store and the upkeep of its lists, which would take minutes; those are made in one go afterwards. */
+export async function layProducts(database: Database, count: number): Promise<void> {
+  await database.query('alter table document disable trigger user');
+  for (const index of listIndexes) await database.query(`drop table ${listTable(index)}`);
+  const atOnce = 2000;
+  for (let first = 0; first < count; first += atOnce) {
+    const products = Array.from({ length: atOnce }, (_, index) => [
+      `p${first + index}`,
+      product(first + index),
+    ]);
+    await database.query(
+      `insert into document
+         select 'products', pair->>0, pair->1, nextval('version') from jsonb_array_elements($1::jsonb) pair`,
+      [JSON.stringify(toWire(products))],
+    );
+  }
+  await layTables(database);
+  await database.query('alter table document enable trigger user');
+  await database.query('vacuum analyze');
+}
