@@ -26,7 +26,12 @@ export function acceptClients(
     path: addresses.socket,
     maxPayload: largestMessage,
     // Without memory of what went before: thousands of connections would hold it for nothing.
-    perMessageDeflate: { threshold: 1024, serverNoContextTakeover: true, clientNoContextTakeover: true },
+    perMessageDeflate: {
+      threshold: 1024,
+      serverNoContextTakeover: true,
+      clientNoContextTakeover: true,
+      zlibDeflateOptions: { level: 3 },
+    },
   });
   sockets.on('error', () => {}); // the server's own, which it reports itself
   const silent = new WeakSet<WebSocket>();
