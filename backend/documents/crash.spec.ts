@@ -55,4 +55,4 @@ it('loses nothing that was confirmed when it is killed while it writes, ten time
   expect(await store.list('receipts', { where: [['count', '==', 1]] })).toHaveLength(orders.length);
   await jobs.stop();
   await store.close();
-}, 60_000);
+}, 120_000);

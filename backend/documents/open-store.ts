@@ -15,8 +15,8 @@ export async function openStore(
   { dataDir, databaseUrl }: StoreSettings,
   triggers: readonly Trigger[],
 ): Promise<Store> {
-  if (databaseUrl) return Store.open(await openServerDatabase(databaseUrl), triggers);
-  const store = await Store.open(await openEmbeddedDatabase(dataDir), triggers);
+  const database = databaseUrl ? await openServerDatabase(databaseUrl) : await openEmbeddedDatabase(dataDir);
+  const store = await Store.open(database, triggers);
   keepUp(store);
   return store;
 }

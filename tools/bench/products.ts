@@ -67,6 +67,7 @@ export async function layProducts(database: Database, count: number): Promise<vo
       [JSON.stringify(toWire(products))],
     );
   }
+  await database.query('comment on table document is null');
   await layTables(database);
   await database.query('alter table document enable trigger user');
   await database.query('vacuum analyze');

@@ -1,8 +1,9 @@
+import { createHash } from 'node:crypto';
 import type { Database } from './database.ts';
 import { indexes, indexStatements } from './indexes.ts';
 
-/** Each is repeated at every start, and lays what is missing. */
-export const layout: readonly string[] = [
+/** Each lays what is missing, so that all may run again when one has changed. */
+const statements: readonly string[] = [
   // In the document of users/u1/addresses/a1, `collection` is 'users/u1/addresses'.
   `create table if not exists document(
      collection text collate "C" not null,
@@ -26,7 +27,15 @@ export const layout: readonly string[] = [
   ...indexes.flatMap(indexStatements),
 ];
 
-export const layTables = (database: Database) =>
-  database.transaction(async session => {
-    for (const statement of layout) await session.query(statement);
+/** Names this layout of the database among earlier and later ones. */
+export const layout = createHash('sha256').update(statements.join()).digest('hex').slice(0, 16);
+
+export async function layTables(database: Database): Promise<void> {
+  const sql = `select obj_description(to_regclass('document'), 'pg_class') as laid`;
+  const [found] = await database.query<{ laid: string | null }>(sql);
+  if (found!.laid === layout) return;
+  await database.transaction(async session => {
+    for (const statement of statements) await session.query(statement);
+    await session.query(`comment on table document is '${layout}'`);
   });
+}

@@ -2,31 +2,39 @@ import type { Store } from '../store.ts';
 
 const hour = 60 * 60_000;
 
-/** What a PostgreSQL server does by itself in the background, and the embedded one never would. */
+/** What is to be done from time to time. */
 export function keepUp(store: Store): void {
-  const { database, events } = store;
+  const { database } = store;
   const run = async (...statements: string[]) => {
     for (const statement of statements) await database.query(statement);
   };
   const failed = (error: unknown) => console.error('The upkeep of the database failed:', error);
 
-  // Queries find their way by how many rows there are, and of which values.
+  setInterval(() => {
+    // A phone that has not had its answer for so long does not ask again.
+    run(`delete from written where at < now() - interval '1 day'`).catch(failed);
+    // A server does this by itself. It takes a second or two in a large shop, in which everybody waits.
+    if (!database.neighbours && new Date().getHours() === 3)
+      run('vacuum analyze', 'checkpoint').catch(failed);
+  }, hour).unref();
+
+  if (!database.neighbours) countWrites(store);
+}
+
+/** Queries find their way by how many rows there are, and of which values: the planner must be told when that changes. */
+function countWrites({ database, events }: Store): void {
   let written = 0;
   let enough = 500;
+  const look = async () => {
+    await database.query('analyze');
+    const sql = `select reltuples as rows from pg_class where relname = 'document'`;
+    const [table] = await database.query<{ rows: number }>(sql);
+    enough = Math.max(500, table!.rows / 10);
+  };
   events.on('written', documents => {
     written += documents.length;
     if (written < enough) return;
     written = 0;
-    enough = Infinity;
-    run('analyze document')
-      .then(() =>
-        database.query<{ rows: number }>(`select reltuples as rows from pg_class where relname = 'document'`),
-      )
-      .then(([table]) => (enough = Math.max(500, table!.rows / 10)))
-      .catch(failed);
+    look().catch(error => console.error('The database could not look at its rows:', error));
   });
-
-  // These take a second or two in a large shop, in which everybody waits.
-  const nightly = () => new Date().getHours() === 3 && run('vacuum analyze', 'checkpoint').catch(failed);
-  setInterval(nightly, hour).unref();
 }

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { cpSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { openEmbeddedDatabase } from '../database/embedded-database.ts';
@@ -8,7 +7,7 @@ const kept = join(import.meta.dirname, '../../../node_modules/.cache/database-te
 
 /** An empty database that is ready to open. Making one takes seconds, a copy next to nothing. */
 export async function databaseTemplate(): Promise<string> {
-  const template = join(kept, createHash('sha256').update(layout.join()).digest('hex').slice(0, 16));
+  const template = join(kept, layout);
   if (existsSync(template)) return template;
   const unfinished = `${template}.${process.pid}`;
   const database = await openEmbeddedDatabase(unfinished);

@@ -1,0 +1,50 @@
+import { text } from 'node:stream/consumers';
+import { FolderInUse } from '../documents/database/folder-lock.ts';
+import { openStore } from '../documents/open-store.ts';
+import { readSettings, type Settings } from '../settings.ts';
+import { triggers } from '../triggers/index.ts';
+import { carryOut, deeds, type Command } from './command.ts';
+import { askAtDoor, hasDoor } from './door.ts';
+import { readFromPeople, writtenForPeople } from './json-for-people.ts';
+
+const usage = `Reads and writes the shop's records, whether the shop is open or not:
+
+  npm run documents -- get settings/store
+  npm run documents -- list languages
+  npm run documents -- merge users/ID '{"role": "admin"}'       writes these fields, keeps the others
+  npm run documents -- put settings/states '{"codes": []}'      replaces the record
+  npm run documents -- delete offers/ID
+
+Without JSON behind the path, merge and put read it from the standard input. A moment is written as
+{"$time": "2026-12-26T12:00:00Z"}, and a field that goes as {"$delete": true}.`;
+
+try {
+  const command = await commandFrom(process.argv.slice(2));
+  if (command) {
+    const answer = await carriedOut(command, readSettings(process.env));
+    if (answer !== undefined) console.log(writtenForPeople(answer));
+  } else {
+    console.log(usage);
+    process.exitCode = 1;
+  }
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
+}
+
+async function commandFrom([word, path, json]: string[]): Promise<Command | undefined> {
+  const deed = deeds.find(deed => deed === word);
+  if (!deed || !path) return undefined;
+  if (deed !== 'put' && deed !== 'merge') return { deed, path };
+  return { deed, path, data: readFromPeople(json ?? (await text(process.stdin))) };
+}
+
+async function carriedOut(command: Command, settings: Settings): Promise<unknown> {
+  try {
+    const store = await openStore(settings, triggers);
+    return await carryOut(command, store).finally(() => store.close());
+  } catch (error) {
+    if (!(error instanceof FolderInUse) || !hasDoor(settings.dataDir)) throw error;
+    return askAtDoor(settings.dataDir, command);
+  }
+}
