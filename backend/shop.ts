@@ -1,5 +1,6 @@
 import type { AddressInfo } from 'node:net';
 import { answerOthers } from './answer-others.ts';
+import { openDoor } from './back-office/door.ts';
 import { appFolder, openBackend, type Backend } from './backend.ts';
 import { fillDemoShop } from './demo/fill-demo-shop.ts';
 import { Access } from './documents/access.ts';
@@ -44,12 +45,14 @@ export async function openShop(settings: Settings): Promise<Shop> {
     settings,
   );
   await work.start();
+  const closeDoor = await openDoor(settings.dataDir, store);
 
   return {
     backend,
     port: (server.address() as AddressInfo).port,
     async close() {
       endClients();
+      closeDoor();
       const closed = new Promise(done => server.close(done));
       // Whoever is being answered gets a moment, but nobody keeps the shop open.
       setTimeout(() => server.closeAllConnections(), 1_000).unref();

@@ -27,7 +27,8 @@ export async function openDoor(dataDir: string, store: Store): Promise<() => voi
   if (store.database.neighbours) return () => {}; // the command opens the database itself
   const secret = randomBytes(32).toString('hex');
   const server = createServer(async (request, response) => {
-    if (isRight(request, secret)) response.end(JSON.stringify(toWire(await reply(await text(request), store))));
+    if (isRight(request, secret))
+      response.end(JSON.stringify(toWire(await reply(await text(request), store))));
     else response.writeHead(403).end();
   });
   await new Promise<void>(open => server.listen(0, '127.0.0.1', open));
