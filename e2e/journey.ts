@@ -12,8 +12,8 @@ const aPhone: BrowserContextOptions = {
 interface Journey {
   shop: Shop;
   browser: Browser;
-  /** Another phone with the shop's app open on it; nobody is signed in. */
-  anotherPhone: () => Promise<Page>;
+  /** Another phone with the shop's app open on it; nobody is signed in. It can reach the shop on a way of its own. */
+  anotherPhone: (address?: string) => Promise<Page>;
   phone: Page;
 }
 
@@ -39,8 +39,8 @@ export const journey = test.extend<Journey>({
   ],
   anotherPhone: async ({ shop, browser, task }, use) => {
     const pages: Page[] = [];
-    await use(async () => {
-      const context = await browser.newContext({ ...aPhone, baseURL: shop.address });
+    await use(async (address = shop.address) => {
+      const context = await browser.newContext({ ...aPhone, baseURL: address });
       context.setDefaultTimeout(10_000);
       const page = await context.newPage();
       pages.push(page);

@@ -42,7 +42,7 @@ async function addPerson(person: DemoPerson, tx: Transaction): Promise<void> {
   const user: User = {
     name,
     lowercaseName: name.toLowerCase(),
-    email: `${name.split(' ')[0]!.toLowerCase()}@velmora.example`,
+    email: `${name.split(' ')[0]!.toLowerCase()}@example.com`,
     phoneNo,
     role,
     createdAt: tx.now,

@@ -8,7 +8,7 @@ import { states } from './states.ts';
 const shopStreet = town.streets.find(({ name }) => name === 'Market Road')!;
 const position = houseAt(shopStreet, 21);
 const phoneNo = demoPeople.administrator.phoneNo;
-const email = 'hello@velmora.example';
+const email = 'hello@example.com';
 
 export const storeAddress = {
   address: `21, ${shopStreet.name}`,
