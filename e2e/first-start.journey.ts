@@ -3,31 +3,30 @@ import { Network } from '#testing/network';
 import { goTo, openMenu, signIn } from './hands.ts';
 import { journey } from './journey.ts';
 
-journey('a guest opens the shop and finds its home tab', async ({ phone }) => {
-  await phone.getByText('No content is available').waitFor();
+journey('a guest chooses a language and finds the shop in it', async ({ anotherPhone }) => {
+  const phone = await anotherPhone({ language: null });
+  await phone.getByRole('radio', { name: 'Arabic' }).click();
+  await phone.getByRole('button', { name: 'Save' }).click();
+  await phone.locator('app-shop-categories').waitFor();
+  await phone.locator('html[dir=rtl]').waitFor();
   expect(new URL(phone.url()).pathname).toBe('/tabs/tabs/shop-categories');
 });
 
-journey(
-  'what a shopper saves while the connection is lost arrives when it is back',
-  async ({ shop, anotherPhone }) => {
-    const network = await Network.to(shop.address);
-    const phone = await anotherPhone(network.address);
-    await signIn(phone, shop, '1000000005');
-    await openMenu(phone);
-    await phone.getByText('Profile').click();
-    const name = phone.getByLabel('Name');
-    await name.fill('Asha M.');
+journey('what a shopper saves over a lost connection arrives', async ({ shop, anotherPhone }) => {
+  const network = await Network.to(shop.address);
+  const phone = await anotherPhone({ address: network.address });
+  await signIn(phone, shop, '1000000005');
+  await goTo(phone, 'Profile');
+  await phone.getByLabel('Name').fill('Asha M.');
 
-    network.cut();
-    await phone.getByRole('button', { name: 'Update' }).click();
-    await phone.waitForTimeout(2000);
-    network.mend();
-    await phone.getByText('successfully').waitFor();
+  network.cut();
+  await phone.getByRole('button', { name: 'Update' }).click();
+  await phone.waitForTimeout(2000);
+  network.mend();
+  await phone.getByText('successfully').waitFor();
 
-    await phone.reload();
-    await openMenu(phone);
-    await phone.getByText('Asha M.').waitFor();
-    network.close();
-  },
-);
+  await phone.reload();
+  await openMenu(phone);
+  await phone.getByText('Asha M.').waitFor();
+  network.close();
+});

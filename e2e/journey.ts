@@ -9,11 +9,18 @@ const aPhone: BrowserContextOptions = {
   timezoneId: 'Asia/Kolkata',
 };
 
+interface PhoneSettings {
+  /** Where it reaches the shop, if it has a way of its own. */
+  address?: string;
+  /** Null for a phone whose owner has yet to choose one. */
+  language?: string | null;
+}
+
 interface Journey {
   shop: Shop;
   browser: Browser;
-  /** Another phone with the shop's app open on it; nobody is signed in. It can reach the shop on a way of its own. */
-  anotherPhone: (address?: string) => Promise<Page>;
+  /** Another phone with the shop's app open on it; nobody is signed in. */
+  anotherPhone: (its?: PhoneSettings) => Promise<Page>;
   phone: Page;
 }
 
@@ -39,8 +46,12 @@ export const journey = test.extend<Journey>({
   ],
   anotherPhone: async ({ shop, browser, task }, use) => {
     const pages: Page[] = [];
-    await use(async (address = shop.address) => {
-      const context = await browser.newContext({ ...aPhone, baseURL: address });
+    await use(async ({ address = shop.address, language = 'en' } = {}) => {
+      const remembered = language
+        ? [{ name: 'CapacitorStorage.appLang', value: JSON.stringify(language) }]
+        : [];
+      const storageState = { cookies: [], origins: [{ origin: address, localStorage: remembered }] };
+      const context = await browser.newContext({ ...aPhone, baseURL: address, storageState });
       context.setDefaultTimeout(10_000);
       const page = await context.newPage();
       pages.push(page);

@@ -5,7 +5,7 @@ import { defaultPicture, type User } from '#domain/user/user';
 import type { Store } from '../documents/store.ts';
 import type { Transaction } from '../documents/transaction.ts';
 import { houseAt, town } from '../places/town.ts';
-import { languages } from './languages.ts';
+import { languages, offered } from './languages.ts';
 import { demoPeople, type DemoPerson } from './people.ts';
 import { settings, storeAddress } from './settings.ts';
 
@@ -22,14 +22,13 @@ export const fillDemoShop = (store: Store): Promise<void> =>
 
 async function addLanguages(tx: Transaction): Promise<void> {
   for (const [place, [code, langName, englishName]] of languages.entries()) {
-    const offered = code === 'en';
     const sortedAt = new Date(tx.now.getTime() + place * 60_000);
     const language: Language = {
       code,
       langName,
       englishName,
-      isAdded: offered,
-      isDefault: offered,
+      isAdded: offered.includes(code),
+      isDefault: code === 'en',
       sortedAt,
     };
     await tx.set(`languages/${code}`, language);

@@ -29,3 +29,6 @@ export const languages = [
   ['th', 'ไทย', 'Thai'],
   ['zh', '中文', 'Chinese'],
 ] as const;
+
+/** The demo shop offers some, so that there is a choice, and one that runs from right to left. */
+export const offered: readonly string[] = ['en', 'hi', 'ml', 'ar'];
