@@ -10,6 +10,7 @@ import {
   IonInput,
   IonItem,
   IonList,
+  IonSpinner,
   IonTextarea,
   IonToggle,
   IonToolbar,
@@ -61,6 +62,7 @@ const patience = 10_000;
     IonInput,
     IonItem,
     IonList,
+    IonSpinner,
     IonTextarea,
     IonToggle,
     IonToolbar,
@@ -168,6 +170,7 @@ export class NewAddressPage {
       buttons: [{ text: SHARED.ok, handler: () => void this.navigation.navigateRoot('user-addresses') }],
     });
     await alert.present();
+    this.isSaving.set(false);
   }
 
   private tellFailure(): Promise<void> {

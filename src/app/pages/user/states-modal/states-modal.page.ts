@@ -20,6 +20,9 @@ import { visitBus } from '../../../bus/screen-bus.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
 import { ListFilterPipe } from '../../../components/lists/list-filter.pipe.ts';
 
+/** Milliseconds after which states that are not there yet count as unreadable. */
+const patience = 10_000;
+
 /** A modal that gives back the state that was chosen, or nothing. */
 @Component({
   selector: 'app-states-modal',
@@ -59,7 +62,7 @@ export class StatesModalPage {
       this.isUnreadable.set(false);
     });
     this.bus.on('requestFailed', request => {
-      if (request === 'admin-settings:getStatesData') this.isUnreadable.set(true);
+      if (request === 'admin-settings:getStatesData') this.endWaiting();
     });
     this.ask();
   }
@@ -67,6 +70,12 @@ export class StatesModalPage {
   protected ask(): void {
     this.isUnreadable.set(false);
     this.bus.publish('admin-settings:getStatesData');
+    setTimeout(() => this.endWaiting(), patience);
+  }
+
+  /** States that are shown already stay. */
+  private endWaiting(): void {
+    this.isUnreadable.set(this.showLoader());
   }
 
   protected onClickState({ state, code }: StateCode): void {

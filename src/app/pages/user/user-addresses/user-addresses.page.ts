@@ -62,7 +62,7 @@ export class UserAddressesPage {
       this.endDeleting(this.labels.labels.USER_ADDRESSES.address_deleted_msg);
     });
     this.bus.on('requestFailed', request => {
-      if (request === 'user:getAllSavedAddresses') this.isUnreadable.set(true);
+      if (request === 'user:getAllSavedAddresses') this.endWaiting();
       if (request === 'user:deleteAddress') this.endDeleting(this.labels.labels.SHARED.some_issue_msg);
     });
     this.ask();
@@ -73,7 +73,12 @@ export class UserAddressesPage {
     this.isUnreadable.set(false);
     this.bus.publish('user:getAllSavedAddresses');
     // Without a connection the service goes on trying, and its list may still come.
-    setTimeout(() => this.isUnreadable.set(this.showLoader()), patience);
+    setTimeout(() => this.endWaiting(), patience);
+  }
+
+  /** A list that is shown already stays. */
+  private endWaiting(): void {
+    this.isUnreadable.set(this.showLoader());
   }
 
   protected goToPage(route: string, addressData?: Listed<Address>): void {

@@ -22,6 +22,9 @@ import { SharedService } from '../../../../services/shared/shared.service.ts';
 /** For phones that do not tell where they are. */
 const fallback = { lat: 37.419857, lng: -122.078827 };
 
+/** Milliseconds after which a look-up without an answer counts as failed. */
+const patience = 10_000;
+
 /** The same in every language. */
 const explanation = { heading: 'Order will be delivered here', text: 'Place the pin accurately on the map' };
 
@@ -75,9 +78,12 @@ export class MapPage {
   protected async saveAddress(): Promise<void> {
     const [pin] = this.pins();
     if (!pin) return;
-    const shown = this.shared.presentLoading(10_000);
+    const shown = this.shared.presentLoading(patience);
     const [lat, lng] = pin.at;
-    const answer = await this.delivery.getAddressFromLatLng({ lat, lng });
+    const answer = await Promise.race([
+      this.delivery.getAddressFromLatLng({ lat, lng }),
+      new Promise<undefined>(resolve => setTimeout(resolve, patience)),
+    ]);
     if (this.destroyRef.destroyed) return; // closed in the meantime
     await shown; // what is still to come cannot be closed
     void this.shared.loading?.dismiss();
