@@ -1,5 +1,6 @@
 import { expect, it, describe, vi } from 'vitest';
 import { openStore } from '../open-store.ts';
+import type { Store } from '../store.ts';
 import { testDatabase, testServer } from '../testing/open-test-store.ts';
 import { createDatabase } from '../testing/server-database.ts';
 import { openServerDatabase } from './server-database.ts';
@@ -10,6 +11,19 @@ describe.runIf(testServer)('on a PostgreSQL server', () => {
     const { url, drop } = await createDatabase(testServer!, english);
     await expect(openServerDatabase(url)).rejects.toThrow(/create database .* lc_collate 'C'/);
     await drop();
+  });
+
+  it('lets nothing that a transaction has read change under it, whoever writes', async () => {
+    const settings = await testDatabase();
+    const stores = [await openStore(settings, []), await openStore(settings, [])];
+    const countUp = (store: Store) =>
+      store.transaction(async tx => {
+        const count = (await tx.read<{ count: number }>('visits/all'))?.count ?? 0;
+        await tx.set('visits/all', { count: count + 1 });
+      });
+    await Promise.all(Array.from({ length: 60 }, (_, time) => countUp(stores[time % 2]!)));
+    expect(await stores[0]!.read('visits/all')).toMatchObject({ count: 60 });
+    await Promise.all(stores.map(store => store.close()));
   });
 
   it('goes on after its lines were cut, and misses nothing that happened meanwhile', async () => {

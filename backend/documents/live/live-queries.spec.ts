@@ -40,12 +40,10 @@ it('ends with the same lists as a fresh look, whatever is written', async () => 
   const lists: unknown[] = [];
   const stops = queries.map((query, index) => store.watch('products', query, rows => (lists[index] = rows)));
 
-  for (let round = 0; round < 4; round++) {
+  // A storm of writes is answered by asking the database again; single ones often without it.
+  for (const writes of [100, ...Array.from({ length: 40 }, () => 1 + random.below(3)), 100]) {
     await Promise.all(
-      Array.from({ length: 120 }, () => {
-        const work = randomWrite(random);
-        return random.pick(stores).transaction(work);
-      }),
+      Array.from({ length: writes }, () => random.pick(stores).transaction(randomWrite(random))),
     );
     const fresh = await Promise.all(queries.map(query => store.list('products', query)));
     await vi.waitFor(
