@@ -8,7 +8,7 @@ import {
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
-import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { IonicRouteStrategy, isPlatform, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { builtInEnvironment } from '#domain/config/environment';
@@ -21,7 +21,8 @@ if (builtInEnvironment.production) enableProdMode();
 
 bootstrapApplication(RootComponent, {
   providers: [
-    provideIonicAngular({ mode: 'md' }),
+    // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
+    provideIonicAngular({ mode: 'md', scrollAssist: isPlatform('ios') }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideScreens(),
     provideHttpClient(),
