@@ -39,12 +39,11 @@ export async function standInPage(
       <body>
         <header><h1>${title}</h1></header>
         <main>${main}</main>
-        <script>
-          ${new Html(script)};
-        </script>
+        ${new Html(`<script>${script}</script>`)}
       </body>
     </html>
   `;
+  // Of the text as it stands between the tags, to the last blank.
   const scriptHash = createHash('sha256').update(script).digest('base64');
   return {
     headers: {

@@ -1,7 +1,6 @@
 import { addresses, type Provider, type ProviderAnswer } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
 import { standInPage } from '../../outbox/stand-in-page.ts';
-import { shells } from '../../web/headers.ts';
 import { html } from '../../web/html.ts';
 import type { Route } from '../../web/route.ts';
 import type { Person } from '../accounts.ts';
@@ -71,11 +70,10 @@ function answerTo(provider: Provider, form: URLSearchParams, tokens: Tokens): Pr
   return { credential: tokens.issue(purpose(provider), person, minutes(5)), givenName, familyName, email };
 }
 
-/** Only the app may hear the answer, whichever window opened this one. */
+/** Whoever can open the page can choose an account there, so that nobody has to be kept from hearing the answer. */
 const handOver = `
   const providerAnswer = JSON.parse(document.getElementById('answer').dataset.answer);
-  const app = window.opener ?? window.parent;
-  for (const origin of [location.origin, ...${JSON.stringify(shells)}]) app.postMessage({ providerAnswer }, origin);
+  (window.opener ?? window.parent).postMessage({ providerAnswer }, '*');
   window.close();
 `;
 
