@@ -8,6 +8,6 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // Each file has a shop and a browser of its own.
-    maxWorkers: 3,
+    maxWorkers: 2,
   },
 });

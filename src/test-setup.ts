@@ -17,3 +17,6 @@ class QuietWebSocket extends WebSocket {
   }
 }
 Object.assign(globalThis, { WebSocket: QuietWebSocket });
+
+// Time enough on a busy machine; some tests start a whole backend.
+vi.setConfig({ testTimeout: 20_000, hookTimeout: 60_000 });

@@ -13,25 +13,28 @@ try {
   const types = name => tool('typescript/bin/tsc', '-p', `tsconfig.${name}.json`, '--noEmit');
   const vitest = (args, env) =>
     run(node, ['node_modules/vitest/vitest.mjs', 'run', ...args], { env: { ...process.env, ...env } });
+  const appTests = ['test', '--watch=false', '--progress=false', '--runner-args=--maxWorkers=3'];
   const found = programs();
 
-  // Three rows side by side: with more, tests wait for the processor until they fail.
+  // Three rows side by side and a few workers each: with more, tests wait for the processor until they fail.
   await Promise.all([
     inTurn(
       ['Types of the domain', () => types('domain')],
       ['Types of the backend', () => types('backend')],
       ['Types of the app', () => types('spec')],
       ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
-      ['App', () => tool('@angular/cli/bin/ng.js', 'test', '--watch=false', '--progress=false')],
+      ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
     ),
     inTurn(
-      ['Backend on the embedded database', () => vitest([])],
+      ['Backend on the embedded database', () => vitest(['--maxWorkers=4'])],
       [
         'Backend on PostgreSQL',
         async () => {
           const { postgres } = await found;
           if (!postgres) return missing('PostgreSQL', 'its programs (initdb, postgres) on the PATH');
-          return withPostgres(postgres, url => vitest(['backend'], { TEST_DATABASE_URL: url }));
+          return withPostgres(postgres, url =>
+            vitest(['backend', '--maxWorkers=4'], { TEST_DATABASE_URL: url }),
+          );
         },
       ],
     ),

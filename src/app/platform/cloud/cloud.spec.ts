@@ -150,11 +150,11 @@ it('tells nothing more of somebody who has signed out, and the next person what 
 it('shares one live query among all who ask the same', async () => {
   const { documents, end } = start();
   const seen: string[] = [];
-  const first = documents.live('languages', { where: [['isAdded', '==', true]] }, rows =>
+  const first = documents.live('languages', { where: [['isDefault', '==', true]] }, rows =>
     seen.push(`first ${rows[0]?.id}`),
   );
   await vi.waitFor(() => expect(seen).toEqual(['first en']));
-  documents.live('languages', { where: [['isAdded', '==', true]] }, rows =>
+  documents.live('languages', { where: [['isDefault', '==', true]] }, rows =>
     seen.push(`second ${rows[0]?.id}`),
   );
   first.stop();
