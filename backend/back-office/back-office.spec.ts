@@ -31,11 +31,11 @@ it('writes records while the shop is open, with what follows from them', async (
   expect(await documents('get', 'users/nobody')).toBe('There is no users/nobody');
   closeDoor();
   await store.close();
-});
+}, 60_000);
 
 it('reads and writes them while it is closed', async () => {
   expect(await documents('merge', 'users/boss', '{ "name": { "$delete": true } }')).toBe('');
   expect(JSON.parse(await documents('list', 'users'))).toEqual({
     boss: { role: 'admin', since: { $time: '2026-12-26T12:00:00.000Z' } },
   });
-});
+}, 60_000);

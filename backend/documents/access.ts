@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Query } from '#domain/cloud/query';
 import { Refused } from '#domain/cloud/refused';
+import { toWire } from '#domain/cloud/values';
 import type { Caller } from './caller.ts';
 import type { Change } from './change.ts';
 import { checkQuery } from './check-query.ts';
@@ -107,5 +108,5 @@ function shown(
   if (!record) return undefined;
   // Some records hold a field of that name themselves.
   const { id: _, ...others } = record;
-  return JSON.stringify(Object.hasOwn(fields, 'id') ? { ...others, id: fields['id'] } : others);
+  return JSON.stringify(toWire(Object.hasOwn(fields, 'id') ? { ...others, id: fields['id'] } : others));
 }

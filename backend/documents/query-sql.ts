@@ -30,6 +30,7 @@ export function querySql(collection: string, query: Query): Statement {
       case '==':
         return `${sql} = ${operand(field, value)}`;
       case 'in':
+        if (!(value as readonly Value[]).length) return 'false';
         return `${sql} in (${(value as readonly Value[]).map(one => operand(field, one)).join(', ')})`;
       case 'has':
         return `${sql} @> ${operand(field, [value])}`;

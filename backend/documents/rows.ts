@@ -1,7 +1,7 @@
 import type { Query } from '#domain/cloud/query';
 import type { Session } from './database/database.ts';
 import type { Place } from './path.ts';
-import { querySql } from './query-sql.ts';
+import { longestList, querySql } from './query-sql.ts';
 import type { StoredRow } from './stored.ts';
 
 export async function findRow(session: Session, { collection, id }: Place): Promise<StoredRow | undefined> {
@@ -12,6 +12,8 @@ export async function findRow(session: Session, { collection, id }: Place): Prom
 export async function findRows(session: Session, collection: string, query: Query): Promise<StoredRow[]> {
   const { sql, values } = querySql(collection, query);
   const rows = await session.query<StoredRow>(sql, values);
+  if (rows.length === longestList)
+    console.warn(`A list of ${collection} was cut off after ${longestList} documents`);
   return query.before ? rows.reverse() : rows;
 }
 

@@ -125,6 +125,17 @@ it('keeps nothing of a transaction that fails, and stays usable', async () => {
   expect(await store.transaction(tx => tx.next('halves'))).toBe(1);
 });
 
+it('waits for writes that nobody waited for, and keeps nothing when one of them fails', async () => {
+  await write(async tx => void tx.set('samples/unawaited', { a: 1 }));
+  expect(await store.read('samples/unawaited')).toMatchObject({ a: 1 });
+  const failing = write(async tx => {
+    void tx.update('samples/unawaited', { a: 2 });
+    void tx.update('samples/missing', { a: 2 });
+  });
+  await expect(failing).rejects.toMatchObject({ code: 'not-found' });
+  expect(await store.read('samples/unawaited')).toMatchObject({ a: 1 });
+});
+
 it('sees its own writes, and refuses to look past them', async () => {
   await write(async tx => {
     await tx.set('samples/own', { a: 1 });
@@ -181,6 +192,7 @@ it.each<[string, Query, string]>([
   ['equal', { where: [['home.city', '==', 'Kochi']] }, 'asha chitra'],
   ['equal moments', { where: [['since', '==', new Date(2)]] }, 'chitra'],
   ['one of', { where: [['age', 'in', [25, 'unknown']]] }, 'ben dev'],
+  ['one of none', { where: [['age', 'in', []]] }, ''],
   ['one of these ids', { where: [['$id', 'in', ['dev', 'ben', 'nobody']]] }, 'ben dev'],
   ['has an item', { where: [['tags', 'has', 'a']] }, 'asha dev esra'],
   ['a range finds its own type', { where: [['age', '>', 25]] }, 'asha chitra'],

@@ -8,6 +8,7 @@ import { layTables } from './database/tables.ts';
 import { LiveQueries } from './live/live-queries.ts';
 import type { Question } from './live/live-query.ts';
 import { NeighbourNews } from './neighbours.ts';
+import { OpenSession } from './open-session.ts';
 import { checkCollection, placeOf } from './path.ts';
 import { findPlaces, findRow, findRows } from './rows.ts';
 import { listed, type Fields } from './stored.ts';
@@ -28,7 +29,7 @@ export class Store {
   readonly database: Database;
   private readonly neighbours: NeighbourNews;
   private readonly triggers: readonly Trigger[];
-  private readonly transactions = new AsyncLocalStorage<{ open: boolean }>();
+  private readonly transactions = new AsyncLocalStorage<OpenSession>();
   private lastMoment = 0;
 
   static async open(database: Database, triggers: readonly Trigger[]): Promise<Store> {
@@ -73,17 +74,24 @@ export class Store {
     this.checkOutside();
     let course!: Course;
     const result = await this.database.transaction(async session => {
+      const open = new OpenSession(session);
       course = {
-        session,
+        session: open,
         now: this.nextMoment(),
         triggers: this.triggers,
         written: new Map(),
         hasJobs: false,
       };
-      const result = await this.inside(() => work(new Transaction(course)));
-      if (course.failure) throw course.failure;
-      if (course.written.size) await this.neighbours.tell(session, course.written.keys());
-      return result;
+      try {
+        const tx = new Transaction(course);
+        const worked = this.transactions.run(open, () => work(tx).finally(() => tx.settled()));
+        const result = await Promise.race([worked, open.givenUp]);
+        if (course.failure) throw course.failure;
+        if (course.written.size) await this.neighbours.tell(session, course.written.keys());
+        return result;
+      } finally {
+        open.end();
+      }
     });
     if (course.written.size) this.events.emit('written', [...course.written.values()]);
     if (course.hasJobs) this.events.emit('jobs');
@@ -110,18 +118,9 @@ export class Store {
     await this.database.close();
   }
 
-  private async inside<Result>(work: () => Promise<Result>): Promise<Result> {
-    const transaction = { open: true };
-    try {
-      return await this.transactions.run(transaction, work);
-    } finally {
-      transaction.open = false;
-    }
-  }
-
   /** The embedded database would wait for itself for ever, and a server answer with what the transaction has not seen. */
   private checkOutside(): void {
-    if (this.transactions.getStore()?.open)
+    if (this.transactions.getStore()?.isOpen)
       throw new Error('Inside a transaction, read and write through the transaction');
   }
 

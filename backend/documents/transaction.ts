@@ -32,7 +32,7 @@ export interface Course {
   /** By path: a document that was written twice is told once. */
   readonly written: Map<string, Written>;
   hasJobs: boolean;
-  /** What went wrong after a document was written already; such a transaction is never kept. */
+  /** Of the first write that failed. Nothing of the transaction is kept then, even if the writer overlooks it. */
   failure?: unknown;
 }
 
@@ -125,14 +125,22 @@ export class Transaction {
 
   /** What the named methods do; phones' writes come with a judge. */
   write(write: Write, judge?: Judge): Promise<void> {
-    return this.turns.take(async () => {
+    const written = this.turns.take(async () => {
       const change = await this.store(write, judge);
-      if (change)
-        await this.setOff(change).catch(failure => {
-          this.course.failure ??= failure;
-          throw failure;
-        });
+      if (change) await this.setOff(change);
     });
+    written.catch(failure => (this.course.failure ??= failure));
+    return written;
+  }
+
+  /** Resolves when all that was written is there, also what nobody waits for. */
+  settled(): Promise<void> {
+    return this.turns.take(async () => {});
+  }
+
+  /** For rules and triggers, which write while this one waits for them. */
+  private get deeper(): Transaction {
+    return new Transaction(this.course, this.chain + 1);
   }
 
   /** Undefined when nothing changes: then nothing follows. */
@@ -150,7 +158,7 @@ export class Transaction {
       before: row && fieldsIn(row.data),
       after: applyWrite(row && fieldsIn(row.data), given, now),
     } as Change<Fields>;
-    await judge?.(change, this);
+    await judge?.(change, this.deeper);
 
     const text = change.after && textToStore(change.after);
     if (text) change.after = fieldsIn(text);
@@ -166,7 +174,9 @@ export class Transaction {
       if (!ids) continue;
       if (this.chain === longestChain)
         throw new Error(`The triggers of ${change.path} set off each other without end`);
-      await trigger.follow({ ...change, ids }, new Transaction(this.course, this.chain + 1));
+      const tx = this.deeper;
+      await trigger.follow({ ...change, ids }, tx);
+      await tx.settled();
     }
   }
 }

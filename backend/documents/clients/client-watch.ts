@@ -3,6 +3,9 @@ import { nameOf, type LiveQueries, type Watch } from '../live/live-queries.ts';
 import { noDocuments, type News, type Question } from '../live/live-query.ts';
 import type { Line } from './line.ts';
 
+/** In bytes. A single change goes to thousands of phones at once, and would be packed anew for each. */
+const worthPacking = 10_000;
+
 /** One live query of a client. It goes on under its number when the client may see other things than before. */
 export class ClientWatch {
   readonly collection: string;
@@ -59,7 +62,6 @@ export class ClientWatch {
   }
 
   private send(news: News): void {
-    // Packing it anew for each of thousands of listeners would take longer than sending it.
-    this.line.send(Buffer.concat([this.head, news]), { compress: false });
+    this.line.send(Buffer.concat([this.head, news]), { compress: news.length > worthPacking });
   }
 }

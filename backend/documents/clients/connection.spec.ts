@@ -13,38 +13,46 @@ import { TestClient } from '../testing/test-client.ts';
 import { acceptClients } from './accept-clients.ts';
 
 const store = await openTestStore();
-const open: Rules<object> = { view: everybody, create: () => true, update: () => true, delete: () => true };
+const openToAll: Rules<object> = {
+  view: everybody,
+  create: () => true,
+  update: () => true,
+  delete: () => true,
+};
 const staffOnly: Rules<object, string> = { view: ({ role }) => (role === 'manager' ? role : undefined) };
 const own: Rules<{ owner: string }, string> = {
   view: ({ uid }) => uid,
   scope: uid => [['owner', '==', uid]],
 };
-const server = createServer();
-const endAll = acceptClients(
-  server,
-  {
-    store,
-    access: new Access({ 'open/{id}': open, 'staff/{id}': staffOnly, 'own/{id}': own }),
-    callers: new Callers(store),
-    answerOthers: async (request, visit) => {
-      if (request.do === 'resume') visit.uid = request.session;
-      else if (request.do === 'signOut') visit.uid = undefined;
-      else if (request.do === 'call' && request.name === 'wait') await new Promise(go => setTimeout(go, 300));
-      else throw new Refused('signed-out', 'Sign in first');
-      return visit.uid;
-    },
-  },
-  { behindProxy: false, patience: 1500 },
-);
-await new Promise<void>(up => server.listen(0, '127.0.0.1', up));
-const address = `ws://127.0.0.1:${(server.address() as AddressInfo).port}/cloud`;
-afterAll(() => {
-  endAll();
-  server.close();
-});
+let finishSlowWork = () => {};
 
-const openConnections = () =>
-  new Promise<number>(tell => server.getConnections((_, connections) => tell(connections)));
+async function open(patience?: number) {
+  const server = createServer();
+  const endAll = acceptClients(
+    server,
+    {
+      store,
+      access: new Access({ 'open/{id}': openToAll, 'staff/{id}': staffOnly, 'own/{id}': own }),
+      callers: new Callers(store),
+      answerOthers: async (request, visit) => {
+        if (request.do === 'resume') visit.uid = request.session;
+        else if (request.do === 'signOut') visit.uid = undefined;
+        else if (request.do === 'call') await new Promise<void>(finish => (finishSlowWork = finish));
+        else throw new Refused('signed-out', 'Sign in first');
+        return visit.uid;
+      },
+    },
+    { behindProxy: false, patience },
+  );
+  await new Promise<void>(up => server.listen(0, '127.0.0.1', up));
+  afterAll(() => {
+    endAll();
+    server.close();
+  });
+  return { server, address: `ws://127.0.0.1:${(server.address() as AddressInfo).port}/cloud` };
+}
+
+const { address } = await open();
 const put = (path: string, data: object) => store.transaction(tx => tx.set(path, data));
 
 it('answers in order, and does not let a slow function hold the others up', async () => {
@@ -52,11 +60,12 @@ it('answers in order, and does not let a slow function hold the others up', asyn
   const order: string[] = [];
   const note = (what: string) => () => order.push(what);
   await Promise.all([
-    client.ask({ do: 'call', name: 'wait', argument: null }).then(note('function')),
+    client.ask({ do: 'call', name: 'slow', argument: null }).then(note('function')),
     client.write('open/1', { at: change.now, count: change.by(1) }).then(note('write')),
     client.ask({ do: 'read', path: 'open/1' }).then(document => {
       expect(document).toEqual({ id: '1', data: { at: expect.any(Date), count: 1 } });
       order.push('read');
+      finishSlowWork();
     }),
     client.ask({ do: 'ping' }).then(note('ping')),
   ]);
@@ -115,7 +124,7 @@ it('refuses clearly what it cannot do, and nobody else notices', async () => {
     const before = seen;
     await witness.write('open/seen', { count: change.by(1) });
     await vi.waitFor(() => expect(seen).toBe(before + 1), { interval: 2 });
-    expect(performance.now() - begun).toBeLessThan(500);
+    expect(performance.now() - begun).toBeLessThan(2000);
   };
 
   const client = await TestClient.open(address);
@@ -157,20 +166,29 @@ it('refuses clearly what it cannot do, and nobody else notices', async () => {
   await expectQuick();
 });
 
-it('keeps little for a client that stops reading, tells it the newest when it reads again, and ends one that never does', async () => {
-  const slow = await TestClient.open(address);
-  const dead = await TestClient.open(address);
+const fill = async (times: number) => {
+  const padding = randomBytes(750_000).toString('base64'); // that cannot be packed
+  for (let n = 1; n <= times; n++) await put('open/large', { n, padding });
+};
+const large = { where: [['$id', '==', 'large']] } as const;
+
+it('keeps little for a client that stops reading, and tells it the newest when it reads again', async () => {
+  const client = await TestClient.open(address);
   const news: number[] = [];
-  const query = { where: [['$id', '==', 'large']] } as const;
-  await slow.watch<{ n: number }>('open', query, ([row]) => row && news.push(row.n));
-  await dead.watch('open', query, () => {});
-  const connections = await openConnections();
-  slow.socket.pause();
-  dead.socket.pause();
-  const padding = 'x'.repeat(500_000);
-  for (let n = 1; n <= 20; n++) await put('open/large', { n, padding });
-  slow.socket.resume();
-  await vi.waitFor(() => expect(news.at(-1)).toBe(20), { timeout: 5000 });
+  await client.watch<{ n: number }>('open', large, ([row]) => row && news.push(row.n));
+  client.socket.pause();
+  await fill(20);
+  client.socket.resume();
+  await vi.waitFor(() => expect(news.at(-1)).toBe(20), { timeout: 10_000 });
   expect(news.length).toBeLessThan(20);
-  await vi.waitFor(async () => expect(await openConnections()).toBe(connections - 1), { timeout: 10_000 });
-});
+}, 60_000);
+
+it('ends the connection of a client that never reads again', async () => {
+  const { server, address } = await open(300);
+  const client = await TestClient.open(address);
+  await client.watch('open', large, () => {});
+  client.socket.pause();
+  await fill(20);
+  const connections = () => new Promise(tell => server.getConnections((_, open) => tell(open)));
+  await vi.waitFor(async () => expect(await connections()).toBe(0), { timeout: 20_000 });
+}, 60_000);

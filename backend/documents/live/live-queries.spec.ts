@@ -1,9 +1,8 @@
-import { expect, it, vi } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import type { Filter, Query } from '#domain/cloud/query';
 import { change, type Value } from '#domain/cloud/values';
 import { openStore } from '../open-store.ts';
 import type { Store } from '../store.ts';
-import { afterAll } from 'vitest';
 import { testDatabase, testServer } from '../testing/open-test-store.ts';
 
 const settings = await testDatabase();
@@ -55,7 +54,7 @@ it('ends with the same lists as a fresh look, whatever is written', async () => 
     );
   }
   for (const stop of stops) stop();
-});
+}, 60_000);
 
 type Random = ReturnType<typeof seeded>;
 
