@@ -1,5 +1,5 @@
 import { Refused } from '#domain/cloud/refused';
-import { html } from '../web/html.ts';
+import { markup, type Markup } from '../web/markup.ts';
 import { json, type Asked, type Route } from '../web/route.ts';
 import type { Outbox, SentNote } from './outbox.ts';
 import type { Rehearsal } from './rehearsal.ts';
@@ -18,11 +18,10 @@ export function outboxRoutes(outbox: Outbox, rehearsals: readonly Rehearsal[], a
       answer(asked) {
         onlyFromHere(asked);
         if (asked.headers.accept === 'application/json') return json(outbox.newestFirst);
-        const main = html`
-          <section id="sent" class="choices">${sentNotes(outbox.newestFirst)}</section>
+        const main = markup`
+          <section id="sent">${sentNotes(outbox.newestFirst)}</section>
           <h2>What the outside services answer</h2>
-          ${rehearsals.map(choice)}
-        `;
+          ${rehearsals.map(choice)}`;
         return standInPage({ title: 'Outbox', main, script: keepFresh }, appFolder);
       },
     },
@@ -49,41 +48,30 @@ const keepFresh = `
   }, 2000);
 `;
 
-const sentNotes = (notes: readonly SentNote[]) =>
-  notes.length
-    ? notes.map(
-        ({ kind, to, at, title, text }) => html`
-          <article class="card">
-            <div class="line">
-              <span class="chip">${kind}</span>
-              <time class="quiet">${at.toLocaleTimeString()}</time>
-            </div>
-            ${
-              title
-                ? html`
-                    <strong>${title}</strong>
-                  `
-                : ''
-            }
-            <p>${text}</p>
-            <p class="quiet">to ${to}</p>
-          </article>
-        `,
-      )
-    : html`
-        <p class="quiet">Text messages and notices appear here as soon as the shop sends some.</p>
-      `;
+function sentNotes(notes: readonly SentNote[]): Markup[] {
+  if (!notes.length)
+    return [
+      markup`<p class="quiet">Text messages and notices appear here as soon as the shop sends some.</p>`,
+    ];
+  return notes.map(
+    ({ kind, to, at, title = '', text }) => markup`
+      <article class="card">
+        <div class="line">
+          <span class="chip">${kind}</span>
+          <span class="quiet">${to} · ${at.toLocaleTimeString()}</span>
+        </div>
+        <strong>${title}</strong>
+        <p>${text}</p>
+      </article>`,
+  );
+}
 
-const choice = ({ service, answers, now }: Rehearsal) => html`
-  <form class="card" method="post" action="/outbox">
-    <input type="hidden" name="service" value="${service}" />
+const choice = ({ service, answers, now }: Rehearsal) => markup`
+  <form class="card" method="post">
+    <input type="hidden" name="service" value="${service}">
     <strong>${service}</strong>
-    <div class="choices">
-      ${answers.map(
-        answer => html`
-          <button name="answer" value="${answer}" aria-pressed="${String(answer === now)}">${answer}</button>
-        `,
-      )}
-    </div>
-  </form>
-`;
+    <div class="choices">${answers.map(
+      answer =>
+        markup`<button name="answer" value="${answer}" aria-pressed="${String(answer === now)}">${answer}</button>`,
+    )}</div>
+  </form>`;

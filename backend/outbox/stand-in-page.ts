@@ -2,54 +2,50 @@ import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { shells } from '../web/headers.ts';
-import { html, Html } from '../web/html.ts';
+import { Markup, markup } from '../web/markup.ts';
 import type { Answered } from '../web/route.ts';
 
 interface StandInPage {
   title: string;
-  main: Html;
-  script: string;
+  main: Markup;
+  script?: string;
 }
 
 /** A page that a stand-in shows in place of an outside service. It wears the built app's style sheet. */
 export async function standInPage(
-  { title, main, script }: StandInPage,
+  { title, main, script = '' }: StandInPage,
   appFolder: string,
 ): Promise<Answered> {
   const app = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => '');
-  const sheet = /href="(styles[^"]*\.css)"/.exec(app)?.[1];
-  const page = html`
-    <!doctype html>
-    <html lang="en">
-      <head>
-        <meta charset="utf-8" />
-        <title>${title}</title>
-        <meta name="viewport" content="width=device-width, initial-scale=1" />
-        ${
-          sheet
-            ? html`
-                <link rel="stylesheet" href="/${sheet}" />
-              `
-            : ''
-        }
-        <style>
-          ${new Html(style)}
-        </style>
-      </head>
-      <body>
-        <header><h1>${title}</h1></header>
-        <main>${main}</main>
-        ${new Html(`<script>${script}</script>`)}
-      </body>
-    </html>
-  `;
-  // Of the text as it stands between the tags, to the last blank.
-  const scriptHash = createHash('sha256').update(script).digest('base64');
+  const sheet = /href="(styles[^"]*\.css)"/.exec(app)?.[1] ?? '';
+  const page = markup`<!doctype html>
+<html lang="en">
+  <head>
+    <meta charset="utf-8">
+    <title>${title}</title>
+    <meta name="viewport" content="width=device-width, initial-scale=1">
+    <link rel="icon" href="data:,">
+    <link rel="stylesheet" href="/${sheet}">
+    <style>${new Markup(style)}</style>
+  </head>
+  <body>
+    <header><h1>${title}</h1></header>
+    <main>${main}</main>
+    <script>${new Markup(script)}</script>
+  </body>
+</html>`;
+  const policy = [
+    "default-src 'self'",
+    "img-src 'self' data:",
+    "style-src 'self' 'unsafe-inline'",
+    `script-src 'sha256-${createHash('sha256').update(script).digest('base64')}'`,
+    `frame-ancestors 'self' ${shells.join(' ')}`,
+  ];
   return {
     headers: {
       'Content-Type': 'text/html; charset=utf-8',
       'Cache-Control': 'no-store',
-      'Content-Security-Policy': `default-src 'self'; style-src 'self' 'unsafe-inline'; script-src 'sha256-${scriptHash}'; frame-ancestors 'self' ${shells.join(' ')}`,
+      'Content-Security-Policy': policy.join('; '),
     },
     body: page.text,
   };
@@ -64,7 +60,9 @@ const style = `
   h1 { font-size: var(--text-l); font-weight: 700; }
   h2 { padding-block-start: var(--space-m); font-size: var(--text-m); font-weight: 700; }
   header h1, main { max-width: 560px; margin-inline: auto; }
-  main { display: grid; gap: var(--space-m); padding: var(--edge); }
+  main, section { display: grid; gap: var(--space-m); }
+  main { padding: var(--edge); }
+  strong:empty { display: none; }
   .card { display: grid; gap: var(--space-s); padding: var(--space-m) var(--edge); border-radius: var(--radius-m); background: var(--sheet); box-shadow: var(--shadow); }
   .line { display: flex; flex-wrap: wrap; gap: var(--space-s); align-items: center; justify-content: space-between; }
   .quiet { color: var(--ink-soft); font-size: var(--text-s); overflow-wrap: anywhere; }

@@ -1,7 +1,7 @@
 import { addresses, type Provider, type ProviderAnswer } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
 import { standInPage } from '../../outbox/stand-in-page.ts';
-import { html } from '../../web/html.ts';
+import { markup } from '../../web/markup.ts';
 import type { Route } from '../../web/route.ts';
 import type { Person } from '../accounts.ts';
 import { minutes } from '../limit.ts';
@@ -40,7 +40,7 @@ export function accountChooser(tokens: Tokens, appFolder: string): Route[] {
       path: addresses.providerStandIn,
       answer: ({ path }) => {
         const main = chooser(names[providerOf(path)]);
-        return standInPage({ title: 'Choose an account', main, script: '' }, appFolder);
+        return standInPage({ title: 'Choose an account', main }, appFolder);
       },
     },
     {
@@ -49,9 +49,7 @@ export function accountChooser(tokens: Tokens, appFolder: string): Route[] {
       async answer({ path, body }) {
         const provider = providerOf(path);
         const answer = answerTo(provider, new URLSearchParams(String(await body(2000))), tokens);
-        const main = html`
-          <p id="answer" data-answer="${JSON.stringify(answer)}">You can close this window.</p>
-        `;
+        const main = markup`<p id="answer" data-answer="${JSON.stringify(answer)}">You can close this window.</p>`;
         return standInPage({ title: names[provider], main, script: handOver }, appFolder);
       },
     },
@@ -77,46 +75,28 @@ const handOver = `
   window.close();
 `;
 
-const chooser = (provider: string) => html`
-  <p class="quiet">
-    This page stands in for ${provider}: the shop has no account there yet. Any name will do.
-  </p>
-  <div class="card">
-    ${people.map(
-      ({ givenName, familyName, email }) => html`
-        <form method="post">
-          <input type="hidden" name="givenName" value="${givenName}" />
-          <input type="hidden" name="familyName" value="${familyName}" />
-          <input type="hidden" name="email" value="${email}" />
-          <button class="person">
-            <span class="initial">${givenName.charAt(0)}</span>
-            <span>
-              <strong>${givenName} ${familyName}</strong>
-              <span class="quiet">${email}</span>
-            </span>
-          </button>
-        </form>
-      `,
-    )}
-  </div>
+const chooser = (provider: string) => markup`
+  <p class="quiet">This page stands in for ${provider}: the shop has no account there yet. Any name will do.</p>
+  <div class="card">${people.map(knownPerson)}</div>
   <form class="card" method="post">
     <strong>Another account</strong>
-    <label>
-      First name
-      <input name="givenName" required maxlength="60" />
-    </label>
-    <label>
-      Last name
-      <input name="familyName" maxlength="60" />
-    </label>
-    <label>
-      E-mail
-      <input name="email" type="email" required maxlength="200" />
-    </label>
+    <label>First name <input name="givenName" required maxlength="60"></label>
+    <label>Last name <input name="familyName" maxlength="60"></label>
+    <label>E-mail <input name="email" type="email" required maxlength="200"></label>
     <button class="main">Continue</button>
   </form>
   <form class="choices" method="post">
     <button name="refused" value="cancelled">Cancel</button>
     <button name="refused" value="failed">Let ${provider} refuse</button>
-  </form>
-`;
+  </form>`;
+
+const knownPerson = ({ givenName, familyName, email }: (typeof people)[number]) => markup`
+  <form method="post">
+    <input type="hidden" name="givenName" value="${givenName}">
+    <input type="hidden" name="familyName" value="${familyName}">
+    <input type="hidden" name="email" value="${email}">
+    <button class="person">
+      <span class="initial">${givenName.charAt(0)}</span>
+      <span><strong>${givenName} ${familyName}</strong><span class="quiet">${email}</span></span>
+    </button>
+  </form>`;
