@@ -1,12 +1,17 @@
+import { buildApp } from './build.mjs';
+import { programs } from './programs.mjs';
 import { ready, tell } from './ready.mjs';
 import { start } from './run.mjs';
 
 /** Each prints its own figures. */
-const benches = ['tools/bench/documents.ts'];
+const benches = ['tools/bench/documents.ts', 'tools/bench/app-start.ts'];
 
 try {
   const node = await ready();
-  for (const bench of benches) await new Promise(done => start(node, [bench]).on('close', done));
+  await buildApp(node);
+  const { chromium } = await programs();
+  const env = { ...process.env, CHROMIUM: chromium };
+  for (const bench of benches) await new Promise(done => start(node, [bench], { env }).on('close', done));
 } catch (error) {
   tell(error);
 }
