@@ -48,7 +48,7 @@ export async function openBackend(settings: Settings, store: Store): Promise<Bac
       (await store.read<EnvironmentConfig>('settings/environment')) ?? {},
     );
   // Whoever tries out the shop signs in as everybody, again and again.
-  const limits = isTrial ? { toNumber: 1000, fromAddress: 1000 } : { toNumber: 5, fromAddress: 30 };
+  const limits = isTrial ? { toNumber: 1000, fromAddress: 1000 } : { toNumber: 5, fromAddress: 60 };
   const storeName = async () => (await environment()).storeName;
   const codes = new OneTimeCodes({ store, messages, storeName, limits });
 

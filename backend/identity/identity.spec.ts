@@ -146,9 +146,9 @@ it('guards the phones of a shop that serves real people', async () => {
   await expect(sendCode('+919000000001')).rejects.toMatchObject(refusal);
   await sendCode('+919000000002');
   expect(texts[5]).toMatch(/^phone=%2B919000000002&message=\d{6}%20is%20your/);
-  const others = Array.from({ length: 30 }, (_, index) => sendCode(`+9191000000${10 + index}`));
+  const others = Array.from({ length: 60 }, (_, index) => sendCode(`+9191000000${10 + index}`));
   expect((await Promise.allSettled(others)).map(({ status }) => status)).toContain('rejected');
-  expect(texts).toHaveLength(30);
+  expect(texts).toHaveLength(60);
 
   // Nobody may read others' codes or choose who they are.
   for (const path of ['/outbox', '/sign-in/google'])

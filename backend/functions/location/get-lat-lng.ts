@@ -10,7 +10,7 @@ export const getLatLng = callable('location-getLatLng', async (argument, { calle
     where: [['orderId', '==', number(orderId)]],
     limit: 1,
   });
-  if (!order || order.deliveryAgentId !== caller.uid)
+  if (caller.role !== 'deliveryAgent' || order?.deliveryAgentId !== caller.uid)
     throw new Refused('denied', 'Only for the agent who delivers the order');
 
   const answer = await geocoded(backend.places.find(text(deliveryAddress)));

@@ -6,17 +6,17 @@ import { Limit, minutes } from '../../identity/limit.ts';
 import { text } from '../arguments.ts';
 import { callable } from '../callable.ts';
 
-/** Guests may ask, and must not try out all numbers. */
-const limit = new Limit(10, minutes(1));
+/** Guests may ask, and must not try out all numbers. Many phones can share one address. */
+const limit = new Limit(20, minutes(1));
 
 /** How the person with this number signs in, before anybody has. */
 export const checkUserExistenceByPhone = callable(
   'users-checkUserExistenceByPhone',
   async (
     argument,
-    { caller, address, backend: { store } },
+    { caller, address, backend: { store, isTrial } },
   ): Promise<{ isExist: boolean; mode?: SignInMode }> => {
-    if (!limit.take(caller.uid || address)) throw new Refused('too-many', deviceBlocked);
+    if (!isTrial && !limit.take(caller.uid || address)) throw new Refused('too-many', deviceBlocked);
     const phoneNo = text(argument, 20);
     const proven = await personWithPhone(phoneNo, store);
     if (proven && (await store.read(`users/${proven}`))) return { isExist: true, mode: 'otp' };
