@@ -159,7 +159,7 @@ export class NewAddressPage {
   }
 
   private async goOn(message: SavedMessage): Promise<void> {
-    void this.shared.loading?.dismiss();
+    await this.shared.loading?.dismiss();
     const next = nextScreen(this.journey);
     // In place of this page: on the way back, its form would save the address a second time.
     if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
@@ -173,9 +173,9 @@ export class NewAddressPage {
     this.isSaving.set(false);
   }
 
-  private tellFailure(): Promise<void> {
+  private async tellFailure(): Promise<void> {
     this.isSaving.set(false);
-    void this.shared.loading?.dismiss();
-    return this.shared.presentAlert(this.labels.labels.SHARED.some_issue_msg);
+    await this.shared.loading?.dismiss();
+    await this.shared.presentAlert(this.labels.labels.SHARED.some_issue_msg);
   }
 }

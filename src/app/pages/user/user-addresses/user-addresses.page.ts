@@ -58,12 +58,12 @@ export class UserAddressesPage {
       this.showLoader.set(false);
       this.isUnreadable.set(false);
     });
-    this.bus.on('user:deleteAddressSuccess', () => {
-      this.endDeleting(this.labels.labels.USER_ADDRESSES.address_deleted_msg);
-    });
-    this.bus.on('requestFailed', request => {
+    this.bus.on('user:deleteAddressSuccess', () =>
+      this.endDeleting(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
+    );
+    this.bus.on('requestFailed', async request => {
       if (request === 'user:getAllSavedAddresses') this.endWaiting();
-      if (request === 'user:deleteAddress') this.endDeleting(this.labels.labels.SHARED.some_issue_msg);
+      if (request === 'user:deleteAddress') await this.endDeleting(this.labels.labels.SHARED.some_issue_msg);
     });
     this.ask();
     setTimeout(() => this.showAddAddressBtn.set(true), 500);
@@ -112,8 +112,8 @@ export class UserAddressesPage {
     this.bus.publish('user:deleteAddress', address);
   }
 
-  private endDeleting(message: string): void {
-    void this.shared.loading?.dismiss();
-    void this.shared.presentAlert(message);
+  private async endDeleting(message: string): Promise<void> {
+    await this.shared.loading?.dismiss();
+    await this.shared.presentAlert(message);
   }
 }

@@ -86,7 +86,8 @@ export class MapPage {
     ]);
     if (this.destroyRef.destroyed) return; // closed in the meantime
     await shown; // what is still to come cannot be closed
-    void this.shared.loading?.dismiss();
+    // One after the other: of two that close together, each leaves the page behind locked for the other.
+    await this.shared.loading?.dismiss();
     const address = answer?.results[0]?.formatted_address;
     if (address) void this.modals.dismiss(address);
     else void this.shared.presentAlert(this.labels.labels.NEW_ADDRESS.error_in_getting_address);
