@@ -22,7 +22,7 @@ if (builtInEnvironment.production) enableProdMode();
 bootstrapApplication(RootComponent, {
   providers: [
     // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
-    provideIonicAngular({ mode: 'md', scrollAssist: isPlatform('ios') }),
+    provideIonicAngular({ mode: 'md', useSetInputAPI: true, scrollAssist: isPlatform('ios') }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideScreens(),
     provideHttpClient(),

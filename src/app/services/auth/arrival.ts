@@ -20,7 +20,6 @@ const toldOfPerson = 100;
 export class Arrival {
   /** Somebody signed in through the modal during this run: they stay where they are. */
   routeFromLoginPage = false;
-  private completion = Promise.resolve();
 
   private readonly bus = serviceBus('auth-service');
   private readonly config = inject(ConfigService);
@@ -34,9 +33,14 @@ export class Arrival {
   private readonly store = inject(Store);
 
   /** The end of a sign-in through the modal: the person's record is found or made. */
-  complete(checkRecord: () => Promise<void>): Promise<void> {
-    this.completion = this.completeWith(checkRecord);
-    return this.completion;
+  async complete(checkRecord: () => Promise<void>): Promise<void> {
+    await new Promise(resolve => setTimeout(resolve, toldOfPerson));
+    try {
+      await checkRecord();
+    } catch (error) {
+      await this.identity.signOut(); // without a record nothing would work for them
+      throw error;
+    }
   }
 
   async welcome(uid: string): Promise<void> {
@@ -58,13 +62,14 @@ export class Arrival {
           record.stop();
           found(user);
         },
-        failed,
+        // Whoever has left meanwhile is refused their own record.
+        why => (this.person.uid === uid ? failed(why) : found(undefined)),
       );
     });
   }
 
   private async welcomeKnown(uid: string, user: User): Promise<void> {
-    const { name = '', phoneNo = '', email = '' } = user;
+    const { name = '', phoneNo = '', email = '', birthday = new Date().toISOString() } = user;
     Object.assign(this.person, { name, phoneNo, email });
     await this.remember(user);
     this.bus.publish('auth:roleOnAuthState', user.role);
@@ -72,8 +77,7 @@ export class Arrival {
     const screen = firstScreenOf(user);
     // The start has opened the tabs already.
     if (!this.routeFromLoginPage && screen !== 'tabs') void this.navigation.navigateRoot(screen);
-    // After its end, since the modal of a sign-in would close this one with itself.
-    if (!name || !phoneNo) this.completion.then(() => this.askIdentity(uid, user)).catch(() => undefined);
+    if (!name || !phoneNo) void this.shared.openLoginModalForIdentity(uid, name, email, phoneNo, birthday);
     void this.phone.pushFCMToken(uid, user);
   }
 
@@ -91,24 +95,9 @@ export class Arrival {
     ]);
   }
 
-  private askIdentity(uid: string, user: User): Promise<void> {
-    const { name = '', email = '', phoneNo = '', birthday = new Date().toISOString() } = user;
-    return this.shared.openLoginModalForIdentity(uid, name, email, phoneNo, birthday);
-  }
-
   /** The record is made just now, by the same sign-in. */
   private async welcomeNewcomer(): Promise<void> {
     this.bus.publish('auth:roleOnAuthState', 'user');
     await this.navigation.navigateRoot('tabs');
-  }
-
-  private async completeWith(checkRecord: () => Promise<void>): Promise<void> {
-    await new Promise(resolve => setTimeout(resolve, toldOfPerson));
-    try {
-      await checkRecord();
-    } catch (error) {
-      await this.identity.signOut(); // without a record nothing would work for them
-      throw error;
-    }
   }
 }

@@ -83,7 +83,9 @@ it('leaves nothing of a person on the phone after the sign-out', async () => {
   await phone.ask('auth:logoutSuccess', 'auth:logout');
   const { keys } = await Preferences.keys();
   expect(keys).toContain('checkPincode');
-  expect(['storeInfo', 'searchKey', 'checkPincode', 'deliverySettings']).toEqual(expect.arrayContaining(keys));
+  expect(['storeInfo', 'searchKey', 'checkPincode', 'deliverySettings']).toEqual(
+    expect.arrayContaining(keys),
+  );
   const users = TestBed.inject(UserService);
   expect([users.getUserId(), users.getUserName(), users.getPhoneNo(), users.getUserEmail()].join('')).toBe(
     '',

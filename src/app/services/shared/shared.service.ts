@@ -43,6 +43,7 @@ export class SharedService {
   /** Of the last presentLoading; dismiss it there. */
   loading: HTMLIonLoadingElement | undefined;
   private isSignInOpen = false;
+  private signInClosed: Promise<unknown> | undefined;
 
   private readonly alerts = inject(AlertController);
   private readonly app = inject(PhoneApp);
@@ -66,7 +67,7 @@ export class SharedService {
     if (this.isSignInOpen) return; // a second tap
     this.isSignInOpen = true;
     const modal = await this.createSignIn('openLoginModal');
-    void modal?.onDidDismiss().then(() => {
+    this.signInClosed = modal?.onDidDismiss().then(() => {
       this.isSignInOpen = false;
       if (this.config.environment.appAccessOnApproval) void this.checkAccessAfterSignIn();
     });
@@ -82,6 +83,7 @@ export class SharedService {
     phoneNo: string,
     birthday: string,
   ): Promise<void> {
+    await this.signInClosed; // two at a time would close each other
     const modal = await this.createSignIn('openLoginModalForIdentity', {
       showIdentity: true,
       showSignin: false,
