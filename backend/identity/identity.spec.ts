@@ -6,6 +6,7 @@ import {
   deviceBlocked,
   type Provider,
   type ProviderAnswer,
+  type RefusalCode,
   type SignedIn,
 } from '#domain/cloud/protocol';
 import type { TestClient } from '../documents/testing/test-client.ts';
@@ -35,12 +36,12 @@ it('leads a phone number to the same account again and again', async () => {
   expect(await afterRestart.ask({ do: 'resume', session: other.person.session })).toEqual(other.person);
 });
 
-it.each<[what: string, wrongOnes: number, wait: number, uses: number, answer: 'in' | 'refused']>([
+it.each<[what: string, wrongOnes: number, wait: number, uses: number, answer: 'in' | RefusalCode]>([
   ['a code counts', 0, 9, 1, 'in'],
   ['four slips are forgiven', 4, 0, 1, 'in'],
-  ['after the fifth the right code does not count any more', 5, 0, 1, 'refused'],
-  ['a code is good for one sign-in', 0, 0, 2, 'refused'],
-  ['a code is good for ten minutes', 0, 11, 1, 'refused'],
+  ['after the fifth the right code does not count any more', 5, 0, 1, 'too-many'],
+  ['a code is good for one sign-in', 0, 0, 2, 'invalid'],
+  ['a code is good for ten minutes', 0, 11, 1, 'invalid'],
 ])('%s', async (_, wrongOnes, wait, uses, answer) => {
   const phoneNo = newNumber();
   const phone = await shop.connect();
@@ -54,7 +55,7 @@ it.each<[what: string, wrongOnes: number, wait: number, uses: number, answer: 'i
   later(wait);
   for (let use = 1; use < uses; use++) await enter(code);
   if (answer === 'in') expect(await enter(code)).toMatchObject({ uid: expect.any(String) });
-  else await expect(enter(code)).rejects.toMatchObject({ code: 'invalid' });
+  else await expect(enter(code)).rejects.toMatchObject({ code: answer });
 });
 
 it('knows staff by the number in the record that the back office wrote, and nobody by a number typed in', async () => {

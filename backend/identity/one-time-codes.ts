@@ -60,18 +60,20 @@ export class OneTimeCodes {
 
   /** The phone number that the code was sent to. A code is good for one sign-in. */
   async redeem(verificationId: string, code: string): Promise<string> {
-    // A refusal inside the transaction would undo the count of the try.
-    const phoneNo = await this.parts.store.transaction(async tx => {
+    // Thrown inside the transaction, a refusal would undo the count of the try.
+    const outcome = await this.parts.store.transaction(async tx => {
       const path = pathOf(verificationId);
       const sent = await tx.read<SentCode>(path);
-      if (!sent || sent.endsAt <= tx.now) return undefined;
+      if (!sent || sent.endsAt <= tx.now) return new Refused('invalid', 'This code does not count any more');
+      // Said in words of its own, else the person would go on comparing a code that has long been right.
+      if (!sent.triesLeft) return new Refused('too-many', deviceBlocked);
       const right = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(hash(verificationId, code)));
-      if (right || sent.triesLeft <= 1) await tx.delete(path);
+      if (right) await tx.delete(path);
       else await tx.update(path, { triesLeft: sent.triesLeft - 1 });
-      return right ? sent.phoneNo : undefined;
+      return right ? sent.phoneNo : new Refused('invalid', 'The code does not match');
     });
-    if (!phoneNo) throw new Refused('invalid', 'The code does not match');
-    return phoneNo;
+    if (outcome instanceof Refused) throw outcome;
+    return outcome;
   }
 }
 
