@@ -9,6 +9,7 @@ import { LabelService } from '../platform/labels/label.service.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
 import { LogglyService } from '../platform/log/loggly.service.ts';
 import { ModalPages } from '../platform/navigation/modal-pages.ts';
+import { revealScreens } from '../platform/navigation/reveal-screens.ts';
 import { Store } from '../platform/store/store.ts';
 import { SidemenuPage } from '../pages/sidemenu/sidemenu.page.ts';
 import { services } from './services.ts';
@@ -44,6 +45,7 @@ export class RootComponent {
   private readonly translate = inject(TranslateService);
 
   constructor() {
+    revealScreens();
     inject(LogglyService); // reports uncaught errors from its creation on
     this.initializeApp();
     this.screen.colourStatusBar('#000000');
