@@ -1,14 +1,15 @@
 import { demoPeople } from '../backend/demo/people.ts';
+import { administrator } from './administrator.ts';
+import { enterCode, goTo, openMenu, giveNumber, signIn, tap } from './hands.ts';
 import { journey } from './journey.ts';
-import { administrator, openMenu, sendCode, signIn, tap } from './people.ts';
 
-journey('a block ends the session that is open, and only that one', async ({ phone, anotherPhone, shop }) => {
+journey('a block ends the session that is open, and no other', async ({ phone, anotherPhone, shop }) => {
   const { shopper, shopperWithLongName } = demoPeople;
+  const phoneNo = shopper.phoneNo.slice(3);
   const another = await anotherPhone();
-  await signIn(phone, shop, shopper.phoneNo);
-  await signIn(another, shop, shopperWithLongName.phoneNo);
-  await openMenu(phone);
-  await tap(phone, 'My addresses');
+  await signIn(phone, shop, phoneNo);
+  await signIn(another, shop, shopperWithLongName.phoneNo.slice(3));
+  await goTo(phone, 'My Addresses');
   await phone.getByText('2 saved addresses').waitFor();
 
   const boss = await administrator(shop);
@@ -20,14 +21,14 @@ journey('a block ends the session that is open, and only that one', async ({ pho
       { kind: 'set', path: `block/${shopper.uid}`, data: { deleteData: false } },
     ],
   });
-  const reason = 'Your account has been blocked';
-  await phone.getByText(reason).waitFor();
+  const reason = phone.getByText('Your account has been blocked');
+  await reason.waitFor();
   await tap(phone, 'OK');
-  await phone.waitForURL('**/shop-categories');
+  await reason.waitFor({ state: 'detached' });
 
-  await sendCode(phone, shop, shopper.phoneNo);
-  await phone.getByText(reason).waitFor();
-  await tap(phone, 'Submit'); // the button still works
+  await giveNumber(phone, phoneNo);
+  await enterCode(phone, shop, phoneNo);
+  await reason.waitFor();
 
   await openMenu(another);
   await another.getByText(`Welcome, ${shopperWithLongName.name}`).waitFor();

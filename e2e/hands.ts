@@ -1,12 +1,14 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import type { Shop } from '#testing/shop';
 
 /** Screens stay alive behind the one that is open, and so do their buttons. */
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).and(page.locator(':visible'));
 
+export const tap = (page: Page, name: string): Promise<void> => button(page, name).last().click();
+
 export async function openMenu(page: Page): Promise<void> {
-  await button(page, 'menu').last().click();
+  await tap(page, 'menu');
   await page.locator('ion-menu.show-menu').waitFor();
 }
 
@@ -20,28 +22,53 @@ export async function goTo(page: Page, entry: string): Promise<void> {
   await arrived;
 }
 
-/** From the home tab, with the number as people type it. Ends when the sign-in closes. */
-export async function signIn(page: Page, shop: Shop, phoneNo: string): Promise<void> {
+/** From the home tab; answers the sheet in which it happens. */
+export async function openSignIn(page: Page): Promise<Locator> {
   await openMenu(page);
-  await button(page, 'login / signup').click();
-  const modal = page.locator('app-home');
-  const pincode = modal.getByLabel('Please Enter Pincode');
-  const number = modal.getByLabel('phone number');
+  await tap(page, 'login / signup');
+  return page.locator('app-home');
+}
+
+/** From the home tab, with the number as people type it. The shop sends a code to those whom it knows. */
+export async function giveNumber(page: Page, phoneNo: string): Promise<void> {
+  const signIn = await openSignIn(page);
+  const pincode = signIn.getByLabel('Please Enter Pincode');
+  const number = signIn.getByLabel('phone number');
   await pincode.or(number).waitFor();
   if (await pincode.isVisible()) {
     await pincode.fill('682001');
-    await modal.getByRole('button', { name: 'Submit' }).click();
+    await tap(page, 'Submit');
   }
   await number.fill(phoneNo);
-  await modal.getByRole('button', { name: 'Submit' }).click();
-  const code = modal.getByLabel('please enter OTP sent to');
+  await tap(page, 'Submit');
+}
+
+export async function enterCode(page: Page, shop: Shop, phoneNo: string): Promise<void> {
+  const code = page.getByLabel('please enter OTP sent to');
   await code.waitFor();
   await code.fill(await shop.codeFor(`+91${phoneNo}`));
-  await modal.getByRole('button', { name: 'Submit' }).click();
-  await modal.waitFor({ state: 'detached' });
+  await tap(page, 'Submit');
+}
+
+/** Somebody whom the shop knows. Ends when the sign-in closes. */
+export async function signIn(page: Page, shop: Shop, phoneNo: string): Promise<void> {
+  await giveNumber(page, phoneNo);
+  await enterCode(page, shop, phoneNo);
+  await page.locator('app-home').waitFor({ state: 'detached' });
+}
+
+/** Somebody whom the shop sees for the first time. */
+export async function signUp(page: Page, shop: Shop, phoneNo: string, name: string): Promise<void> {
+  await giveNumber(page, phoneNo);
+  await tap(page, 'Sign In With OTP');
+  await enterCode(page, shop, phoneNo);
+  await page.getByLabel('full name').fill(name);
+  await tap(page, 'Save');
+  await page.locator('app-home').waitFor({ state: 'detached' });
 }
 
 export async function signOut(page: Page): Promise<void> {
-  await openMenu(page);
-  await button(page, 'Logout').click();
+  if (!(await page.locator('ion-menu.show-menu').isVisible())) await openMenu(page);
+  await tap(page, 'Logout');
+  await tap(page, 'OK');
 }

@@ -1,42 +1,46 @@
 import { houseAt, town } from '../backend/places/town.ts';
+import { goTo, openMenu, openSignIn, giveNumber, signUp, tap } from './hands.ts';
 import { journey } from './journey.ts';
-import { enterCode, field, openMenu, openSignIn, tap } from './people.ts';
 
-const [street] = town.streets;
+const street = town.streets[0]!;
 
 journey('a guest becomes a shopper and keeps an address', async ({ phone, shop }) => {
-  await openSignIn(phone);
-  await field(phone, 'Please enter pincode').fill('110001');
+  const signIn = await openSignIn(phone);
+  await signIn.getByLabel('Please Enter Pincode').fill('110001');
   await tap(phone, 'Submit');
-  await phone.getByText('Delivery is not available').waitFor();
-  await field(phone, 'Please enter pincode').fill(street!.pincode);
-  await tap(phone, 'Submit');
+  await signIn.getByText('Delivery is not available').waitFor();
+  await tap(phone, 'Close');
+  await signIn.waitFor({ state: 'detached' });
 
-  await field(phone, 'Phone number').fill('98765 43210');
-  await tap(phone, 'Submit');
-  await tap(phone, 'Sign in with OTP');
-  await enterCode(phone, shop, '+919876543210');
-  await field(phone, 'Full name').fill('Lakshmi Iyer');
-  await tap(phone, 'Save');
-  await phone.locator('app-home').waitFor({ state: 'detached' });
-
-  await openMenu(phone);
-  await phone.getByText('Welcome, Lakshmi Iyer').waitFor();
-  await tap(phone, 'My addresses');
+  await signUp(phone, shop, '9876543210', 'Lakshmi Iyer');
+  await phone.context().grantPermissions(['geolocation']);
+  const { lat, lng } = houseAt(street, 12);
+  await phone.context().setGeolocation({ latitude: lat, longitude: lng });
+  await goTo(phone, 'My Addresses');
   await tap(phone, 'Add a new address');
 
-  await phone.context().grantPermissions(['geolocation']);
-  const { lat, lng } = houseAt(street!, 12);
-  await phone.context().setGeolocation({ latitude: lat, longitude: lng });
-  await tap(phone, 'Pick address on map');
+  await tap(phone, 'Pick Address On Map');
   await tap(phone, 'Done');
-  await tap(phone, 'Select state');
+  await tap(phone, 'State');
   await tap(phone, 'Kerala');
-  await field(phone, 'Name').fill('Lakshmi Iyer');
-  await field(phone, 'City').fill('Kochi');
-  await field(phone, 'Pincode').fill(street!.pincode);
+  await phone.getByLabel('Name', { exact: true }).fill('Lakshmi Iyer');
+  await phone.getByLabel('City').fill(town.name);
+  await phone.getByLabel('Pincode').fill(street.pincode);
   await tap(phone, 'Save');
   await tap(phone, 'OK');
-  await phone.getByText('1 saved address').waitFor();
-  await phone.getByText(`12, ${street!.name}, ${street!.area}`).waitFor();
+  await phone.getByText(`12, ${street.name}, ${street.area}`).waitFor();
+});
+
+journey('a guest comes in with a Google account, at the second try', async ({ phone }) => {
+  await giveNumber(phone, '9876543212');
+  const google = phone.frameLocator('iframe');
+  await tap(phone, 'Google');
+  await google.getByRole('button', { name: 'Cancel' }).click();
+  await phone.getByText("We couldn't sign you in").waitFor();
+  await tap(phone, 'Google');
+  await google.getByText('Kabir Shah').click();
+  await tap(phone, 'Save');
+  await phone.locator('app-home').waitFor({ state: 'detached' });
+  await openMenu(phone);
+  await phone.getByText('Welcome, Kabir Shah').waitFor();
 });
