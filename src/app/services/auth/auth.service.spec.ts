@@ -3,6 +3,7 @@ import { Preferences } from '@capacitor/preferences';
 import { addresses, type Provider, type ProviderAnswer } from '#domain/cloud/protocol';
 import { Shop } from '#testing/shop';
 import type { User } from '#domain/user/user';
+import { PushMessaging } from '../../platform/device/push-messaging.ts';
 import { Providers } from '../../platform/sign-in/providers.ts';
 import { Store } from '../../platform/store/store.ts';
 import { SharedService } from '../shared/shared.service.ts';
@@ -101,6 +102,20 @@ it('leaves nothing of a person on the phone after the sign-out', async () => {
   await phone.ask('user:publishAllSavedAddresses', 'user:getAllSavedAddresses');
   await heard;
   expect(told).toHaveBeenCalledExactlyOnceWith([[]]);
+});
+
+it('gets the messages of whoever is signed in, and of nobody who has left', async () => {
+  const phone = Phone.start(shop);
+  const push = TestBed.inject(PushMessaging);
+  vi.spyOn(push, 'token').mockImplementation(async () => (push.knownToken = 'this phone'));
+  const uid = await phone.signIn(asha);
+  const tokens = async () => (await phone.documents.read<User>(`users/${uid}`))?.deviceTokens;
+  await vi.waitFor(async () => expect(await tokens()).toContain('this phone'));
+
+  await phone.ask('auth:logoutSuccess', 'auth:logout');
+  vi.spyOn(push, 'token').mockResolvedValue(undefined);
+  await phone.signIn(asha);
+  expect(await tokens()).not.toContain('this phone');
 });
 
 it('ends the session of somebody who is blocked while the app is open, and says why', async () => {
