@@ -1,4 +1,5 @@
 import type { Backend } from './backend.ts';
+import { text } from './functions/arguments.ts';
 import { callFunction } from './functions/index.ts';
 import type { AnswerOthers } from './visit.ts';
 
@@ -8,13 +9,13 @@ export const answerOthers =
     const { identity } = backend;
     switch (request.do) {
       case 'resume':
-        return identity.resume(request.session, visit);
+        return identity.resume(text(request.session), visit);
       case 'sendCode':
-        return identity.sendCode(request.phoneNo, visit);
+        return identity.sendCode(text(request.phoneNo), visit);
       case 'signInWithCode':
-        return identity.signInWithCode(request.verificationId, request.code, visit);
+        return identity.signInWithCode(text(request.verificationId), text(request.code), visit);
       case 'signInWithProvider':
-        return identity.signInWithProvider(request.provider, request.credential, visit);
+        return identity.signInWithProvider(request.provider, text(request.credential, 10_000), visit);
       case 'signOut':
         return identity.signOut(visit);
       case 'identityToken':

@@ -14,6 +14,7 @@ import { geocoder } from './places/geocoder.ts';
 import type { Places } from './places/places.ts';
 import { townPlaces } from './places/stand-in.ts';
 import { townMap } from './places/town-map.ts';
+import { pushOverFirebase, readFirebaseAccount } from './push/firebase.ts';
 import type { Deliver } from './push/push.ts';
 import { pushIntoOutbox } from './push/stand-in.ts';
 import type { Accounts } from './settings.ts';
@@ -34,6 +35,7 @@ export function outsideServices(accounts: Accounts, tokens: Tokens, appFolder: s
   const texts = textsOnTerminal(outbox);
   const push = pushIntoOutbox(outbox);
   const town = townPlaces();
+  const deliver = accounts.push ? pushOverFirebase(readFirebaseAccount(accounts.push)) : push.deliver;
   const places = accounts.geocoder ? geocoder(accounts.geocoder) : town.places;
   // Below real addresses its streets would be wrong.
   const maps = accounts.geocoder ? [] : [townMap];
@@ -46,7 +48,7 @@ export function outsideServices(accounts: Accounts, tokens: Tokens, appFolder: s
     // Real people sign in here: nobody may choose who they are, nor read what was sent to others.
     return {
       sendText: textsOverGateway(accounts.texts),
-      deliver: push.deliver,
+      deliver,
       places,
       providers: real,
       routes: maps,
@@ -57,10 +59,14 @@ export function outsideServices(accounts: Accounts, tokens: Tokens, appFolder: s
     apple: standInProvider('apple', tokens),
     facebook: standInProvider('facebook', tokens),
   };
-  const rehearsals = [texts.rehearsal, push.rehearsal, ...(accounts.geocoder ? [] : [town.rehearsal])];
+  const rehearsals = [
+    texts.rehearsal,
+    ...(accounts.push ? [] : [push.rehearsal]),
+    ...(accounts.geocoder ? [] : [town.rehearsal]),
+  ];
   return {
     sendText: texts.sendText,
-    deliver: push.deliver,
+    deliver,
     places,
     providers: { ...standIns, ...real },
     routes: [...maps, ...outboxRoutes(outbox, rehearsals, appFolder), ...accountChooser(tokens, appFolder)],

@@ -21,6 +21,8 @@ export interface Settings {
 /** A stand-in takes the place of each that is missing. */
 export interface Accounts {
   texts?: TextGateway;
+  /** The file of a Firebase service account. */
+  push?: string;
   geocoder?: GeocoderAccount;
   /** Client ids of the web page and the phone apps. */
   google?: readonly string[];
@@ -53,6 +55,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
             body: text('TEXT_MESSAGES_BODY') ?? '{"to": "{to}", "text": "{text}"}',
           }
         : undefined,
+      push: text('PUSH_ACCOUNT_FILE'),
       geocoder: geocoderKey
         ? {
             key: geocoderKey,

@@ -129,6 +129,16 @@ it('says over plain HTTP who is asking, for an hour', async () => {
   expect(await getKey(token)).toMatchObject({ status: 401 });
 });
 
+it.each<object>([
+  { do: 'resume', session: {} },
+  { do: 'sendCode', phoneNo: '12' },
+  { do: 'signInWithCode', verificationId: '../users/x', code: null },
+  { do: 'signInWithCode', verificationId: 'unknown', code: '123456' },
+])('does not take %o for anybody', async request => {
+  const phone = await shop.connect();
+  await expect(phone.ask(request as never)).rejects.toMatchObject({ code: 'invalid' });
+});
+
 it('guards the phones of a shop that serves real people', async () => {
   const texts: string[] = [];
   const gateway = createServer(async (request, response) => {
