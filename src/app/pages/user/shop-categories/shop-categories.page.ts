@@ -13,6 +13,7 @@ import type { Role } from '#domain/user/role';
 import { screenBus } from '../../../bus/screen-bus.ts';
 import { PhoneScreen } from '../../../platform/device/phone-screen.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
 import { ManagerAccess } from '../../../services/shared/manager-access.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
@@ -40,6 +41,7 @@ export class ShopCategoriesPage {
   constructor() {
     this.bus.on('auth:roleOnAuthState', role => this.stopWithoutAccess(role));
     this.bus.on('auth:logoutSuccess', () => this.sayGoodbye());
+    void inject(DeliverySettingsService).deliverySettingsDataInStorage();
   }
 
   ionViewDidEnter(): void {
