@@ -70,6 +70,14 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-title:has(+ ion-buttons:not(:empty)) {
       margin-inline-end: 0;
     }
+    ion-title.only-txt {
+      padding-inline: var(--edge);
+    }
+    /* Some languages need two lines for what English says in one. */
+    ion-title span {
+      line-height: 1.2;
+      white-space: normal;
+    }
   `,
 })
 export class PageHeaderComponent {
