@@ -57,22 +57,26 @@ export class UserAddresses {
     this.bus.publish('user:addressEditSuccess');
   }
 
-  /** Only one delivery address is marked as the default. Copies of an address never keep its old text. */
+  /** Copies of an address never keep its old text: parcels would go there. */
   private async keep(write: Write, address: Listed<Address>, type: string | undefined): Promise<void> {
     const isDefault = address.defaultAddress && type !== 'billing';
-    const marked = isDefault ? await this.documents.list<Address>(this.path(), onlyMarked) : [];
-    const unmark = marked
-      .filter(({ id }) => id !== address.id)
-      .map(({ id }): Write => ({ kind: 'update', path: this.path(id), data: { defaultAddress: false } }));
     const isCopied = isDefault || (await this.isCopied(address));
-    await this.documents.together([write, ...unmark, ...(isCopied ? [this.copying(address)] : [])]);
-
-    const [delivery, billing] = await Promise.all([
-      this.store.get('userDefaultAddress'),
-      this.store.get('userBillingAddress'),
+    await this.documents.together([
+      write,
+      ...(isDefault ? await this.unmarkingAllBut(address) : []),
+      ...(isCopied ? [this.copying(address)] : []),
     ]);
+    const delivery = await this.store.get('userDefaultAddress');
+    const billing = await this.store.get('userBillingAddress');
     if (isDefault || delivery?.id === address.id) await this.store.set('userDefaultAddress', address);
     if (type === 'billing' || billing?.id === address.id) await this.store.set('userBillingAddress', address);
+  }
+
+  private async unmarkingAllBut(address: Listed<Address>): Promise<Write[]> {
+    const marked = await this.documents.list<Address>(this.path(), onlyMarked);
+    return marked
+      .filter(({ id }) => id !== address.id)
+      .map(({ id }) => ({ kind: 'update', path: this.path(id), data: { defaultAddress: false } }));
   }
 
   /** After the default, the address that was saved last takes its place. */
