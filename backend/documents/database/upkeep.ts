@@ -25,12 +25,13 @@ export function keepUp(store: Store): void {
 function countWrites({ database, events }: Store): void {
   let written = 0;
   let enough = 500;
-  const look = async () => {
-    await database.query('analyze');
-    const sql = `select reltuples as rows from pg_class where relname = 'document'`;
-    const [table] = await database.query<{ rows: number }>(sql);
-    enough = Math.max(500, table!.rows / 10);
-  };
+  const look = () =>
+    database.transaction(async session => {
+      await session.query('analyze');
+      const sql = `select reltuples as rows from pg_class where relname = 'document'`;
+      const [table] = await session.query<{ rows: number }>(sql);
+      enough = Math.max(500, table!.rows / 10);
+    });
   events.on('written', documents => {
     written += documents.length;
     if (written < enough) return;

@@ -13,9 +13,11 @@ export async function databaseTemplate(): Promise<string> {
   const database = await openEmbeddedDatabase(unfinished);
   await layTables(database);
   await database.close();
-  // Somebody else may have been quicker.
-  if (existsSync(template)) rmSync(unfinished, { recursive: true });
-  else renameSync(unfinished, template);
+  try {
+    renameSync(unfinished, template);
+  } catch {
+    rmSync(unfinished, { recursive: true }); // somebody else was quicker
+  }
   return template;
 }
 
