@@ -183,12 +183,13 @@ it('keeps little for a client that stops reading, and tells it the newest when i
   expect(news.length).toBeLessThan(20);
 }, 60_000);
 
-it('ends the connection of a client that never reads again', async () => {
+it('ends the connection of a client that never reads again, and not of one that has nothing to read', async () => {
   const { server, address } = await open(300);
+  await TestClient.open(address);
   const client = await TestClient.open(address);
   await client.watch('open', large, () => {});
   client.socket.pause();
   await fill(20);
   const connections = () => new Promise(tell => server.getConnections((_, open) => tell(open)));
-  await vi.waitFor(async () => expect(await connections()).toBe(0), { timeout: 20_000 });
+  await vi.waitFor(async () => expect(await connections()).toBe(1), { timeout: 20_000 });
 }, 60_000);
