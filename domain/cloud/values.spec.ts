@@ -11,9 +11,10 @@ it('brings moments back from the wire as dates, at any depth', () => {
   expect(JSON.stringify(arrived)).toBe(JSON.stringify(toWire(order)));
 });
 
-it.each([Number.NaN, Number.POSITIVE_INFINITY])('refuses %s, which JSON would turn into null', amount => {
-  expect(() => toWire({ wallet: { balance: amount } })).toThrow('cannot be stored');
-});
+it.each([Number.NaN, Number.POSITIVE_INFINITY, fromWire({ $time: 1e300 })])(
+  'refuses %s, which JSON would turn into null',
+  value => expect(() => toWire({ wallet: { balance: value } })).toThrow('cannot be stored'),
+);
 
 it('leaves out fields without a value', () => {
   expect(toWire({ name: 'Asha', subRole: undefined })).toEqual({ name: 'Asha' });

@@ -28,13 +28,13 @@ export function fromWire(value: unknown): unknown {
 }
 
 /**
- * The other way. Fields without a value are left out, and numbers that JSON would silently turn into null are
- * refused where they arise instead of being found missing later.
+ * The other way. Fields without a value are left out, and numbers that JSON would silently turn into null, those of
+ * impossible moments too, are refused where they arise instead of being found missing later.
  */
 export function toWire(value: unknown): unknown {
   if (typeof value === 'number' && !Number.isFinite(value)) throw new RangeError(`${value} cannot be stored`);
   if (typeof value !== 'object' || value === null) return value;
-  if (value instanceof Date) return { $time: value.getTime() };
+  if (value instanceof Date) return { $time: toWire(value.getTime()) };
   if (Array.isArray(value)) return value.map(item => toWire(item ?? null));
   return Object.fromEntries(
     Object.entries(value)

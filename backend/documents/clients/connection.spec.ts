@@ -87,6 +87,16 @@ it('shows lists to the person who is there now, under the same number', async ()
   await vi.waitFor(() => expect(lists.at(-1)).toBe(''));
 });
 
+it('takes no second list under a number, since nobody could end the first one any more', async () => {
+  const client = await TestClient.open(address);
+  const number = await client.watch('open', {}, () => {});
+  const refused = new Promise<string>(hear =>
+    client.socket.on('message', (text: Buffer) => text.includes('"refused"') && hear(String(text))),
+  );
+  client.socket.send(JSON.stringify({ id: number, do: 'watch', collection: 'open', query: {} }));
+  expect(await refused).toContain(`"id":${number},"refused":"invalid"`);
+});
+
 it('lets grants, roles and blocks count at once, on open connections too', async () => {
   const manager = { active: true, permissions: [] };
   await put('staff/1', {});

@@ -116,6 +116,8 @@ export class Connection implements Visit {
     documents: GuardedStore,
   ): Promise<void> {
     if (this.isClosed) return;
+    // The earlier one would go on out of reach, whoever is there later.
+    if (this.watches.has(id)) throw new Refused('invalid', 'There is a live query with this number');
     if (this.watches.size >= mostWatches) throw new Refused('too-many', 'Too many live queries');
     const question = documents.question(collection, query);
     const watch = new ClientWatch(id, collection, query, this.shop.store.live, this.line);

@@ -8,8 +8,16 @@ export const number = (value: unknown) => typeof value === 'number';
 export const flag = (value: unknown) => typeof value === 'boolean';
 export const moment = (value: unknown) => value instanceof Date;
 
+/** Like texts, small enough for lists of many people. */
 export const record = (value: unknown) =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) && !moment(value);
+  typeof value === 'object' &&
+  value !== null &&
+  !Array.isArray(value) &&
+  !moment(value) &&
+  JSON.stringify(value).length <= 10_000;
+
+export const orNothing = (form: (value: unknown) => boolean) => (value: unknown) =>
+  value === null || form(value);
 
 export const oneOf =
   (...values: readonly unknown[]) =>

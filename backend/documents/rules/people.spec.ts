@@ -389,6 +389,18 @@ describe('writes', () => {
 
     ['a shopper keeps an address', asha, as => as.set('users/asha/addresses/new', home), 'allowed'],
     [
+      'an address that no screen could show',
+      asha,
+      as => as.set('users/asha/addresses/new', { ...home, name: { first: 'Asha' } }),
+      'denied',
+    ],
+    [
+      'a record that fills the list of people',
+      asha,
+      as => as.update('users/asha', { defaultAddress: { ...home, address: 'x'.repeat(10_000) } }),
+      'denied',
+    ],
+    [
       'a shopper changes it',
       asha,
       as => as.update('users/asha/addresses/home', { id: 'home', city: 'Pune' }),

@@ -6,7 +6,7 @@ import { isAdmin, mayUse, type Caller } from '../caller.ts';
 import type { Created, Updated } from '../change.ts';
 import type { Transaction } from '../transaction.ts';
 import { changesFit, type Forms } from './fields.ts';
-import { flag, listOf, moment, number, oneOf, record, text } from './forms.ts';
+import { flag, listOf, moment, number, oneOf, orNothing, record, text } from './forms.ts';
 import { hasSayOver } from './has-say-over.ts';
 import type { Rules } from './rules.ts';
 
@@ -46,7 +46,7 @@ const ownForms = ({ role }: Caller): Forms<User> => ({
   dP: oneOf(defaultPicture),
   lastAccessAt: moment,
   deviceTokens: listOf(text),
-  defaultAddress: address => address === null || record(address),
+  defaultAddress: orNothing(record),
   vacations: record,
   readTerms: oneOf(true),
   ...(role === 'deliveryAgent' && { latitude: number, longitude: number }),
