@@ -13,6 +13,7 @@ import { Position } from '../../platform/device/position.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
+import { withoutTaps } from '../../platform/navigation/without-taps.ts';
 import { Store } from '../../platform/store/store.ts';
 
 /** Only shoppers buy; everybody else is told why not. */
@@ -171,8 +172,10 @@ export class SharedService {
   async presentLoading(duration = 5000, message = this.labels.labels.SHARED.please_wait): Promise<void> {
     // Nobody could close the earlier one any more, and some callers allow theirs days.
     void this.loading?.dismiss();
-    this.loading = await this.loadings.create({ message, duration });
-    await this.loading.present();
+    await withoutTaps(async () => {
+      this.loading = await this.loadings.create({ message, duration });
+      await this.loading.present();
+    });
   }
 
   async presentToast(message: string, duration = 2000, cssClass = ''): Promise<void> {
