@@ -18,6 +18,8 @@ export const answerOthers =
         return identity.signInWithProvider(request.provider, text(request.credential, 10_000), visit);
       case 'signOut':
         return identity.signOut(visit);
+      case 'forgetDevice':
+        return backend.push.forget(text(request.deviceToken));
       case 'identityToken':
         return identity.identityToken(visit);
       case 'call':

@@ -6,7 +6,14 @@ export type OtherRequest = Extract<
   Request,
   {
     do:
-      'resume' | 'sendCode' | 'signInWithCode' | 'signInWithProvider' | 'signOut' | 'identityToken' | 'call';
+      | 'resume'
+      | 'sendCode'
+      | 'signInWithCode'
+      | 'signInWithProvider'
+      | 'signOut'
+      | 'forgetDevice'
+      | 'identityToken'
+      | 'call';
   }
 >;
 

@@ -1,3 +1,5 @@
+import { expect } from 'vitest';
+import { Network } from '#testing/network';
 import { demoPeople } from '../backend/demo/people.ts';
 import { administrator } from './administrator.ts';
 import { enterCode, goTo, openMenu, giveNumber, signIn, tap } from './hands.ts';
@@ -12,15 +14,7 @@ journey('a block ends the session that is open, and no other', async ({ phone, a
   await goTo(phone, 'My Addresses');
   await phone.getByText('2 saved addresses').waitFor();
 
-  const boss = await administrator(shop);
-  await boss.ask({
-    do: 'write',
-    writeId: 'block',
-    writes: [
-      { kind: 'update', path: `users/${shopper.uid}`, data: { active: false } },
-      { kind: 'set', path: `block/${shopper.uid}`, data: { deleteData: false } },
-    ],
-  });
+  await (await administrator(shop)).write(`block/${shopper.uid}`, { deleteData: false });
   const reason = phone.getByText('Your account has been blocked');
   await reason.waitFor();
   await tap(phone, 'OK');
@@ -33,3 +27,28 @@ journey('a block ends the session that is open, and no other', async ({ phone, a
   await openMenu(another);
   await another.getByText(`Welcome, ${shopperWithLongName.name}`).waitFor();
 });
+
+journey(
+  'a block finds a phone that had no network, and nothing stays on it',
+  async ({ anotherPhone, shop }) => {
+    const { uid, name, phoneNo } = demoPeople.shopperWithLongName;
+    const network = await Network.to(shop.address);
+    const phone = await anotherPhone({ address: network.address });
+    await signIn(phone, shop, phoneNo.slice(3));
+    await goTo(phone, 'My Addresses');
+    await tap(phone, 'Edit');
+    await phone.getByText('Kerala').click();
+    await phone.getByText('Goa').waitFor();
+
+    network.cut();
+    await (await administrator(shop)).write(`block/${uid}`, { deleteData: false });
+    network.mend();
+    await phone.getByText('Your account has been blocked').waitFor();
+    await tap(phone, 'OK');
+    await phone.goBack();
+    await openMenu(phone);
+    await tap(phone, 'login / signup');
+    expect(await phone.content()).not.toContain(name);
+    network.close();
+  },
+);

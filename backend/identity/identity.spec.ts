@@ -103,8 +103,9 @@ it('shuts out a blocked person at once, everywhere, until the block ends', async
   await put(`users/${person.uid}`, { active: false });
   await vi.waitFor(() => expect(phone.notices).toEqual([{ signedOut: 'blocked' }]));
   await expect(phone.ask({ do: 'identityToken' })).rejects.toMatchObject({ code: 'signed-out' });
-  expect(await phone.ask({ do: 'resume', session: person.session })).toBeNull();
-  await expect(shop.signIn(number)).rejects.toMatchObject({ code: 'disabled', message: accountDisabled });
+  const shut = { code: 'disabled', message: accountDisabled };
+  await expect(phone.ask({ do: 'resume', session: person.session })).rejects.toMatchObject(shut);
+  await expect(shop.signIn(number)).rejects.toMatchObject(shut);
 
   await put(`users/${person.uid}`, { active: true });
   expect(await phone.ask({ do: 'resume', session: person.session })).toBeNull();

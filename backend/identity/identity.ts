@@ -8,7 +8,7 @@ import { accountOfPerson, accountOfPhone, type Account } from './accounts.ts';
 import { minutes } from './limit.ts';
 import type { OneTimeCodes } from './one-time-codes.ts';
 import type { CheckCredential } from './providers/provider.ts';
-import { Sessions } from './sessions.ts';
+import { personOf, Sessions } from './sessions.ts';
 import type { Tokens } from './tokens.ts';
 
 interface Parts {
@@ -44,11 +44,12 @@ export class Identity {
     return this.enter(await accountOfPerson(provider, await check(credential), this.parts.store), visit);
   }
 
-  /** Null when the session has ended. */
+  /** Null when the session has ended. Whoever was blocked meanwhile hears why. */
   async resume(session: string, visit: Visit): Promise<SignedIn | null> {
     const { store, callers } = this.parts;
     const uid = await this.sessions.resume(session);
-    if (!uid || !(await callers.read(uid))) return null;
+    if (!(await callers.read(personOf(session)))) throw new Refused('disabled', accountDisabled);
+    if (!uid) return null;
     const account = await store.read<Account>(`accounts/${uid}`);
     visit.uid = uid;
     visit.session = session;

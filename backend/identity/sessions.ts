@@ -20,7 +20,7 @@ export class Sessions {
   }
 
   async begin(uid: string): Promise<string> {
-    const session = randomBytes(32).toString('base64url');
+    const session = `${uid}.${randomBytes(32).toString('base64url')}`;
     await this.store.transaction(tx => tx.set(pathOf(session), { uid, usedAt: tx.now }));
     return session;
   }
@@ -45,6 +45,9 @@ export class Sessions {
     return this.store.transaction(tx => tx.delete(pathOf(session)));
   }
 }
+
+/** Also of a session that has ended. */
+export const personOf = (session: string) => session.slice(0, Math.max(session.lastIndexOf('.'), 0));
 
 export async function endSessionsOf(uid: string, tx: Transaction): Promise<void> {
   const sessions = await tx.list<Session>('sessions', { where: [['uid', '==', uid]] });

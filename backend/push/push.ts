@@ -1,6 +1,7 @@
 import { change } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
 import type { Store } from '../documents/store.ts';
+import type { Transaction } from '../documents/transaction.ts';
 
 export interface PushNotice {
   title: string;
@@ -12,6 +13,12 @@ export interface PushNotice {
 /** Hands a notice over for one device. 'gone': the app was removed there, or has a new token. */
 export type Deliver = (token: string, notice: PushNotice) => Promise<'delivered' | 'gone'>;
 
+/** From everybody but the person who has it now. */
+export async function takeDevice(token: string, tx: Transaction, owner?: string): Promise<void> {
+  for (const { id } of await tx.list('users', { where: [['deviceTokens', 'has', token]] }))
+    if (id !== owner) await tx.update(`users/${id}`, { deviceTokens: change.without(token) });
+}
+
 /** Notices on the lock screens of a person's devices. */
 export class Push {
   private readonly store: Store;
@@ -20,6 +27,11 @@ export class Push {
   constructor(store: Store, deliver: Deliver) {
     this.store = store;
     this.deliver = deliver;
+  }
+
+  /** Nobody's notices go to this device any more. */
+  forget(token: string): Promise<void> {
+    return this.store.transaction(tx => takeDevice(token, tx));
   }
 
   async toUser(uid: string, notice: PushNotice): Promise<void> {

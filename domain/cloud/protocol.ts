@@ -10,13 +10,18 @@ import type { Query } from './query.ts';
 export type Request =
   /** Answered at once, ahead of requests still at work: a phone cannot see that its connection has died. */
   | { id: number; do: 'ping' }
-  /** Goes on with a session from an earlier connection. Answered with SignedIn, or null when it has ended. */
+  /**
+   * Goes on with a session from an earlier connection. Answered with SignedIn, or null when it has ended; refused as
+   * 'disabled' while the person is blocked.
+   */
   | { id: number; do: 'resume'; session: string }
   /** Answered with { verificationId }; the code itself goes to the phone. */
   | { id: number; do: 'sendCode'; phoneNo: string }
   | { id: number; do: 'signInWithCode'; verificationId: string; code: string }
   | { id: number; do: 'signInWithProvider'; provider: Provider; credential: string }
   | { id: number; do: 'signOut' }
+  /** Nobody's messages reach the phone with this push token any more: whoever used it has left. */
+  | { id: number; do: 'forgetDevice'; deviceToken: string }
   /** Proves over plain HTTPS who is asking; good for an hour. */
   | { id: number; do: 'identityToken' }
   | { id: number; do: 'read'; path: string }

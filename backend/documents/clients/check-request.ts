@@ -19,6 +19,7 @@ const kinds: Record<Request['do'], true> = {
   signInWithCode: true,
   signInWithProvider: true,
   signOut: true,
+  forgetDevice: true,
   identityToken: true,
   read: true,
   list: true,

@@ -8,6 +8,7 @@ import { PhoneScreen } from '../platform/device/phone-screen.ts';
 import { LabelService } from '../platform/labels/label.service.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
 import { LogglyService } from '../platform/log/loggly.service.ts';
+import { keepHistoryToItsPerson } from '../platform/navigation/history-of-person.ts';
 import { ModalPages } from '../platform/navigation/modal-pages.ts';
 import { revealScreens } from '../platform/navigation/reveal-screens.ts';
 import { Store } from '../platform/store/store.ts';
@@ -46,6 +47,7 @@ export class RootComponent {
 
   constructor() {
     revealScreens();
+    keepHistoryToItsPerson();
     inject(LogglyService); // reports uncaught errors from its creation on
     this.initializeApp();
     this.screen.colourStatusBar('#000000');

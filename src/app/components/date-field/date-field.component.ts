@@ -14,9 +14,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
     <button type="button" class="bare-button" [disabled]="disabled()" (click)="isOpen.set(true)">
       <span class="label">{{ label() }}</span>
       @if (value()) {
-        <span>
-          <bdi>{{ value() | date: pattern() }}</bdi>
-        </span>
+        <span>{{ value() | date: pattern() }}</span>
       } @else {
         <span class="placeholder">{{ placeholder() }}</span>
       }

@@ -13,7 +13,7 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { defaultPicture } from '#domain/user/user';
-import { Bus } from '../../bus/bus.ts';
+import { screenBus } from '../../bus/screen-bus.ts';
 import { PhoneApp } from '../../platform/device/phone-app.ts';
 import { Store } from '../../platform/store/store.ts';
 import { ManagerAccess } from '../../services/shared/manager-access.ts';
@@ -48,26 +48,38 @@ export class SidemenuPage {
   );
 
   private readonly app = inject(PhoneApp);
-  private readonly bus = inject(Bus);
+  private readonly bus = screenBus('sidemenu-page');
   private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
 
+  constructor() {
+    this.bus.on('auth:signedOut', () => {
+      this.show();
+      return this.menu.close(); // the shop may have ended the session
+    });
+  }
+
   protected async menuOpen(): Promise<void> {
-    const [uid, role, name, picture] = await Promise.all([
-      this.store.get('uid'),
-      this.store.get('userRole'),
-      this.store.get('userName'),
-      this.store.get('userPic'),
-    ]);
+    this.show(
+      ...(await Promise.all([
+        this.store.get('uid'),
+        this.store.get('userRole'),
+        this.store.get('userName'),
+        this.store.get('userPic'),
+      ])),
+    );
+    this.appVersionNumber.set(await this.app.version());
+    if (this.role() === 'manager') this.managerPermissions.set(await this.grantedToManager());
+  }
+
+  private show(uid?: string, role?: string, name?: string, picture?: string): void {
     this.loginStatus.set(!!uid);
     this.role.set(role || 'user');
     this.userName.set(name || '');
     this.userPic.set(picture || defaultPicture);
-    this.appVersionNumber.set(await this.app.version());
-    if (role === 'manager') this.managerPermissions.set(await this.grantedToManager());
   }
 
   private async grantedToManager(): Promise<readonly string[]> {

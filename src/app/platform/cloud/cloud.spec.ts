@@ -138,12 +138,16 @@ it('tells nothing more of somebody who has signed out, and the next person what 
   listen('first');
   await vi.waitFor(() => expect(seen).toEqual(['first: 2']));
 
+  const heard = vi.fn();
+  documents.update(`users/${uid}`, { birthday: '2000-01-01' }).then(heard, heard);
   const signedOut = identity.signOut();
   listen('second');
   await signedOut;
   await vi.waitFor(() => expect(seen.slice(1)).toEqual(['first: denied', 'second: denied']));
   await signIn(asha);
   await vi.waitFor(() => expect(seen.slice(3)).toEqual(['first: 2', 'second: 2']));
+  expect(await documents.read(`users/${uid}`)).toMatchObject({ birthday: '2000-01-01' });
+  expect(heard).not.toHaveBeenCalled();
   end();
 });
 

@@ -8,7 +8,7 @@ import { LastingSocket } from './lasting-socket.ts';
 import { SessionMemory } from './session-memory.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
 
-/** Blocked: by an administrator, while the app was open. */
+/** Blocked: by an administrator. */
 export type SessionEnd = 'blocked' | 'ended';
 
 type WithoutId<R> = R extends unknown ? Omit<R, 'id'> : never;
@@ -27,8 +27,8 @@ interface Waiting {
   readonly ask: Ask;
   readonly text: string;
   readonly limit: number;
-  readonly answered: (answer: unknown) => void;
-  readonly refused: (why: Refused) => void;
+  answered: (answer: unknown) => void;
+  refused: (why: Refused) => void;
   /** Over the present connection. */
   sent?: boolean;
   timer?: ReturnType<typeof setTimeout>;
@@ -48,35 +48,41 @@ const onlyOnce: readonly Ask['do'][] = [
   'watch',
 ];
 
+/** Whoever waits for these answers would go on with them for somebody who has left. */
+const personal: readonly Ask['do'][] = ['call', 'identityToken', 'list', 'read', 'write'];
+
 /**
  * Carries requests to the backend in the order in which they were made, over as many connections as it takes. What
- * was sent and not answered is sent again, and everything settles within its time limit.
+ * was sent and not answered is sent again, and everything settles within its time limit, unless the person signs out
+ * in the meantime: then it never does.
  */
 @Service()
 export class Connection {
   private readonly listeners: ConnectionListener[] = [];
   private readonly waiting = new Map<number, Waiting>();
   private lastId = 0;
-  private readonly socket: LastingSocket;
+  private socket: LastingSocket | undefined;
   /** Of the person for whom the first waiting request was made. */
   private session: string | undefined;
-  private isUnderWay = false;
 
   constructor() {
-    const remembered = inject(SessionMemory)
-      .read()
-      .then(person => (this.session = person?.session));
-    this.socket = new LastingSocket(inject(BackendAddress).replace(/^http/, 'ws') + addresses.socket, {
-      opened: () => void remembered.then(() => this.goOn()),
-      closed: () => this.pause(),
-      heard: text => this.hear(fromWire(JSON.parse(text)) as Answer | Notice),
+    const address = inject(BackendAddress).replace(/^http/, 'ws') + addresses.socket;
+    const memory = inject(SessionMemory);
+    const destroy = inject(DestroyRef);
+    destroy.onDestroy(() => this.socket?.end());
+    void memory.read().then(person => {
+      if (destroy.destroyed) return;
+      this.session = person?.session;
+      this.socket = new LastingSocket(address, {
+        opened: () => this.goOn(),
+        closed: () => this.pause(),
+        heard: text => this.hear(fromWire(JSON.parse(text)) as Answer | Notice),
+      });
     });
-    inject(DestroyRef).onDestroy(() => this.socket.end());
   }
 
-  /** The backend hears what is asked, and knows for whom. */
   get isOpen(): boolean {
-    return this.isUnderWay;
+    return this.socket?.isOpen ?? false;
   }
 
   listen(listener: ConnectionListener): void {
@@ -98,14 +104,23 @@ export class Connection {
     this.waiting.set(id, waiting);
     if (this.isOpen) this.send(id, waiting);
     else this.allow(timeToConnect, id, waiting);
-    // Not only when it is answered: from now on nothing of the last person may be shown.
-    if (ask.do === 'signOut') this.startAnew();
+    if (ask.do === 'signOut') this.leavePerson();
+  }
+
+  /**
+   * Not only when the sign-out is answered: from now on nothing of the last person may be shown or kept. What they
+   * have saved is still carried out.
+   */
+  private leavePerson(): void {
+    for (const waiting of this.waiting.values())
+      if (personal.includes(waiting.ask.do)) waiting.answered = waiting.refused = () => undefined;
+    this.startAnew();
   }
 
   private send(id: number, waiting: Waiting): void {
     waiting.sent = true;
     this.allow(waiting.limit, id, waiting);
-    this.socket.send(waiting.text);
+    this.socket?.send(waiting.text);
   }
 
   private allow(time: number, id: number, waiting: Waiting): void {
@@ -117,7 +132,7 @@ export class Connection {
     const waiting = this.settle(id);
     waiting?.refused(new Refused('unavailable'));
     // A late answer would leave the phone signed in without knowing it.
-    if (waiting?.sent && isSignIn(waiting.ask)) this.socket.connect();
+    if (waiting?.sent && isSignIn(waiting.ask)) this.socket?.connect();
   }
 
   private settle(id: number): Waiting | undefined {
@@ -128,8 +143,6 @@ export class Connection {
   }
 
   private goOn(): void {
-    if (this.isOpen || !this.socket.isOpen) return; // closed again meanwhile
-    this.isUnderWay = true;
     const inOrder = [...this.waiting];
     if (this.session) this.resume(this.session);
     for (const [id, waiting] of inOrder) this.send(id, waiting);
@@ -138,11 +151,11 @@ export class Connection {
 
   private resume(session: string): void {
     const ended = (person: unknown) => person === null && this.endSession('ended');
-    this.exchange({ do: 'resume', session }, timeToAnswer, ended, () => undefined);
+    const blocked = ({ code }: Refused) => code === 'disabled' && this.endSession('blocked');
+    this.exchange({ do: 'resume', session }, timeToAnswer, ended, blocked);
   }
 
   private pause(): void {
-    this.isUnderWay = false;
     this.listeners.forEach(listener => listener.closed?.());
     for (const [id, waiting] of this.waiting) {
       if (!waiting.sent) continue; // goes on counting, however often connecting fails

@@ -18,8 +18,9 @@ export class Documents {
   private readonly liveQueries = inject(LiveQueries);
   private readonly errors = inject(ErrorLog);
 
-  async read<T>(path: string): Promise<Listed<T> | undefined> {
-    const found = await this.connection.ask<StoredDocument | null>({ do: 'read', path });
+  /** `patience`: milliseconds that the backend may take. */
+  async read<T>(path: string, patience?: number): Promise<Listed<T> | undefined> {
+    const found = await this.connection.ask<StoredDocument | null>({ do: 'read', path }, patience);
     return found ? listed(found) : undefined;
   }
 

@@ -53,6 +53,11 @@ export class Identity {
     await Promise.race([heard, new Promise(resolve => setTimeout(resolve, goodbye))]);
   }
 
+  /** Messages to whoever used this phone reach it no more. Waits for a network for as long as it takes. */
+  async forgetDevice(deviceToken: string): Promise<void> {
+    await this.connection.ask({ do: 'forgetDevice', deviceToken }, Infinity);
+  }
+
   /** Proves over plain HTTPS who is asking; empty for a guest. */
   async token(): Promise<string> {
     await this.remembered;

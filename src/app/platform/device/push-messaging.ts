@@ -1,12 +1,12 @@
-import { Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { PushNotifications } from '@capacitor/push-notifications';
+import { Store } from '../store/store.ts';
 
 /** Messages that reach the phone while the app is closed. A browser has none. */
 @Service()
 export class PushMessaging {
-  /** The phone's token, once somebody has waited for it. */
-  knownToken: string | undefined;
+  private readonly store = inject(Store);
   private registration: Promise<string> | undefined;
 
   /** Names this phone to the shop's push service; undefined where there is none. */
@@ -14,8 +14,9 @@ export class PushMessaging {
     if (!Capacitor.isNativePlatform()) return undefined;
     this.registration ??= register();
     try {
-      this.knownToken = await this.registration;
-      return this.knownToken;
+      const token = await this.registration;
+      await this.store.set('pushToken', token);
+      return token;
     } catch (error) {
       this.registration = undefined; // the next sign-in may have a network
       throw error;

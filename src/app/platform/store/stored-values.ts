@@ -26,6 +26,9 @@ export interface StoredValues {
   accessByAdmin: boolean;
   manager: ManagerPermissions;
 
+  /** Names the phone to the push service. It outlives a sign-out until the backend has taken it from the person. */
+  pushToken: string;
+
   storeInfo: StoreSettings;
   /** With it the phone searches; the backend renews it. */
   searchKey: { key: string; createdAt: Date };

@@ -47,31 +47,17 @@ export class Arrival {
     this.person.uid = uid;
     if (!this.config.environment.openAlgoliaSearch) void this.searchKey.checkSearchKey();
     await this.store.set('uid', uid);
-    const user = await this.recordOf(uid);
-    if (this.person.uid !== uid) return; // left again before the network answered
+    // Comes as soon as there is a network, however late that is after the start.
+    const user = await this.documents.read<User>(`users/${uid}`, Infinity);
     await (user ? this.welcomeKnown(uid, user) : this.welcomeNewcomer());
     this.bus.publish('wishlist:getWishlist');
-  }
-
-  /** Comes as soon as there is a network, however late that is after the start. */
-  private recordOf(uid: string): Promise<User | undefined> {
-    return new Promise((found, failed) => {
-      const record = this.documents.liveOne<User>(
-        `users/${uid}`,
-        user => {
-          record.stop();
-          found(user);
-        },
-        // Whoever has left meanwhile is refused their own record.
-        why => (this.person.uid === uid ? failed(why) : found(undefined)),
-      );
-    });
   }
 
   private async welcomeKnown(uid: string, user: User): Promise<void> {
     const { name = '', phoneNo = '', email = '', birthday = new Date().toISOString() } = user;
     Object.assign(this.person, { name, phoneNo, email });
     await this.remember(user);
+    if (this.person.uid !== uid) return; // left again already
     this.bus.publish('auth:roleOnAuthState', user.role);
     this.phone.saveMetaData(uid);
     const screen = firstScreenOf(user);

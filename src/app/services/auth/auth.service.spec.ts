@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 import { addresses, type Provider, type ProviderAnswer } from '#domain/cloud/protocol';
+import { Network } from '#testing/network';
 import { Shop } from '#testing/shop';
 import type { User } from '#domain/user/user';
 import { PushMessaging } from '../../platform/device/push-messaging.ts';
@@ -104,18 +105,28 @@ it('leaves nothing of a person on the phone after the sign-out', async () => {
   expect(told).toHaveBeenCalledExactlyOnceWith([[]]);
 });
 
-it('gets the messages of whoever is signed in, and of nobody who has left', async () => {
-  const phone = Phone.start(shop);
-  const push = TestBed.inject(PushMessaging);
-  vi.spyOn(push, 'token').mockImplementation(async () => (push.knownToken = 'this phone'));
+it('gets the messages of whoever is signed in, and of nobody who has left without a network', async () => {
+  const network = await Network.to(shop.address);
+  const behindIt = Object.create(shop, { address: { value: network.address } }) as Shop;
+  const phone = Phone.start(behindIt);
+  const store = TestBed.inject(Store);
+  vi.spyOn(TestBed.inject(PushMessaging), 'token').mockImplementation(async () => {
+    await store.set('pushToken', 'this phone');
+    return 'this phone';
+  });
   const uid = await phone.signIn(asha);
-  const tokens = async () => (await phone.documents.read<User>(`users/${uid}`))?.deviceTokens;
-  await vi.waitFor(async () => expect(await tokens()).toContain('this phone'));
+  const tokens = async (phone: Phone) => (await phone.documents.read<User>(`users/${uid}`))?.deviceTokens;
+  await vi.waitFor(async () => expect(await tokens(phone)).toContain('this phone'));
 
+  network.cut();
   await phone.ask('auth:logoutSuccess', 'auth:logout');
-  vi.spyOn(push, 'token').mockResolvedValue(undefined);
-  await phone.signIn(asha);
-  expect(await tokens()).not.toContain('this phone');
+  TestBed.resetTestingModule(); // the app is closed
+  network.mend();
+  const nextStart = Phone.start(behindIt);
+  await vi.waitFor(async () => expect(await TestBed.inject(Store).get('pushToken')).toBeUndefined());
+  await nextStart.signIn(asha);
+  expect(await tokens(nextStart)).not.toContain('this phone');
+  network.close();
 });
 
 it('ends the session of somebody who is blocked while the app is open, and says why', async () => {

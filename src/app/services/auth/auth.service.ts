@@ -2,12 +2,10 @@ import { inject, Service } from '@angular/core';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Identity } from '../../platform/cloud/identity.ts';
 import { PhoneApp } from '../../platform/device/phone-app.ts';
-import { SignedInPerson } from '../user/signed-in-person.ts';
 import { AuthState } from './auth-state.ts';
 import { CodeSignIn } from './code-sign-in.ts';
 import { ProviderSignIn } from './provider-sign-in.ts';
 import { SearchKey } from './search-key.ts';
-import { ThisPhone } from './this-phone.ts';
 
 /** Signing in and out. What follows for the person stands in auth-state.ts. */
 @Service()
@@ -16,8 +14,6 @@ export class AuthService {
   private readonly bus = serviceBus('auth-service');
   private readonly codes = inject(CodeSignIn);
   private readonly identity = inject(Identity);
-  private readonly person = inject(SignedInPerson);
-  private readonly phone = inject(ThisPhone);
   private readonly providers = inject(ProviderSignIn);
   private readonly searchKey = inject(SearchKey);
   private readonly state = inject(AuthState);
@@ -30,13 +26,8 @@ export class AuthService {
   initializeSubscriptions(): void {
     this.codes.initializeSubscriptions();
     this.providers.initializeSubscriptions();
-    this.bus.on('auth:logout', () => this.logout());
+    this.bus.on('auth:logout', () => this.identity.signOut());
     this.state.follow();
     this.app.onResume(() => void this.searchKey.checkSearchKey(true));
-  }
-
-  private logout(): Promise<void> {
-    this.phone.dropPushToken(this.person.uid);
-    return this.identity.signOut();
   }
 }

@@ -11,6 +11,7 @@ import { LanguageService } from '../language/language.service.ts';
 import { SharedService } from '../shared/shared.service.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';
 import { firstScreenOfGuest } from './first-screen.ts';
+import { ThisPhone } from './this-phone.ts';
 
 /** Nobody is signed in: at a guest's start, after a sign-out, and when the shop has ended the session. */
 @Service()
@@ -22,6 +23,7 @@ export class Departure {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly person = inject(SignedInPerson);
+  private readonly phone = inject(ThisPhone);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
@@ -36,7 +38,9 @@ export class Departure {
     this.hasLanguage ||= !!(await this.store.get('appLang'));
     // The phone may have been switched off before it had forgotten the last person.
     if (hasLeft || (await this.store.get('uid')))
-      await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings');
+      await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings', 'pushToken');
+    // At every guest's start too, should the last person have left without a network.
+    void this.phone.dropPushToken();
     if (this.config.environment.priceReqFeature) await this.store.set('showPrices', false);
     if (hasLeft) await this.leaveScreens(endedByShop);
     if (!this.hasLanguage) await this.chooseLanguage();
@@ -44,10 +48,11 @@ export class Departure {
 
   private async leaveScreens(endedByShop: SessionEnd | undefined): Promise<void> {
     this.bus.publish('makeUnreadAdminMsgsZero');
-    await this.navigation.navigateRoot('tabs');
-    if (endedByShop !== 'blocked') return this.bus.publish('auth:logoutSuccess');
     await this.modalPages.closeAll();
-    await this.shared.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
+    await this.navigation.navigateRoot('tabs');
+    if (endedByShop === 'blocked')
+      await this.shared.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
+    else this.bus.publish('auth:logoutSuccess');
   }
 
   private async chooseLanguage(): Promise<void> {

@@ -2,10 +2,12 @@ import { inject, Service } from '@angular/core';
 import { change } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
 import { Documents } from '../../platform/cloud/documents.ts';
+import { Identity } from '../../platform/cloud/identity.ts';
 import { DeviceDescription } from '../../platform/device/device-info.ts';
 import { PhoneApp } from '../../platform/device/phone-app.ts';
 import { PushMessaging } from '../../platform/device/push-messaging.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
 
 /** What the shop knows of the phone that a person uses. */
 @Service()
@@ -14,7 +16,9 @@ export class ThisPhone {
   private readonly device = inject(DeviceDescription);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
+  private readonly identity = inject(Identity);
   private readonly push = inject(PushMessaging);
+  private readonly store = inject(Store);
 
   /** Nobody waits for it, and a miss does no harm. */
   saveMetaData(uid: string): void {
@@ -37,12 +41,12 @@ export class ThisPhone {
   }
 
   /** Messages to somebody who has left are not for the next person. */
-  dropPushToken(uid: string): void {
-    const { knownToken } = this.push;
-    if (!knownToken) return;
-    // The backend carries it out before the sign-out that follows, so nobody need wait for the answer.
-    this.documents
-      .update(`users/${uid}`, { deviceTokens: change.without(knownToken) })
-      .catch((error: unknown) => this.errors.log(error, 'auth-service:logout'));
+  dropPushToken(): Promise<void> {
+    return this.errors.guard('auth-service:dropPushToken', async () => {
+      const token = await this.store.get('pushToken');
+      if (!token) return;
+      await this.identity.forgetDevice(token);
+      await this.store.remove('pushToken');
+    });
   }
 }
