@@ -3,6 +3,10 @@ import { FolderInUse } from './documents/database/folder-lock.ts';
 import { readSettings } from './settings.ts';
 import { openShop, PortInUse } from './shop.ts';
 
+// The program that started us has ended, too suddenly to say so.
+process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
+process.channel?.unref();
+
 try {
   const settings = readSettings(process.env);
   const shop = await openShop(settings);

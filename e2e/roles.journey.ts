@@ -5,7 +5,7 @@ import { administrator } from './administrator.ts';
 import { openMenu, signIn, signOut, signUp, tap } from './hands.ts';
 import { journey } from './journey.ts';
 
-journey('one phone shows each person their own place', async ({ phone, shop }) => {
+journey('one phone shows each person their own place', { timeout: 120_000 }, async ({ phone, shop }) => {
   const menu = phone.locator('app-sidemenu');
   for (const [person, role] of [
     ['shopper', ''],

@@ -2,7 +2,4 @@ import { layDataFolder } from '../backend/documents/testing/database-template.ts
 
 // Making the embedded database would take most of a test's time.
 if (!process.env['DATABASE_URL']) await layDataFolder(process.env['DATA_DIR']!);
-// The tests were broken off.
-process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
-process.channel?.unref();
 await import('../backend/main.ts');

@@ -42,13 +42,15 @@ function isInstalled() {
 
 async function install() {
   console.log('Installing what the shop is built with ...');
-  const options = ['--include=dev', '--no-audit', '--no-fund', '--prefer-offline', '--loglevel=error'];
-  const { code, output } = await npm(['ci', ...options]);
+  const quiet = ['--no-audit', '--no-fund', '--loglevel=error'];
+  // Whoever has no network is told so within seconds.
+  const soon = ['--prefer-offline', '--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=5000'];
+  const { code, output } = await npm(['ci', '--include=dev', ...quiet, ...soon]);
   if (code === 0) return;
   const offline = /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|ENETUNREACH/.test(output);
   throw new Failure(
     offline
-      ? `npm cannot reach its registry: ${root} needs a network connection once, to install.`
+      ? 'npm cannot reach its registry. This needs a network connection, until everything is installed.'
       : `npm could not install:\n${output}`,
   );
 }

@@ -4,11 +4,16 @@ import { root } from './ready.mjs';
 const running = new Set();
 
 // Ctrl-C reaches a child by itself; a signal sent to this process alone does not.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
-  process.on(signal, () => {
-    for (const child of running) child.kill('SIGTERM');
-    if (!running.size) process.exit(1);
-  });
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end);
+
+// npm ends the shell between us when it is ended itself, and that tells nobody.
+const parent = process.ppid;
+if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === parent || end(), 500).unref();
+
+function end() {
+  for (const child of running) child.kill('SIGTERM');
+  if (!running.size) process.exit(1);
+}
 
 /** Starts a program in the project's folder that ends together with this one. */
 export function start(command, args, options = {}) {

@@ -5,9 +5,11 @@ import { start } from './run.mjs';
 try {
   const node = await ready();
   await buildApp(node);
-  start(node, ['backend/main.ts'], { env: { DEMO_SHOP: 'yes', ...process.env } }).on('close', code => {
-    process.exitCode = code ?? 1;
+  const backend = start(node, ['backend/main.ts'], {
+    env: { DEMO_SHOP: 'yes', ...process.env },
+    stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
   });
+  backend.on('close', code => (process.exitCode = code ?? 1));
 } catch (error) {
   tell(error);
 }

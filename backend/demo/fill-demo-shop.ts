@@ -37,7 +37,7 @@ async function addLanguages(tx: Transaction): Promise<void> {
 
 async function addPerson(person: DemoPerson, tx: Transaction): Promise<void> {
   const { uid, name, phoneNo, role, homes = [] } = person;
-  const addresses = homes.map((home, index) => addressOf(person, home, index === 0, tx.now));
+  const addresses = homes.map((home, index) => addressOf(person, home, index, tx.now));
   const user: User = {
     name,
     lowercaseName: name.toLowerCase(),
@@ -64,8 +64,8 @@ async function addPerson(person: DemoPerson, tx: Transaction): Promise<void> {
 function addressOf(
   { name, phoneNo }: DemoPerson,
   [house, streetName]: readonly [number, string],
-  defaultAddress: boolean,
-  createdAt: Date,
+  index: number,
+  now: Date,
 ): Address {
   const street = town.streets.find(({ name }) => name === streetName)!;
   return {
@@ -77,8 +77,9 @@ function addressOf(
     state: town.state,
     stateCode: storeAddress.stateCode,
     pincode: street.pincode,
-    createdAt,
-    defaultAddress,
+    // The newest stands first in the list.
+    createdAt: new Date(now.getTime() - index * 60_000),
+    defaultAddress: index === 0,
     ...houseAt(street, house),
   };
 }

@@ -12,7 +12,6 @@ import { fieldsIn, type Fields } from './stored.ts';
 import type { Judge, Transaction } from './transaction.ts';
 
 /** By pattern: 'products/{id}' for a whole collection, 'settings/store' for one document. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type RulesTable = Readonly<Record<string, Rules<any, any>>>;
 
 interface Entry {

@@ -5,10 +5,10 @@ import { expect, it, vi } from 'vitest';
 import { openOrders } from './testing/order-writer.ts';
 import { testDatabase, testServer } from './testing/open-test-store.ts';
 
+const settings = await testDatabase();
 const writer = join(import.meta.dirname, 'testing/order-writer.ts');
 
 it('loses nothing that was confirmed when it is killed while it writes, ten times', async () => {
-  const settings = await testDatabase();
   const confirmed: string[] = [];
   const start = () => {
     const child = spawn(process.execPath, [writer, JSON.stringify(settings)], {

@@ -1,20 +1,25 @@
-import { expect, it, describe, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { openStore } from '../open-store.ts';
 import type { Store } from '../store.ts';
-import { testDatabase, testServer } from '../testing/open-test-store.ts';
+import { testServer } from '../testing/open-test-store.ts';
 import { createDatabase } from '../testing/server-database.ts';
 import { openServerDatabase } from './server-database.ts';
+
+async function freshDatabase(order?: string) {
+  const { url, drop } = await createDatabase(testServer!, order);
+  onTestFinished(drop);
+  return { dataDir: '', databaseUrl: url };
+}
 
 describe.runIf(testServer)('on a PostgreSQL server', () => {
   it('refuses a database that sorts by a language, and says how to make a better one', async () => {
     const english = `locale_provider icu icu_locale 'en' lc_collate 'C' lc_ctype 'C.UTF-8'`;
-    const { url, drop } = await createDatabase(testServer!, english);
-    await expect(openServerDatabase(url)).rejects.toThrow(/create database .* lc_collate 'C'/);
-    await drop();
+    const { databaseUrl } = await freshDatabase(english);
+    await expect(openServerDatabase(databaseUrl)).rejects.toThrow(/create database .* lc_collate 'C'/);
   });
 
   it('lets nothing that a transaction has read change under it, whoever writes', async () => {
-    const settings = await testDatabase();
+    const settings = await freshDatabase();
     const stores = [await openStore(settings, []), await openStore(settings, [])];
     const countUp = (store: Store) =>
       store.transaction(async tx => {
@@ -27,7 +32,7 @@ describe.runIf(testServer)('on a PostgreSQL server', () => {
   });
 
   it('goes on after its lines were cut, and misses nothing that happened meanwhile', async () => {
-    const settings = await testDatabase();
+    const settings = await freshDatabase();
     const [store, neighbour] = [await openStore(settings, []), await openStore(settings, [])];
     const cutAllOthers = () =>
       neighbour.database.query(

@@ -29,6 +29,7 @@ export const rules: RulesTable = {
   'features/multiRegion': multiRegionRules,
   'features/multiVendor': multiVendorRules,
   'features/multiVendor/vendors/{uid}': ownRecord,
+  'features/pickDrop': readByAll,
   'features/services': servicesSwitchRules,
   'languages/{id}': languagesRules,
   'settings/app': appRules,

@@ -14,9 +14,15 @@ await store.transaction(async tx => {
   await tx.set('features/multiVendor', { active: true, showVendorInfo: true });
 });
 
-it.each(['settings/environment', 'settings/app', 'settings/store', 'languages/en', 'features/multiVendor'])(
-  'everybody reads %s, guests too',
-  async path => expect(await asCaller(store, guest).read(path)).toEqual(await store.read(path)),
+it.each([
+  'settings/environment',
+  'settings/app',
+  'settings/store',
+  'languages/en',
+  'features/multiVendor',
+  'features/pickDrop',
+])('everybody reads %s, guests too', async path =>
+  expect(await asCaller(store, guest).read(path)).toEqual(await store.read(path)),
 );
 
 it.each<[who: string, Caller, path: string, fields: object, allowed: boolean]>([

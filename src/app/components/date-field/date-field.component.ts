@@ -14,7 +14,9 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
     <button type="button" class="bare-button" [disabled]="disabled()" (click)="isOpen.set(true)">
       <span class="label">{{ label() }}</span>
       @if (value()) {
-        <span>{{ value() | date: pattern() }}</span>
+        <span>
+          <bdi>{{ value() | date: pattern() }}</bdi>
+        </span>
       } @else {
         <span class="placeholder">{{ placeholder() }}</span>
       }

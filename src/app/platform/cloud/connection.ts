@@ -61,28 +61,26 @@ export class Connection {
   private readonly listeners: ConnectionListener[] = [];
   private readonly waiting = new Map<number, Waiting>();
   private lastId = 0;
-  private socket: LastingSocket | undefined;
+  private readonly socket: LastingSocket;
   /** Of the person for whom the first waiting request was made. */
   private session: string | undefined;
+  private isUnderWay = false;
 
   constructor() {
-    const address = inject(BackendAddress).replace(/^http/, 'ws') + addresses.socket;
-    const memory = inject(SessionMemory);
-    const destroy = inject(DestroyRef);
-    destroy.onDestroy(() => this.socket?.end());
-    void memory.read().then(person => {
-      if (destroy.destroyed) return;
-      this.session = person?.session;
-      this.socket = new LastingSocket(address, {
-        opened: () => this.goOn(),
-        closed: () => this.pause(),
-        heard: text => this.hear(fromWire(JSON.parse(text)) as Answer | Notice),
-      });
+    const remembered = inject(SessionMemory)
+      .read()
+      .then(person => (this.session = person?.session));
+    this.socket = new LastingSocket(inject(BackendAddress).replace(/^http/, 'ws') + addresses.socket, {
+      opened: () => void remembered.then(() => this.goOn()),
+      closed: () => this.pause(),
+      heard: text => this.hear(fromWire(JSON.parse(text)) as Answer | Notice),
     });
+    inject(DestroyRef).onDestroy(() => this.socket.end());
   }
 
+  /** The backend hears what is asked, and knows for whom. */
   get isOpen(): boolean {
-    return this.socket?.isOpen ?? false;
+    return this.isUnderWay;
   }
 
   listen(listener: ConnectionListener): void {
@@ -120,7 +118,7 @@ export class Connection {
   private send(id: number, waiting: Waiting): void {
     waiting.sent = true;
     this.allow(waiting.limit, id, waiting);
-    this.socket?.send(waiting.text);
+    this.socket.send(waiting.text);
   }
 
   private allow(time: number, id: number, waiting: Waiting): void {
@@ -132,7 +130,7 @@ export class Connection {
     const waiting = this.settle(id);
     waiting?.refused(new Refused('unavailable'));
     // A late answer would leave the phone signed in without knowing it.
-    if (waiting?.sent && isSignIn(waiting.ask)) this.socket?.connect();
+    if (waiting?.sent && isSignIn(waiting.ask)) this.socket.connect();
   }
 
   private settle(id: number): Waiting | undefined {
@@ -143,6 +141,8 @@ export class Connection {
   }
 
   private goOn(): void {
+    if (this.isOpen || !this.socket.isOpen) return; // closed again meanwhile
+    this.isUnderWay = true;
     const inOrder = [...this.waiting];
     if (this.session) this.resume(this.session);
     for (const [id, waiting] of inOrder) this.send(id, waiting);
@@ -156,6 +156,7 @@ export class Connection {
   }
 
   private pause(): void {
+    this.isUnderWay = false;
     this.listeners.forEach(listener => listener.closed?.());
     for (const [id, waiting] of this.waiting) {
       if (!waiting.sent) continue; // goes on counting, however often connecting fails

@@ -14,6 +14,9 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
 import { HomePage } from './home.page.ts';
 
+/** What the shop knows of the person besides. */
+const record = { customerGstNo: '32AAAAA0000A1Z5' };
+
 /** Texts stand for themselves; those of a request under way end as they do in every language. */
 const busyTexts = ['checking', 'verifying', 'sending_otp', 'signing_in', 'saving'];
 const texts = new Proxy({}, { get: (_, key: string) => (busyTexts.includes(key) ? `${key}...` : key) });
@@ -44,7 +47,7 @@ async function open({ environment, loginPopup, stored = {}, given = {} }: Situat
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels: { HOME: texts, SHARED: texts } } },
       { provide: NavController, useValue: { navigateRoot } },
-      { provide: UserService, useValue: { addPhoneNo: () => undefined } },
+      { provide: UserService, useValue: { addPhoneNo: () => undefined, getUserDetails: async () => record } },
     ],
   });
   const store = TestBed.inject(Store);
@@ -300,12 +303,21 @@ it.each<[string, LoginPopupSettings | undefined, object, Field[]]>([
   expect(signIn.fields).toEqual(fields);
 });
 
-it('takes the number of somebody who had none, and no birthday that nobody gave', async () => {
+it('takes the number of somebody who had none, and loses nothing that the shop knew', async () => {
   const today = new Date().toISOString();
   const given = { onlyIdentity: true, showIdentity: true, userId: 'u1', userName: 'Asha', birthday: today };
   const signIn = await open({ given });
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('phone', '+91 98765 43210');
   await signIn.press();
-  expect(signIn.asked).toEqual(['user:updateNameOfNewUser', 'Asha', '', 'u1', phoneNo, '', '', '']);
+  expect(signIn.asked).toEqual([
+    'user:updateNameOfNewUser',
+    'Asha',
+    '',
+    'u1',
+    phoneNo,
+    '',
+    record.customerGstNo,
+    '',
+  ]);
 });

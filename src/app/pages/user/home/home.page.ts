@@ -157,8 +157,10 @@ export class HomePage {
     this.environment.set(this.config.environment);
     this.btnTxt.set(this.texts.submit);
     this.listen();
-    if (this.onlyIdentity()) this.askIdentity();
-    else void this.chooseFirstStep();
+    if (this.onlyIdentity()) {
+      this.askIdentity();
+      void this.keepOtherAnswers();
+    } else void this.chooseFirstStep();
     void this.readLoginPopupSettings();
   }
 
@@ -188,6 +190,13 @@ export class HomePage {
     this.open(
       isPincodeServed || deliverySettings?.isAllowAllPincodes || region ? this.showSignin : this.showPincode,
     );
+  }
+
+  /** The opener does not know them; saved empty, they would be lost. */
+  private async keepOtherAnswers(): Promise<void> {
+    const { customerGstNo = '', customInput = '' } = (await this.user.getUserDetails(this.userId())) ?? {};
+    this.userGst.set(customerGstNo);
+    this.customInput.set(customInput);
   }
 
   private async readLoginPopupSettings(): Promise<void> {

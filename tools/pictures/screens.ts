@@ -1,0 +1,60 @@
+/** Takes the README's picture anew, from the running app: node tools/pictures/screens.ts */
+import { chromium, type Page } from 'playwright-core';
+import sharp from 'sharp';
+import { goTo, openSignIn, signIn, tap } from '../../e2e/hands.ts';
+import { Shop } from '../../testing/shop.ts';
+
+const phone = { width: 390, height: 844 };
+const gap = 44;
+
+const shop = await Shop.open();
+const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
+const context = await browser.newContext({
+  baseURL: shop.address,
+  viewport: phone,
+  hasTouch: true,
+  isMobile: true,
+});
+const page = await context.newPage();
+await page.goto('/');
+await page.getByRole('radio', { name: 'English' }).waitFor();
+const screens = [await still(page)];
+await tap(page, 'Save');
+await openSignIn(page);
+screens.push(await still(page));
+await page.reload();
+await signIn(page, shop, '1000000005');
+await goTo(page, 'My Addresses');
+screens.push(await still(page));
+await browser.close();
+await shop.close();
+
+const corners = Buffer.from(`<svg><rect width="${phone.width}" height="${phone.height}" rx="28"/></svg>`);
+const cut = (screen: Buffer) =>
+  sharp(screen)
+    .composite([{ input: corners, blend: 'dest-in' }])
+    .png()
+    .toBuffer();
+await sharp({
+  create: {
+    width: screens.length * (phone.width + gap) + gap,
+    height: phone.height + 2 * gap,
+    channels: 3,
+    background: '#f7d9c8',
+  },
+})
+  .composite(
+    (await Promise.all(screens.map(cut))).map((input, place) => ({
+      input,
+      top: gap,
+      left: gap + place * (phone.width + gap),
+    })),
+  )
+  .webp({ quality: 85 })
+  .toFile('docs/screens.webp');
+
+/** After whatever moves has come to rest. */
+async function still(page: Page): Promise<Buffer> {
+  await page.waitForTimeout(1000);
+  return page.screenshot();
+}
