@@ -7,8 +7,9 @@ import { run, start } from './run.mjs';
 
 /** A PostgreSQL server of our own, on a free port of this machine, that is gone after the work. */
 export async function withPostgres(programs, work) {
+  const person = await owner();
   const data = mkdtempSync(join(tmpdir(), 'velmora-postgres-'));
-  const as = { cwd: data, ...(await owner()) };
+  const as = { cwd: data, ...person };
   if (as.uid) chownSync(data, as.uid, as.gid);
   try {
     const options = ['--encoding=UTF8', '--lc-collate=C', '--lc-ctype=C.UTF-8', '--auth=trust', '--no-sync'];

@@ -5,16 +5,22 @@ import { programs } from './programs.mjs';
 import { Failure, ready, tell } from './ready.mjs';
 import { run } from './run.mjs';
 
+/** Nothing here takes nearly as long; a part that hangs counts as failed. */
+const timeout = 12 * 60_000;
 const total = { passed: 0, failed: 0, skipped: 0 };
 
 try {
   const node = await ready();
-  const tool = (path, ...args) => run(node, [`node_modules/${path}`, ...args]);
+  const tool = (path, ...args) => run(node, [`node_modules/${path}`, ...args], { timeout });
   const types = name => tool('typescript/bin/tsc', '-p', `tsconfig.${name}.json`, '--noEmit');
   const vitest = (args, env) =>
-    run(node, ['node_modules/vitest/vitest.mjs', 'run', ...args], { env: { ...process.env, ...env } });
+    run(node, ['node_modules/vitest/vitest.mjs', 'run', ...args], {
+      timeout,
+      env: { ...process.env, ...env },
+    });
   const appTests = ['test', '--watch=false', '--progress=false', '--runner-args=--maxWorkers=3'];
   const found = programs();
+  found.catch(() => {}); // told by those who need them
 
   // Three rows side by side and a few workers each: with more, tests wait for the processor until they fail.
   await Promise.all([
