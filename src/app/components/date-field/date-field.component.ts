@@ -1,7 +1,9 @@
-import { DatePipe, formatDate } from '@angular/common';
+import { formatDate } from '@angular/common';
 import { Component, inject, input, model, signal } from '@angular/core';
 import { IonButton, IonDatetime, IonIcon, IonModal } from '@ionic/angular';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DateLocale } from '../../platform/labels/date-locale.ts';
+import { LocalDatePipe } from '../dates/local-date.pipe.ts';
 
 /**
  * A date or a time to choose. Ionic's picker has neither a pattern nor a placeholder; this field has.
@@ -9,13 +11,13 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
  */
 @Component({
   selector: 'app-date-field',
-  imports: [DatePipe, IonButton, IonDatetime, IonIcon, IonModal, TranslatePipe],
+  imports: [IonButton, IonDatetime, IonIcon, IonModal, LocalDatePipe, TranslatePipe],
   template: `
     <button type="button" class="bare-button" [disabled]="disabled()" (click)="isOpen.set(true)">
       <span class="label">{{ label() }}</span>
       @if (value()) {
         <span>
-          <bdi>{{ value() | date: pattern() }}</bdi>
+          <bdi>{{ value() | localDate: pattern() }}</bdi>
         </span>
       } @else {
         <span class="placeholder">{{ placeholder() }}</span>
@@ -26,7 +28,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
       <ng-template>
         <ion-datetime
           #picker
-          [locale]="language() ?? undefined"
+          [locale]="locale()"
           [presentation]="kind()"
           [value]="value() || firstChoice()"
           [min]="min()"
@@ -93,7 +95,7 @@ export class DateFieldComponent {
   readonly disabled = input(false);
 
   protected readonly isOpen = signal(false);
-  protected readonly language = inject(TranslateService).currentLang;
+  protected readonly locale = inject(DateLocale).current;
 
   /** Now, or the first moment that is allowed. As ISO texts the later one is also the greater one. */
   protected firstChoice(): string {
