@@ -45,7 +45,7 @@ const store: StoreSettings & Record<string, unknown> = {
   loginPopup: { name: true, email: true, dob: false, gst: false, custom: { active: false, name: '' } },
   extraCharge: { chargeName: 'Packing', charge: 0, type: 'flat', maxCharge: 0 },
   allowImageUpload: { isActive: false, name: '', isMandatory: false },
-  notificationMessage: '',
+  notificationMessage: 'Free delivery from ₹500, every day but Sunday',
 };
 
 const contactUs = {

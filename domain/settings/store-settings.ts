@@ -4,6 +4,11 @@ export interface StoreSettings {
   storePhone: string;
   /** The first message in everybody's conversation with the shop. */
   welcomeMsg: string;
+  /** Stands above everything on the home tab, while it is not empty. */
+  notificationMessage?: string;
+  /** The shop in a few words, as rich text. */
+  storeInfo?: string;
+  allowStoreInfo?: boolean;
   /** Which questions a new shopper is asked. Replaces the app's own choice whole; a missing switch is off. */
   loginPopup?: LoginPopupSettings;
 }

@@ -26,5 +26,4 @@ for (const { file, width, height, html } of drawings) {
 }
 await browser.close();
 
-await sharp(`${emojis}1f9fa.webp`).resize(396).webp({ quality: 82 }).toFile(`${assets}basket.webp`);
 await sharp(`${emojis}1f6f5.webp`).resize(144).png({ palette: true }).toFile(`${assets}delivery-bike.png`);

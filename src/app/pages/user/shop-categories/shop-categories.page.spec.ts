@@ -38,3 +38,23 @@ it.each<[Role, Record<string, object>, string | undefined, string]>([
   expect(exitAppAlert.mock.calls).toEqual(told ? [[told]] : []);
   vi.useRealTimers();
 });
+
+it.each([
+  ['', false],
+  ['Closed on Sunday', true],
+])('with the notice "%s" it has a strip: %s', async (notificationMessage, hasStrip) => {
+  const store = { notificationMessage, allowStoreInfo: true, storeInfo: '<p>Since 1987</p>' };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Documents, useValue: { read: async () => store } },
+      { provide: LabelService, useValue: { labels } },
+    ],
+  });
+  const fixture = TestBed.createComponent(ShopCategoriesPage);
+  const page: HTMLElement = fixture.nativeElement;
+  await vi.waitFor(async () => {
+    await fixture.whenStable();
+    expect(page.textContent).toContain('Since 1987');
+  });
+  expect(page.querySelector('.notice')?.textContent.trim()).toBe(hasStrip ? notificationMessage : undefined);
+});

@@ -1,6 +1,7 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import {
   AlertController,
+  IonButton,
   IonButtons,
   IonContent,
   IonHeader,
@@ -9,14 +10,18 @@ import {
   IonToolbar,
 } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Role } from '#domain/user/role';
 import { screenBus } from '../../../bus/screen-bus.ts';
 import { PhoneScreen } from '../../../platform/device/phone-screen.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { Store } from '../../../platform/store/store.ts';
+import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
 import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
 import { ManagerAccess } from '../../../services/shared/manager-access.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
+import { ShoppingBagComponent } from './shopping-bag.component.ts';
 
 /** Milliseconds until the person's id is stored for certain. */
 const roleSettled = 500;
@@ -24,28 +29,60 @@ const roleSettled = 500;
 /** The shop's front page, and the first screen of everybody. */
 @Component({
   selector: 'app-shop-categories',
-  imports: [IonButtons, IonContent, IonHeader, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonMenuButton,
+    IonTitle,
+    IonToolbar,
+    ShoppingBagComponent,
+    TranslatePipe,
+  ],
   templateUrl: './shop-categories.page.html',
   styleUrl: './shop-categories.page.css',
 })
 export class ShopCategoriesPage {
+  protected readonly storeInfo = signal<StoreSettings | undefined>(undefined);
+  protected readonly isGuest = signal(false);
+
+  private readonly adminSettings = inject(AdminSettingsService);
   private readonly alerts = inject(AlertController);
   private readonly bus = screenBus('shop-categories-page');
   private readonly labels = inject(LabelService);
   private readonly managers = inject(ManagerAccess);
   private readonly screen = inject(PhoneScreen);
   private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
   private readonly vendors = inject(VendorService);
 
   constructor() {
+    this.bus.on('auth:roleOnAuthState', () => this.isGuest.set(false));
     this.bus.on('auth:roleOnAuthState', role => this.stopWithoutAccess(role));
     this.bus.on('auth:logoutSuccess', () => this.sayGoodbye());
     void inject(DeliverySettingsService).deliverySettingsDataInStorage();
+    void this.introduceShop();
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    this.isGuest.set(!(await this.store.get('uid')));
   }
 
   ionViewDidEnter(): void {
     this.screen.hideSplash();
+  }
+
+  protected signIn(): void {
+    void this.shared.openLoginModal();
+  }
+
+  /** At once as the phone remembers it, so that nothing jumps when the answer comes. */
+  private async introduceShop(): Promise<void> {
+    this.storeInfo.set(await this.store.get('storeInfo'));
+    const storeInfo = await this.adminSettings.getStoreInfo();
+    if (storeInfo) this.storeInfo.set(storeInfo);
   }
 
   /** The shop's owner can switch managers and vendors off. */
