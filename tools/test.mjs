@@ -22,7 +22,7 @@ try {
   const found = programs();
   found.catch(() => {}); // told by those who need them
 
-  // Three rows side by side and a few workers each: with more, tests wait for the processor until they fail.
+  // Two rows side by side and a few workers each: with more, tests wait for the processor until they fail.
   await Promise.all([
     inTurn(
       ['Types of the domain', () => types('domain')],
@@ -30,6 +30,15 @@ try {
       ['Types of the app', () => types('spec')],
       ['Formatting', () => tool('prettier/bin/prettier.cjs', '--check', '.')],
       ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
+      ['Build of the app', () => buildApp(node).then(() => ({ ok: true, output: '' }))],
+      [
+        'Journeys in the browser',
+        async () => {
+          const { chromium } = await found;
+          if (!chromium) return missing('Chromium', 'it on the PATH, or its place in the setting CHROMIUM');
+          return vitest(['--config', 'e2e/vitest.config.ts'], { CHROMIUM: chromium });
+        },
+      ],
     ),
     inTurn(
       ['Backend on the embedded database', () => vitest(['--maxWorkers=4'])],
@@ -41,17 +50,6 @@ try {
           return withPostgres(postgres, url =>
             vitest(['backend', '--maxWorkers=4'], { TEST_DATABASE_URL: url }),
           );
-        },
-      ],
-    ),
-    inTurn(
-      ['Build of the app', () => buildApp(node).then(() => ({ ok: true, output: '' }))],
-      [
-        'Journeys in the browser',
-        async () => {
-          const { chromium } = await found;
-          if (!chromium) return missing('Chromium', 'it on the PATH, or its place in the setting CHROMIUM');
-          return vitest(['--config', 'e2e/vitest.config.ts'], { CHROMIUM: chromium });
         },
       ],
     ),
