@@ -94,8 +94,8 @@ export interface StoredFile {
 export const addresses = {
   socket: '/cloud',
   files: '/files/',
-  /** Tiles of the map that stands in for a map maker's: /map/15/23325/15471.svg. */
-  map: '/map/',
+  /** Tiles of the map that stands in for a map maker's: /map-tiles/15/23325/15471.svg. */
+  map: '/map-tiles/',
   searchKey: '/search-getSearchKey/',
   /** The account chooser that stands in for Google, Facebook and Apple: /sign-in/google. It posts a ProviderAnswer. */
   providerStandIn: '/sign-in/',
