@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { builtInEnvironment } from '#domain/config/environment';
+import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import { Documents } from '../cloud/documents.ts';
 import { Store } from '../store/store.ts';
 import { ConfigService } from './config.service.ts';
@@ -25,9 +25,9 @@ it('lets the settings win key by key on the first start, and keeps the result', 
 
 it('starts with the kept settings at once, and has the new ones a moment later', async () => {
   const { config, store } = start({ multiVendor: true });
-  await store.set('envConfig', { ...builtInEnvironment, storeName: 'Corner shop' });
+  await store.set('envConfig', { storeName: 'Corner shop' } as EnvironmentConfig); // by an older app
   await config.loadConfig();
-  expect(config.environment).toMatchObject({ storeName: 'Corner shop', multiVendor: false });
+  expect(config.environment).toEqual({ ...builtInEnvironment, storeName: 'Corner shop' });
   await vi.waitFor(() =>
     expect(config.environment).toMatchObject({ storeName: 'Corner shop', multiVendor: true }),
   );

@@ -17,20 +17,24 @@ export class ConfigService {
   /** The app shows nothing before this is done. */
   async loadConfig(): Promise<void> {
     const stored = await this.store.get('envConfig');
-    if (stored) this.environment = stored;
+    // A newer app may know settings that the phone has not kept.
+    if (stored) this.environment = { ...builtInEnvironment, ...stored };
     const refreshed = this.getEnvFromDB();
     if (!stored) await Promise.race([refreshed, new Promise(resolve => setTimeout(resolve, longestWait))]);
   }
 
   async getEnvFromDB(): Promise<void> {
     try {
-      const settings = await this.documents.read<Partial<EnvironmentConfig>>('settings/environment');
+      const settings = await this.documents.read<Partial<EnvironmentConfig>>(
+        'settings/environment',
+        Infinity,
+      );
       if (!settings) return;
       const { id: _, ...changed } = settings;
       this.environment = withShopsSettings(this.environment, changed);
       void this.store.set('envConfig', this.environment);
     } catch {
-      // Without a connection the shop goes on as it was.
+      // Refused: the shop goes on as it was.
     }
   }
 }
