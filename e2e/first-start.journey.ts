@@ -27,6 +27,6 @@ journey('what a shopper saves over a lost connection arrives', async ({ shop, an
 
   await phone.reload();
   await openMenu(phone);
-  await phone.getByText('Asha M.').waitFor();
+  await phone.getByText('Welcome, Asha M.').waitFor();
   network.close();
 });

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonApp, IonRouterOutlet, NavController, Platform } from '@ionic/angular';
+import { IonApp, IonRouterOutlet, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { Functions } from '../platform/cloud/functions.ts';
 import { ConfigService } from '../platform/config/config.service.ts';
@@ -12,7 +12,7 @@ import { keepHistoryToItsPerson } from '../platform/navigation/history-of-person
 import { ModalPages } from '../platform/navigation/modal-pages.ts';
 import { revealScreens } from '../platform/navigation/reveal-screens.ts';
 import { Store } from '../platform/store/store.ts';
-import { SidemenuPage } from '../pages/sidemenu/sidemenu.page.ts';
+import SidemenuPage from '../pages/sidemenu/sidemenu.page.ts';
 import { services } from './services.ts';
 
 /** The frame around all screens, and what happens once at every start. */
@@ -38,7 +38,6 @@ export class RootComponent {
   private readonly labels = inject(LabelService);
   private readonly liveUpdate = inject(LiveUpdate);
   private readonly modalPages = inject(ModalPages);
-  private readonly navigation = inject(NavController);
   private readonly platform = inject(Platform);
   private readonly screen = inject(PhoneScreen);
   private readonly services = services.map(service => inject(service));
@@ -49,6 +48,7 @@ export class RootComponent {
     revealScreens();
     keepHistoryToItsPerson();
     inject(LogglyService); // reports uncaught errors from its creation on
+    this.screen.hideSplashBehindFirstPage();
     this.initializeApp();
     this.screen.colourStatusBar('#000000');
   }
@@ -56,7 +56,6 @@ export class RootComponent {
   private initializeApp(): void {
     void this.platform.ready().then(() => {
       this.initailzeSubscriptions();
-      void this.navigation.navigateRoot('tabs');
       this.screen.lockPortrait();
       this.screen.lightStatusBarText();
       this.callBackendApis();

@@ -1,7 +1,9 @@
-import { inject } from '@angular/core';
+import { inject, type Type } from '@angular/core';
 import {
   PreloadAllModules,
   provideRouter,
+  RedirectCommand,
+  Router,
   type Routes,
   withNavigationErrorHandler,
   withPreloading,
@@ -9,75 +11,48 @@ import {
 } from '@angular/router';
 import { ErrorLog } from '../platform/log/error-log.ts';
 
+/** By their path; each is its file's default export, and loaded when it is first needed. */
+type Screens = Record<string, () => Promise<{ default: Type<unknown> }>>;
+
 /** The pages of the tab bar, below "tabs/tabs/". A role's tab appears with its row. */
-const tabPages: Routes = [
-  {
-    path: 'shop-categories',
-    loadComponent: () =>
-      import('../pages/user/shop-categories/shop-categories.page.ts').then(page => page.ShopCategoriesPage),
-  },
-];
+const tabPages: Screens = {
+  'shop-categories': () => import('../pages/user/shop-categories/shop-categories.page.ts'),
+};
 
 /**
- * Every screen of the app; each brings its row. A path that has none leads nowhere, and the present page stays.
+ * Every other screen; each brings its row. A path that has none leads nowhere, and the present page stays.
  * Modal pages have a row too: ModalPages opens them by their path.
  */
+const screens: Screens = {
+  sidemenu: () => import('../pages/sidemenu/sidemenu.page.ts'),
+  home: () => import('../pages/user/home/home.page.ts'),
+
+  map: () => import('../pages/user/new-address/map/map.page.ts'),
+  'new-address': () => import('../pages/user/new-address/new-address.page.ts'),
+  profile: () => import('../pages/user/profile/profile.page.ts'),
+  'select-language': () => import('../pages/user/select-language/select-language.page.ts'),
+  'states-modal': () => import('../pages/user/states-modal/states-modal.page.ts'),
+  'terms-conditions': () => import('../pages/user/terms-conditions/terms-conditions.page.ts'),
+  'user-addresses': () => import('../pages/user/user-addresses/user-addresses.page.ts'),
+};
+
+const routesTo = (screens: Screens): Routes =>
+  Object.entries(screens).map(([path, loadComponent]) => ({ path, loadComponent }));
+
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'tabs' },
   {
     path: 'tabs',
     children: [
-      { path: '', pathMatch: 'full', redirectTo: '/tabs/tabs/shop-categories' },
+      { path: '', pathMatch: 'full', redirectTo: 'tabs' },
       {
         path: 'tabs',
-        loadComponent: () => import('../pages/tabs/tabs.page.ts').then(page => page.TabsPage),
-        children: tabPages,
+        loadComponent: () => import('../pages/tabs/tabs.page.ts'),
+        children: [{ path: '', pathMatch: 'full', redirectTo: 'shop-categories' }, ...routesTo(tabPages)],
       },
     ],
   },
-  {
-    path: 'home',
-    loadComponent: () => import('../pages/user/home/home.page.ts').then(page => page.HomePage),
-  },
-  {
-    path: 'select-language',
-    loadComponent: () =>
-      import('../pages/user/select-language/select-language.page.ts').then(page => page.SelectLanguagePage),
-  },
-  {
-    path: 'terms-conditions',
-    loadComponent: () =>
-      import('../pages/user/terms-conditions/terms-conditions.page.ts').then(
-        page => page.TermsConditionsPage,
-      ),
-  },
-  {
-    path: 'profile',
-    loadComponent: () => import('../pages/user/profile/profile.page.ts').then(page => page.ProfilePage),
-  },
-  {
-    path: 'sidemenu',
-    loadComponent: () => import('../pages/sidemenu/sidemenu.page.ts').then(page => page.SidemenuPage),
-  },
-  {
-    path: 'user-addresses',
-    loadComponent: () =>
-      import('../pages/user/user-addresses/user-addresses.page.ts').then(page => page.UserAddressesPage),
-  },
-  {
-    path: 'new-address',
-    loadComponent: () =>
-      import('../pages/user/new-address/new-address.page.ts').then(page => page.NewAddressPage),
-  },
-  {
-    path: 'map',
-    loadComponent: () => import('../pages/user/new-address/map/map.page.ts').then(page => page.MapPage),
-  },
-  {
-    path: 'states-modal',
-    loadComponent: () =>
-      import('../pages/user/states-modal/states-modal.page.ts').then(page => page.StatesModalPage),
-  },
+  ...routesTo(screens),
 ];
 
 export const provideScreens = () =>
@@ -85,5 +60,10 @@ export const provideScreens = () =>
     routes,
     withPreloading(PreloadAllModules),
     withRouterConfig({ resolveNavigationPromiseOnError: true }),
-    withNavigationErrorHandler(({ error }) => inject(ErrorLog).log(error, 'app-root:navigate')),
+    withNavigationErrorHandler(({ error }) => {
+      inject(ErrorLog).log(error, 'app-root:navigate');
+      const router = inject(Router);
+      // At the start there is no page yet on which to stay.
+      return router.navigated ? undefined : new RedirectCommand(router.parseUrl('tabs'));
+    }),
   );

@@ -35,7 +35,7 @@ const roleLabels: Partial<Record<string, string>> = {
   templateUrl: './sidemenu.page.html',
   styleUrl: './sidemenu.page.css',
 })
-export class SidemenuPage {
+export default class SidemenuPage {
   protected readonly role = signal('user');
   protected readonly loginStatus = signal(false);
   protected readonly userName = signal('');
@@ -60,6 +60,11 @@ export class SidemenuPage {
       this.show();
       return this.menu.close(); // the shop may have ended the session
     });
+  }
+
+  /** Only where it is a page of its own, with nothing else to see. */
+  ionViewDidEnter(): void {
+    void this.menu.open();
   }
 
   protected async menuOpen(): Promise<void> {

@@ -8,7 +8,7 @@ import { PhoneApp } from '../../platform/device/phone-app.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { Store } from '../../platform/store/store.ts';
 import { SharedService } from '../../services/shared/shared.service.ts';
-import { TabsPage } from './tabs.page.ts';
+import TabsPage from './tabs.page.ts';
 
 @Component({ template: '' })
 class AnyPage {}

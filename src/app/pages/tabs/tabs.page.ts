@@ -47,7 +47,7 @@ type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | '
     }
   `,
 })
-export class TabsPage {
+export default class TabsPage {
   protected readonly role = signal('');
   /** Changes when somebody leaves, so that the next person gets tab pages without a memory. */
   protected readonly person = signal(0);

@@ -22,8 +22,14 @@ export class PhoneScreen {
     if (this.isPhone) void ScreenOrientation.lock({ orientation: 'portrait' });
   }
 
-  hideSplash(): void {
-    this.document.getElementById('splash')?.remove();
-    if (this.isPhone) void SplashScreen.hide();
+  hideSplashBehindFirstPage(): void {
+    const entered = 'ionViewDidEnter';
+    const hide = ({ target }: Event) => {
+      if ((target as Element).matches('app-tabs')) return; // still without a page in it
+      this.document.removeEventListener(entered, hide, true);
+      this.document.getElementById('splash')?.remove();
+      if (this.isPhone) void SplashScreen.hide();
+    };
+    this.document.addEventListener(entered, hide, true);
   }
 }

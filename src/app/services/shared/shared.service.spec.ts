@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { AlertController, type AlertButton, type AlertOptions } from '@ionic/angular';
+import { AlertController, type AlertButton, type AlertOptions, LoadingController } from '@ionic/angular';
 import type { Role } from '#domain/user/role';
 import { builtInEnvironment } from '#domain/config/environment';
 import { ConfigService } from '../../platform/config/config.service.ts';
@@ -59,14 +59,26 @@ it.each<[Role | 'guest' | undefined, boolean, boolean, string | undefined]>([
   expect(signInOpened() ? 'sign-in' : shownAlerts()[0]?.message).toBe(told);
 });
 
-it('tells staff the text of the screen, and opens one sign-in for two taps of a guest', async () => {
+it('opens one sign-in for two taps of a guest, and tells staff the text of the screen once', async () => {
   const { shared, store } = setUp();
-  await Promise.all([shared.checkLoginStatus('Shoppers only'), shared.checkLoginStatus('Shoppers only')]);
+  const tapTwice = () => Promise.all([shared.checkLoginStatus('Sorry'), shared.checkLoginStatus('Sorry')]);
+  await tapTwice();
   expect(modals.create).toHaveBeenCalledTimes(1);
   await store.set('uid', 'u1');
   await store.set('userRole', 'manager');
-  expect(await shared.checkLoginStatus('Shoppers only')).toBe(false);
-  expect(shownAlerts()[0].message).toBe('Shoppers only');
+  expect(await tapTwice()).toEqual([false, false]);
+  expect(shownAlerts().map(({ message }) => message)).toEqual(['Sorry']);
+});
+
+it('closes the indicator that a quick answer finds still on its way', async () => {
+  const { shared } = setUp();
+  const shown: string[] = [];
+  const loading = { present: async () => shown.push('waiting'), dismiss: async () => shown.push('over') };
+  vi.spyOn(TestBed.inject(LoadingController), 'create').mockResolvedValue(loading as never);
+  void shared.presentLoading();
+  await shared.tellFailure();
+  expect(shown).toEqual(['waiting', 'over']);
+  expect(shownAlerts()).toMatchObject([{ message: 'some_issue_msg' }]);
 });
 
 it('lets nobody past the sign-in where the shop approves its customers', async () => {

@@ -1,19 +1,21 @@
 import { inject, Service } from '@angular/core';
 import {
+  ActionSheetController,
+  type ActionSheetOptions,
   AlertController,
   type AlertOptions,
   LoadingController,
+  type LoadingOptions,
   NavController,
   ToastController,
 } from '@ionic/angular';
 import type { Role } from '#domain/user/role';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { PhoneApp } from '../../platform/device/phone-app.ts';
-import { Position } from '../../platform/device/position.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
+import { coverScreen } from '../../platform/navigation/cover-screen.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
-import { withoutTaps } from '../../platform/navigation/without-taps.ts';
 import { Store } from '../../platform/store/store.ts';
 
 /** Only shoppers buy; everybody else is told why not. */
@@ -26,8 +28,7 @@ const cannotBuy = {
 
 const isStaff = (role: Role | undefined): role is keyof typeof cannotBuy => !!role && role in cannotBuy;
 
-/** With a plain check, whether the permission is held; else how asking for it went. */
-type GpsAnswer = boolean | 'success' | 'failure';
+type AlertAnswer = Awaited<ReturnType<HTMLIonAlertElement['onDidDismiss']>>;
 
 /** Milliseconds after which a sign-in has brought the person's record onto the phone. */
 const signInSettled = 2000;
@@ -41,11 +42,15 @@ export class SharedService {
   isPromoPopupViewed = false;
   /** The shopper's region has been compared with those that the shop still serves. */
   regionEvSubscribed = false;
-  /** Of the last presentLoading; dismiss it there. */
+  /** Of the last presentLoading. */
   loading: HTMLIonLoadingElement | undefined;
+  private loadingShown: Promise<void> | undefined;
+  /** Texts of what is about to appear. */
+  private readonly opening = new Set<string>();
   private isSignInOpen = false;
   private signInClosed: Promise<unknown> | undefined;
 
+  private readonly actionSheets = inject(ActionSheetController);
   private readonly alerts = inject(AlertController);
   private readonly app = inject(PhoneApp);
   private readonly config = inject(ConfigService);
@@ -54,7 +59,6 @@ export class SharedService {
   private readonly loadings = inject(LoadingController);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly position = inject(Position);
   private readonly store = inject(Store);
   private readonly toasts = inject(ToastController);
 
@@ -127,10 +131,10 @@ export class SharedService {
     else if (!(await this.store.get('accessByAdmin'))) await this.accessNotAllowedAlert();
   }
 
-  loginForAppAccessAlert(): Promise<void> {
+  async loginForAppAccessAlert(): Promise<void> {
     const { login, login_to_continue } = this.labels.labels.SHARED;
     const signIn = { text: login, handler: () => void this.openLoginModal() };
-    return this.alert({ message: login_to_continue, backdropDismiss: false, buttons: [signIn] });
+    await this.showAlert({ message: login_to_continue, backdropDismiss: false, buttons: [signIn] });
   }
 
   accessNotAllowedAlert(): Promise<void> {
@@ -138,44 +142,62 @@ export class SharedService {
   }
 
   /** The only way on is out, so the alert stays where an app cannot close itself. */
-  exitAppAlert(message: string): Promise<void> {
+  async exitAppAlert(message: string): Promise<void> {
     const leave = () => {
       void this.app.exit();
       return false;
     };
     const buttons = [{ text: this.labels.labels.SHARED.exit_app, handler: leave }];
-    return this.alert({ message, backdropDismiss: false, buttons });
+    await this.showAlert({ message, backdropDismiss: false, buttons });
   }
 
   /** OK leads to `route` as the new root, a tap beside the alert does not. */
-  presentAlert(message: string, route?: string): Promise<void> {
+  async presentAlert(message: string, route?: string): Promise<void> {
     const goOn = () => {
       if (route) void this.navigation.navigateRoot(route);
     };
-    return this.alert({ message, buttons: [{ text: this.labels.labels.SHARED.ok, handler: goOn }] });
+    await this.showAlert({ message, buttons: [{ text: this.labels.labels.SHARED.ok, handler: goOn }] });
   }
 
   /** False also when the question is left without an answer. */
   async presentAlertConfirm(message: string): Promise<boolean> {
     const { no, yes } = this.labels.labels.SHARED;
-    const alert = await this.alerts.create({
-      message,
-      buttons: [
-        { text: no, role: 'cancel', cssClass: 'secondary' },
-        { text: yes, role: 'confirm' },
-      ],
-    });
-    await alert.present();
-    return (await alert.onDidDismiss()).role === 'confirm';
+    const buttons = [
+      { text: no, role: 'cancel', cssClass: 'secondary' },
+      { text: yes, role: 'confirm' },
+    ];
+    return (await this.ask({ message, buttons })).role === 'confirm';
   }
 
-  async presentLoading(duration = 5000, message = this.labels.labels.SHARED.please_wait): Promise<void> {
-    // Nobody could close the earlier one any more, and some callers allow theirs days.
-    void this.loading?.dismiss();
-    await withoutTaps(async () => {
-      this.loading = await this.loadings.create({ message, duration });
-      await this.loading.present();
-    });
+  /** An alert with buttons or fields of its own. Answers when it is closed: by which button, and what was typed. */
+  async ask(options: AlertOptions): Promise<AlertAnswer> {
+    const alert = await this.showAlert(options);
+    return alert ? alert.onDidDismiss() : {};
+  }
+
+  async presentActionSheet(options: ActionSheetOptions): Promise<void> {
+    await this.showOnce(`${options.header}`, () => this.actionSheets.create(options));
+  }
+
+  presentLoading(duration = 5000, message = this.labels.labels.SHARED.please_wait): Promise<void> {
+    this.loadingShown = this.replaceLoading({ duration, message });
+    return this.loadingShown;
+  }
+
+  /** Ends what presentLoading began. */
+  async endLoading(): Promise<void> {
+    await this.loadingShown; // what is still to come cannot be closed
+    await this.loading?.dismiss();
+  }
+
+  /** Ends what presentLoading began, and says how it went. */
+  async tellResult(message: string): Promise<void> {
+    await this.endLoading();
+    await this.presentAlert(message);
+  }
+
+  tellFailure(): Promise<void> {
+    return this.tellResult(this.labels.labels.SHARED.some_issue_msg);
   }
 
   async presentToast(message: string, duration = 2000, cssClass = ''): Promise<void> {
@@ -183,42 +205,28 @@ export class SharedService {
     await toast.present();
   }
 
-  /** "success" when the app may read the position. */
-  async gps(): Promise<'success' | 'failure'> {
-    if (!this.app.isAndroid) return 'success';
-    return (await this.checkGPSPermission({ requestPermission: false })) === true ? 'success' : 'failure';
+  private showAlert(options: AlertOptions): Promise<HTMLIonAlertElement | undefined> {
+    return this.showOnce(`${options.header}: ${options.message}`, () => this.alerts.create(options));
   }
 
-  /** Only asks the person when `requestPermission` is set. */
-  async checkGPSPermission({ requestPermission }: { requestPermission: boolean }): Promise<GpsAnswer> {
+  /** However many taps led here, each after waiting for something. */
+  private async showOnce<Overlay extends { present(): Promise<void> }>(
+    text: string,
+    create: () => Promise<Overlay>,
+  ): Promise<Overlay | undefined> {
+    if (this.opening.has(text)) return undefined;
+    this.opening.add(text);
     try {
-      const isAllowed = await this.position.isAllowed();
-      if (!requestPermission) return isAllowed;
-      return await (isAllowed ? this.askToTurnOnGPS() : this.requestGPSPermission());
-    } catch {
-      return 'failure';
+      return await coverScreen(create());
+    } finally {
+      this.opening.delete(text);
     }
   }
 
-  async requestGPSPermission(): Promise<GpsAnswer> {
-    try {
-      await this.position.askPermission();
-    } catch {
-      return 'failure';
-    }
-    return this.askToTurnOnGPS();
-  }
-
-  async askToTurnOnGPS(): Promise<GpsAnswer> {
-    return this.position.read().then(
-      () => 'success',
-      () => 'failure',
-    );
-  }
-
-  private async alert(options: AlertOptions): Promise<void> {
-    const alert = await this.alerts.create(options);
-    await alert.present();
+  private async replaceLoading(options: LoadingOptions): Promise<void> {
+    // Nobody could close the earlier one any more, and some callers allow theirs days.
+    const creating = this.endLoading().then(() => this.loadings.create(options));
+    this.loading = await coverScreen(creating);
   }
 
   private createSignIn(askedBy: string, componentProps?: Record<string, unknown>) {
@@ -234,9 +242,9 @@ export class SharedService {
 
   private async checkAccessAfterSignIn(): Promise<void> {
     await this.presentLoading();
-    setTimeout(() => {
-      void this.loading?.dismiss();
-      void this.checkForAppAccesss();
+    setTimeout(async () => {
+      await this.endLoading();
+      await this.checkForAppAccesss();
     }, signInSettled);
   }
 }

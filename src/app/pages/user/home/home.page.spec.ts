@@ -12,7 +12,7 @@ import { AdminSettingsService } from '../../../services/admin-settings/admin-set
 import { AuthService } from '../../../services/auth/auth.service.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
-import { HomePage } from './home.page.ts';
+import HomePage from './home.page.ts';
 
 /** What the shop knows of the person besides. */
 const record = { customerGstNo: '32AAAAA0000A1Z5' };

@@ -3,7 +3,6 @@ import {
   Component,
   computed,
   effect,
-  ElementRef,
   inject,
   model,
   type ModelSignal,
@@ -20,7 +19,6 @@ import {
   IonIcon,
   IonInput,
   IonToolbar,
-  NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isToday } from 'date-fns';
@@ -36,6 +34,7 @@ import { DateFieldComponent } from '../../../components/date-field/date-field.co
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { PhoneApp } from '../../../platform/device/phone-app.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
 import { AuthService } from '../../../services/auth/auth.service.ts';
@@ -78,7 +77,7 @@ const codeLength = 6;
   templateUrl: './home.page.html',
   styleUrl: './home.page.css',
 })
-export class HomePage {
+export default class HomePage {
   readonly showPincode = model(false);
   readonly showSignin = model(false);
   readonly showVerifyOtp = model(false);
@@ -115,6 +114,8 @@ export class HomePage {
   /** On the left, since a number reads from left to right in every language. */
   protected readonly countryCodeSlot = document.documentElement.dir === 'rtl' ? 'end' : 'start';
 
+  protected readonly close = modalCloser();
+
   private readonly config = inject(ConfigService);
   protected readonly environment = signal(this.config.environment);
   protected readonly taxType = computed(() => this.environment().taxType || 'GST');
@@ -136,9 +137,7 @@ export class HomePage {
   private readonly adminSettings = inject(AdminSettingsService);
   private readonly auth = inject(AuthService);
   private readonly bus = visitBus('home-page');
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly labels = inject(LabelService);
-  private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly user = inject(UserService);
@@ -270,12 +269,6 @@ export class HomePage {
     }
     this.resendCountdown.start();
     this.request(this.btnTxt(), 'auth:login', this.fullPhoneNo);
-  }
-
-  protected async close(): Promise<void> {
-    const modal = this.host.closest('ion-modal');
-    if (modal) await modal.dismiss();
-    else await this.navigation.navigateRoot('tabs');
   }
 
   private pincodeDeliverable(): void {

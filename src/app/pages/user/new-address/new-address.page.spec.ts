@@ -10,7 +10,7 @@ import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
 import type { AddressJourney } from './address-journey.ts';
-import { NewAddressPage } from './new-address.page.ts';
+import NewAddressPage from './new-address.page.ts';
 
 /** Texts stand for themselves. */
 const texts = new Proxy({}, { get: (_, key) => key });
@@ -32,12 +32,11 @@ const home: Listed<Address> = {
 
 /** `picked` is what the pickers give back. */
 async function open(journey: AddressJourney, picked?: unknown) {
-  const modal = { present: async () => undefined, onWillDismiss: async () => ({ data: picked }) };
   TestBed.configureTestingModule({
     providers: [
       { provide: ConfigService, useValue: { environment: builtInEnvironment } },
       { provide: LabelService, useValue: { labels: { NEW_ADDRESS: texts, SHARED: texts } } },
-      { provide: ModalPages, useValue: { create: async () => modal } },
+      { provide: ModalPages, useValue: { ask: async () => picked } },
       { provide: UserService, useValue: { getPhoneNo: () => '+911000000005' } },
     ],
   });

@@ -2,7 +2,6 @@ import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import {
-  AlertController,
   IonButton,
   IonContent,
   IonFooter,
@@ -72,7 +71,7 @@ const patience = 10_000;
   templateUrl: './new-address.page.html',
   styleUrl: './new-address.page.css',
 })
-export class NewAddressPage {
+export default class NewAddressPage {
   private readonly journey: AddressJourney = inject(Router).currentNavigation()?.extras.state ?? {
     type: 'shipping',
   };
@@ -83,9 +82,7 @@ export class NewAddressPage {
   protected readonly address = signal<Draft>({ ...(this.journey.addressData ?? emptyDraft) });
 
   protected readonly isSaving = signal(false);
-  private isPickerOpen = false;
 
-  private readonly alerts = inject(AlertController);
   private readonly bus = visitBus('new-address-page');
   private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
@@ -124,25 +121,13 @@ export class NewAddressPage {
   }
 
   protected async showMapModal(): Promise<void> {
-    const address = await this.pick<string>('map');
+    const address = await this.modalPages.ask<string>('map');
     if (address) this.addressChange(address);
   }
 
   protected async openStateModal(): Promise<void> {
-    const chosen = await this.pick<StateCode>('states-modal');
+    const chosen = await this.modalPages.ask<StateCode>('states-modal');
     if (chosen) this.change({ state: chosen.state, stateCode: chosen.code });
-  }
-
-  private async pick<Choice>(screen: 'map' | 'states-modal'): Promise<Choice | undefined> {
-    if (this.isPickerOpen) return undefined; // a second tap
-    this.isPickerOpen = true;
-    try {
-      const modal = await this.modalPages.create(screen, {});
-      await modal.present();
-      return (await modal.onWillDismiss<Choice>()).data;
-    } finally {
-      this.isPickerOpen = false;
-    }
   }
 
   protected async save(): Promise<void> {
@@ -159,23 +144,21 @@ export class NewAddressPage {
   }
 
   private async goOn(message: SavedMessage): Promise<void> {
-    await this.shared.loading?.dismiss();
+    await this.shared.endLoading();
     const next = nextScreen(this.journey);
     // In place of this page: on the way back, its form would save the address a second time.
     if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
     const { NEW_ADDRESS, SHARED } = this.labels.labels;
-    const alert = await this.alerts.create({
+    await this.shared.ask({
       message: NEW_ADDRESS[message],
       backdropDismiss: false, // it would leave the saved form behind
-      buttons: [{ text: SHARED.ok, handler: () => void this.navigation.navigateRoot('user-addresses') }],
+      buttons: [SHARED.ok],
     });
-    await alert.present();
-    this.isSaving.set(false);
+    await this.navigation.navigateRoot('user-addresses');
   }
 
   private async tellFailure(): Promise<void> {
     this.isSaving.set(false);
-    await this.shared.loading?.dismiss();
-    await this.shared.presentAlert(this.labels.labels.SHARED.some_issue_msg);
+    await this.shared.tellFailure();
   }
 }

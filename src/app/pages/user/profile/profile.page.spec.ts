@@ -7,7 +7,7 @@ import { PhoneCamera } from '../../../platform/device/phone-camera.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
-import { ProfilePage } from './profile.page.ts';
+import ProfilePage from './profile.page.ts';
 
 /** Texts stand for themselves: `SHARED.ok` reads "ok". */
 const texts = new Proxy({}, { get: (_, key) => key });

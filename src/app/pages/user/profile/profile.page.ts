@@ -1,15 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import {
-  ActionSheetController,
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonInput,
-  IonSpinner,
-  IonToolbar,
-} from '@ionic/angular';
+import { IonButton, IonContent, IonFooter, IonIcon, IonInput, IonSpinner, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Listed } from '#domain/cloud/values';
 import { isEmailAddress } from '#domain/user/email-address';
@@ -45,7 +36,7 @@ import { UserService } from '../../../services/user/user.service.ts';
   templateUrl: './profile.page.html',
   styleUrl: './profile.page.css',
 })
-export class ProfilePage {
+export default class ProfilePage {
   protected readonly userData = signal<Listed<User> | undefined>(undefined);
   protected readonly userName = signal('');
   protected readonly userEmail = signal('');
@@ -56,7 +47,6 @@ export class ProfilePage {
   protected readonly showUpdate = signal(false);
   protected readonly canUpdate = computed(() => this.showUpdate() && !!(this.userName() || this.userEmail()));
 
-  private readonly actionSheets = inject(ActionSheetController);
   private readonly bus = screenBus('profile-page');
   private readonly camera = inject(PhoneCamera);
   private readonly errors = inject(ErrorLog);
@@ -68,13 +58,13 @@ export class ProfilePage {
   constructor() {
     this.bus.on('user:publishUserInfo', user => this.publishUserInfo(user));
     this.bus.on('user:uploadProdilePicSuccess', url => this.uploadProdilePicSuccess(url));
-    this.bus.on('user:uploadProdilePicFailure', () => this.tellFailure());
+    this.bus.on('user:uploadProdilePicFailure', () => this.shared.tellFailure());
     this.bus.on('user:updateUserDetailsSuccess', () =>
-      this.tell(this.labels.labels.PROFILE.image_updated_msg),
+      this.shared.tellResult(this.labels.labels.PROFILE.image_updated_msg),
     );
     this.bus.on('requestFailed', request => {
       if (request === 'user:getUserInfo') this.showLoader.set(false);
-      if (request === 'user:updateUserDetails') void this.tellFailure();
+      if (request === 'user:updateUserDetails') void this.shared.tellFailure();
     });
     this.getUserInfo();
   }
@@ -88,7 +78,7 @@ export class ProfilePage {
     this.bus.publish('user:getUserInfo');
   }
 
-  protected async imageActionSheet(): Promise<void> {
+  protected imageActionSheet(): Promise<void> {
     const {
       image_actionsheet_header_text,
       camera,
@@ -96,7 +86,7 @@ export class ProfilePage {
       cancel,
       delete: remove,
     } = this.labels.labels.SHARED;
-    const sheet = await this.actionSheets.create({
+    return this.shared.presentActionSheet({
       header: image_actionsheet_header_text,
       buttons: [
         { text: camera, icon: 'camera-outline', handler: () => void this.addCameraImage() },
@@ -105,7 +95,6 @@ export class ProfilePage {
         { text: cancel, icon: 'close', role: 'cancel' },
       ],
     });
-    await sheet.present();
   }
 
   protected async update(): Promise<void> {
@@ -137,8 +126,8 @@ export class ProfilePage {
   private async deleteProfilePic(): Promise<void> {
     await this.shared.presentLoading(0);
     const isDeleted = await this.user.deleteProfilePic();
-    if (!isDeleted) return this.tellFailure();
-    void this.shared.loading?.dismiss();
+    if (!isDeleted) return this.shared.tellFailure();
+    void this.shared.endLoading();
     this.showPicture(defaultPicture);
   }
 
@@ -152,19 +141,10 @@ export class ProfilePage {
 
   private uploadProdilePicSuccess(url: string): Promise<void> {
     this.showPicture(url);
-    return this.tell(this.labels.labels.PROFILE.image_uploaded_msg);
+    return this.shared.tellResult(this.labels.labels.PROFILE.image_uploaded_msg);
   }
 
   private showPicture(dP: string): void {
     this.userData.update(user => user && { ...user, dP });
-  }
-
-  private tellFailure(): Promise<void> {
-    return this.tell(this.labels.labels.SHARED.some_issue_msg);
-  }
-
-  private async tell(message: string): Promise<void> {
-    await this.shared.loading?.dismiss();
-    await this.shared.presentAlert(message);
   }
 }

@@ -8,14 +8,14 @@ import { Bus } from '../../../bus/bus.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
-import { SelectLanguagePage } from './select-language.page.ts';
+import SelectLanguagePage from './select-language.page.ts';
 
 const offered = (...defaults: string[]) =>
   ['en', 'hi', 'ar'].map(
     code => ({ id: code, code, isDefault: defaults.includes(code) }) as Listed<Language>,
   );
 
-async function open(languages: Listed<Language>[] | undefined) {
+async function open(languages: Listed<Language>[]) {
   const labels = { labels: { SELECT_LANGUAGE: {} }, intializeSubscriptions: vi.fn() };
   const navigateRoot = vi.fn();
   TestBed.configureTestingModule({
@@ -30,10 +30,7 @@ async function open(languages: Listed<Language>[] | undefined) {
   });
   vi.spyOn(TestBed.inject(SharedService), 'presentLoading').mockResolvedValue();
   const bus = TestBed.inject(Bus);
-  bus.on('language:getAddedLanguages', () => {
-    if (languages) bus.publish('language:publishAddedLanguages', languages);
-    else bus.publish('requestFailed', 'language:getAddedLanguages');
-  });
+  bus.on('language:getAddedLanguages', () => bus.publish('language:publishAddedLanguages', languages));
   const fixture = TestBed.createComponent(SelectLanguagePage);
   const page: HTMLElement = fixture.nativeElement;
   fixture.componentInstance.ionViewWillEnter();
@@ -89,9 +86,4 @@ it('goes on without a choice when the shop offers none', async () => {
   await screen.press(save);
   expect(storedLanguage()).toBe('hi');
   expect(screen.navigateRoot).toHaveBeenCalledWith('tabs');
-});
-
-it('offers to try again when the languages cannot be read', async () => {
-  const screen = await open(undefined);
-  expect(screen.page.querySelector('app-empty-state')?.textContent).toContain('SHARED.retry');
 });

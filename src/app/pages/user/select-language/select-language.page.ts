@@ -1,14 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { IonButton, IonContent, IonFooter, IonSpinner, IonToolbar, NavController } from '@ionic/angular';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Listed } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { visitBus } from '../../../bus/screen-bus.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
-import { PhoneScreen } from '../../../platform/device/phone-screen.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
@@ -21,21 +21,20 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
     IonButton,
     IonContent,
     IonFooter,
-    IonSpinner,
     IonToolbar,
     PageHeaderComponent,
     TranslatePipe,
+    WaitingComponent,
   ],
   templateUrl: './select-language.page.html',
   styleUrl: './select-language.page.css',
 })
-export class SelectLanguagePage {
+export default class SelectLanguagePage {
   private readonly labels = inject(LabelService);
 
   /** Here `isDefault` marks the tile that is chosen. */
   protected readonly languages = signal<Listed<Language>[]>([]);
   protected readonly showLoader = signal(true);
-  protected readonly isUnreadable = signal(false);
   protected readonly routeFromSidemenu =
     inject(Router).currentNavigation()?.extras.state?.['routeFromSidemenu'] === true;
   protected readonly headerText = this.labels.labels.SELECT_LANGUAGE.header_text;
@@ -43,25 +42,16 @@ export class SelectLanguagePage {
   private readonly bus = visitBus('select-language-page');
   private readonly config = inject(ConfigService);
   private readonly navigation = inject(NavController);
-  private readonly screen = inject(PhoneScreen);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
 
   ionViewWillEnter(): void {
     this.bus.on('language:publishAddedLanguages', languages => this.publishAddedLanguages(languages));
-    this.bus.on('requestFailed', request => {
-      if (request === 'language:getAddedLanguages') this.isUnreadable.set(this.showLoader());
-    });
     this.getAddedLanguages();
   }
 
-  ionViewDidEnter(): void {
-    this.screen.hideSplash();
-  }
-
   protected getAddedLanguages(): void {
-    this.isUnreadable.set(false);
     this.bus.publish('language:getAddedLanguages');
   }
 
@@ -87,7 +77,7 @@ export class SelectLanguagePage {
     this.translate.use(code);
     void this.labels.intializeSubscriptions();
     void this.store.set('appLang', code);
-    void this.shared.loading?.dismiss();
+    void this.shared.endLoading();
     void this.navigation.navigateRoot('tabs');
   }
 

@@ -5,7 +5,7 @@ import { Documents } from '../../../platform/cloud/documents.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
-import { ShopCategoriesPage } from './shop-categories.page.ts';
+import ShopCategoriesPage from './shop-categories.page.ts';
 
 const labels = {
   SHARED: { some_issue_msg: 'broken' },

@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import {
-  AlertController,
   IonButton,
   IonButtons,
   IonContent,
@@ -13,7 +12,6 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Role } from '#domain/user/role';
 import { screenBus } from '../../../bus/screen-bus.ts';
-import { PhoneScreen } from '../../../platform/device/phone-screen.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
@@ -43,16 +41,14 @@ const roleSettled = 500;
   templateUrl: './shop-categories.page.html',
   styleUrl: './shop-categories.page.css',
 })
-export class ShopCategoriesPage {
+export default class ShopCategoriesPage {
   protected readonly storeInfo = signal<StoreSettings | undefined>(undefined);
   protected readonly isGuest = signal(false);
 
   private readonly adminSettings = inject(AdminSettingsService);
-  private readonly alerts = inject(AlertController);
   private readonly bus = screenBus('shop-categories-page');
   private readonly labels = inject(LabelService);
   private readonly managers = inject(ManagerAccess);
-  private readonly screen = inject(PhoneScreen);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
@@ -68,10 +64,6 @@ export class ShopCategoriesPage {
 
   async ionViewWillEnter(): Promise<void> {
     this.isGuest.set(!(await this.store.get('uid')));
-  }
-
-  ionViewDidEnter(): void {
-    this.screen.hideSplash();
   }
 
   protected signIn(): void {
@@ -107,11 +99,10 @@ export class ShopCategoriesPage {
 
   private async sayGoodbye(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
-    const signIn = { text: SHOP_CATEGORIES.login_again, handler: () => void this.shared.openLoginModal() };
-    const alert = await this.alerts.create({
+    const { role } = await this.shared.ask({
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
-      buttons: [signIn, SHARED.ok],
+      buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],
     });
-    await alert.present();
+    if (role === 'sign-in') await this.shared.openLoginModal();
   }
 }

@@ -9,13 +9,13 @@ import {
   IonSpinner,
   IonTitle,
   IonToolbar,
-  ModalController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { MapComponent, type Pin } from '../../../../components/map/map.component.ts';
 import { ConfigService } from '../../../../platform/config/config.service.ts';
 import { Position } from '../../../../platform/device/position.ts';
 import { LabelService } from '../../../../platform/labels/label.service.ts';
+import { modalCloser } from '../../../../platform/navigation/modal-closer.ts';
 import { DeliveryService } from '../../../../services/delivery/delivery.service.ts';
 import { SharedService } from '../../../../services/shared/shared.service.ts';
 
@@ -47,7 +47,7 @@ const explanation = { heading: 'Order will be delivered here', text: 'Place the 
   templateUrl: './map.page.html',
   styleUrl: './map.page.css',
 })
-export class MapPage {
+export default class MapPage {
   /** Where the map opens; there is none before that is known. */
   protected readonly centre = signal<Pin['at'] | undefined>(undefined);
   /** The pin's place once it was moved. */
@@ -59,11 +59,12 @@ export class MapPage {
     return [{ id: 'delivery', at, image, size: 44, draggable: true, dropsIn: true, ...explanation }];
   });
 
+  protected readonly closeModal = modalCloser();
+
   private readonly config = inject(ConfigService);
   private readonly delivery = inject(DeliveryService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly labels = inject(LabelService);
-  private readonly modals = inject(ModalController);
   private readonly position = inject(Position);
   private readonly shared = inject(SharedService);
 
@@ -78,22 +79,16 @@ export class MapPage {
   protected async saveAddress(): Promise<void> {
     const [pin] = this.pins();
     if (!pin) return;
-    const shown = this.shared.presentLoading(patience);
+    void this.shared.presentLoading(patience);
     const [lat, lng] = pin.at;
     const answer = await Promise.race([
       this.delivery.getAddressFromLatLng({ lat, lng }),
       new Promise<undefined>(resolve => setTimeout(resolve, patience)),
     ]);
     if (this.destroyRef.destroyed) return; // closed in the meantime
-    await shown; // what is still to come cannot be closed
-    // One after the other: of two that close together, each leaves the page behind locked for the other.
-    await this.shared.loading?.dismiss();
+    await this.shared.endLoading();
     const address = answer?.results[0]?.formatted_address;
-    if (address) void this.modals.dismiss(address);
+    if (address) void this.closeModal(address);
     else void this.shared.presentAlert(this.labels.labels.NEW_ADDRESS.error_in_getting_address);
-  }
-
-  protected closeModal(): void {
-    void this.modals.dismiss();
   }
 }

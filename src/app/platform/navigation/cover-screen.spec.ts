@@ -1,15 +1,16 @@
-import { withoutTaps } from './without-taps.ts';
+import { coverScreen } from './cover-screen.ts';
 
 it('hears no second tap until the screen is covered, and every tap after that', async () => {
   const save = document.createElement('button');
   document.body.append(save);
   const saved = vi.fn();
   save.addEventListener('click', saved);
-  save.addEventListener('click', () => void covering(), { once: true });
   let covered = () => {};
-  const covering = () => withoutTaps(() => new Promise(done => (covered = done)));
+  const indicator = { present: () => new Promise<void>(done => (covered = done)) };
+  save.addEventListener('click', () => void coverScreen(indicator), { once: true });
 
   save.click();
+  await Promise.resolve();
   save.click();
   expect(saved).toHaveBeenCalledTimes(1);
   covered();
