@@ -14,6 +14,9 @@ export interface Caller {
 
 export const guest: Caller = { uid: '', role: 'guest', grants: [], approved: true };
 
+/** Whatever they may do otherwise. */
+export const isSignedIn = ({ uid }: Caller) => uid !== '';
+
 export const isAdmin = ({ role }: Caller) => role === 'admin';
 
 /** An administrator, or a manager who was given the page. */

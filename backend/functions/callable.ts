@@ -8,15 +8,23 @@ export interface Call {
   backend: Backend;
 }
 
-/** Something that the backend does for the app. It checks its argument and its caller itself. */
+/** Something that the backend does for the app. */
 export interface Callable<Answer = unknown> {
   readonly name: string;
-  /** What people caused is thrown as Refused; any other error is logged, and the app learns only that it failed. */
+  /** Whether it does it for this caller at all. */
+  may(caller: Caller): boolean;
+  /**
+   * The argument may be anything. What people caused is thrown as Refused; any other error is logged, and the app
+   * learns only that it failed.
+   */
   run(argument: unknown, call: Call): Promise<Answer>;
 }
 
-/** `callable('users-checkUserExistenceByPhone', async (phoneNo, { backend }) => …)` */
-export const callable = <Answer>(name: string, run: Callable<Answer>['run']): Callable<Answer> => ({
-  name,
-  run,
-});
+export const anybody = () => true;
+
+/** `callable('location-getAddressFromLatLng', isSignedIn, async (point, { backend }) => …)` */
+export const callable = <Answer>(
+  name: string,
+  may: Callable['may'],
+  run: Callable<Answer>['run'],
+): Callable<Answer> => ({ name, may, run });

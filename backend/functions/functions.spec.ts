@@ -138,7 +138,7 @@ it('shows the way to the agent of the order alone, and keeps it in the order', a
 
 it.each([
   ['location-getAddressFromLatLng', { lat: 10, lng: 76 }, 'signed-out'],
-  ['location-getLatLng', { deliveryAddress: 'x', orderId: 8 }, 'denied'],
+  ['location-getLatLng', { deliveryAddress: 'x', orderId: 8 }, 'signed-out'],
   [known, { $gt: '' }, 'invalid'],
   ['users-deleteEverybody', null, 'not-found'],
   ['toString', null, 'not-found'],

@@ -24,5 +24,8 @@ const byName = new Map(callables.map(callable => [callable.name, callable]));
 export async function callFunction(name: string, argument: unknown, call: Call): Promise<unknown> {
   const callable = byName.get(name);
   if (!callable) throw new Refused('not-found', `There is no function ${name}`);
+  const { caller } = call;
+  if (!callable.may(caller))
+    throw new Refused(caller.uid ? 'denied' : 'signed-out', `${name} is not for you`);
   return callable.run(argument, call);
 }

@@ -8,7 +8,7 @@ export const shutAccount = after<BlockRequest>(
   'block/{uid}',
   async ({ before, after: block, ids: [uid] }, tx) => {
     if (await tx.read(`users/${uid}`)) await tx.update(`users/${uid}`, { active: !block });
-    if (block) await endSessionsOf(uid!, tx);
+    if (block) await endSessionsOf(uid, tx);
     if (block?.deleteData && !before?.deleteData) await tx.later('forgetPerson', uid);
   },
 );
@@ -16,6 +16,6 @@ export const shutAccount = after<BlockRequest>(
 /** New sign-ins are refused by the record itself; this ends what phones hold already. */
 export const leavePhones = after<User>('users/{uid}', async ({ before, after: user, ids: [uid] }, tx) => {
   if (user?.active !== false || before?.active === false) return;
-  await endSessionsOf(uid!, tx);
+  await endSessionsOf(uid, tx);
   await tx.update(`users/${uid}`, { deviceTokens: [] });
 });

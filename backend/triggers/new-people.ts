@@ -53,12 +53,12 @@ export const welcomeShopper = after<User>('users/{uid}', async ({ before, after:
   const gift = await welcomeGift(tx);
   if (gift > 0) {
     const message = await shopLabel('WALLET_SERVICE', 'welcome_gift', tx);
-    await credit(uid!, { id: 'welcome', to: 'balance', amount: gift, message }, tx);
+    await credit(uid, { id: 'welcome', to: 'balance', amount: gift, message }, tx);
   }
   const cashback = user.referrer ? await friendsCashback(tx) : 0;
   if (cashback > 0) {
     const message = await shopLabel('REFERRAL_SETTINGS', 'cashback_for_friends_who_sign_up', tx);
-    await credit(uid!, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
+    await credit(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
   }
 });
 

@@ -10,7 +10,7 @@ import type { Rules } from './rules.ts';
 
 async function mayBlock(caller: Caller, { ids: [uid] }: Change<BlockRequest>, tx: Transaction) {
   const user = await tx.read<User>(`users/${uid}`);
-  return mayUse(caller, 'admin-allusers') && hasSayOver(caller, uid!, user?.role);
+  return mayUse(caller, 'admin-allusers') && hasSayOver(caller, uid, user?.role);
 }
 
 const save = (caller: Caller, change: Created<BlockRequest> | Updated<BlockRequest>, tx: Transaction) =>

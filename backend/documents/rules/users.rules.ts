@@ -28,7 +28,7 @@ export const usersRules = {
   create: ({ uid }, change, tx) => uid === change.ids[0] && join(change, tx),
   update: (caller, change, tx) => {
     const { before, after, ids } = change;
-    if (caller.uid !== ids[0]) return changesFit(change, staffForms(caller, ids[0]!, before));
+    if (caller.uid !== ids[0]) return changesFit(change, staffForms(caller, ids[0], before));
     return after.setFromUI && !before.setFromUI ? join(change, tx) : changesFit(change, ownForms(caller));
   },
 } satisfies Rules<User, View>;
@@ -84,7 +84,7 @@ async function join(
 ): Promise<boolean> {
   if (!isNewUser(after)) return false;
   // The app takes the id out of any link that opened it.
-  if (after.referrer && !(await isSomebodyElse(after.referrer.userId, ids[0]!, tx))) delete after.referrer;
+  if (after.referrer && !(await isSomebodyElse(after.referrer.userId, ids[0], tx))) delete after.referrer;
   for (const name of givenByTheShop)
     if (before && Object.hasOwn(before, name)) Object.assign(after, { [name]: before[name] });
   return true;

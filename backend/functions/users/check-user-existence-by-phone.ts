@@ -4,7 +4,7 @@ import type { SignInMode, User } from '#domain/user/user';
 import { personWithPhone } from '../../identity/accounts.ts';
 import { Limit, minutes } from '../../identity/limit.ts';
 import { text } from '../arguments.ts';
-import { callable } from '../callable.ts';
+import { anybody, callable } from '../callable.ts';
 
 /** Guests may ask, and must not try out all numbers. Many phones can share one address. */
 const limit = new Limit(20, minutes(1));
@@ -12,6 +12,7 @@ const limit = new Limit(20, minutes(1));
 /** How the person with this number signs in, before anybody has. */
 export const checkUserExistenceByPhone = callable(
   'users-checkUserExistenceByPhone',
+  anybody,
   async (
     argument,
     { caller, address, backend: { store, isTrial } },
