@@ -4,8 +4,9 @@ import { Connection, type SessionEnd } from './connection.ts';
 import { SessionMemory } from './session-memory.ts';
 
 export type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
-/** `endedByShop` says why nobody is signed in any more, when the person did not ask for it. */
-type Listener = (user: SignedInUser | undefined, endedByShop?: SessionEnd) => void;
+/** Why nobody is signed in any more, when the person did not ask for it. Incomplete: the sign-in itself went wrong. */
+export type Goodbye = SessionEnd | 'incomplete';
+type Listener = (user: SignedInUser | undefined, why?: Goodbye) => void;
 
 /** How long a sign-out waits for the backend; it counts on the phone at once. */
 const goodbye = 5_000;
@@ -47,9 +48,9 @@ export class Identity {
   }
 
   /** Works without a network too: the backend hears of it as soon as there is one again. */
-  async signOut(): Promise<void> {
+  async signOut(why?: 'incomplete'): Promise<void> {
     const heard = this.connection.ask({ do: 'signOut' }, Infinity);
-    this.leave();
+    this.leave(why);
     await Promise.race([heard, new Promise(resolve => setTimeout(resolve, goodbye))]);
   }
 
@@ -74,15 +75,15 @@ export class Identity {
     return user;
   }
 
-  private leave(endedByShop?: SessionEnd): void {
+  private leave(why?: Goodbye): void {
     void this.memory.write(undefined);
     if (!this.user) return;
     this.user = undefined;
-    this.tell(endedByShop);
+    this.tell(why);
   }
 
-  private tell(endedByShop?: SessionEnd): void {
-    this.listeners.forEach(tell => tell(this.user, endedByShop));
+  private tell(why?: Goodbye): void {
+    this.listeners.forEach(tell => tell(this.user, why));
   }
 }
 

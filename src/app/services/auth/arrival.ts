@@ -38,7 +38,7 @@ export class Arrival {
     try {
       await checkRecord();
     } catch (error) {
-      await this.identity.signOut(); // without a record nothing would work for them
+      void this.identity.signOut('incomplete'); // without a record nothing would work for them
       throw error;
     }
   }

@@ -21,10 +21,10 @@ export class AuthState {
   private readonly searchKey = inject(SearchKey);
 
   follow(): void {
-    this.identity.states((user, endedByShop) => {
+    this.identity.states((user, why) => {
       this.bus.publish('version-compare:versionCompare');
       void this.errors.guard('auth-service:authState', async () => {
-        await (user ? this.arrival.welcome(user.uid) : this.departure.sayGoodbye(endedByShop));
+        await (user ? this.arrival.welcome(user.uid) : this.departure.sayGoodbye(why));
         this.links.handleProductSharing();
         this.bus.publish('admin-settings:getStoreInfo');
         if (this.config.environment.openAlgoliaSearch) await this.searchKey.checkSearchKey();

@@ -3,12 +3,14 @@ import { Preferences } from '@capacitor/preferences';
 import { addresses, type Provider, type ProviderAnswer } from '#domain/cloud/protocol';
 import { Network } from '#testing/network';
 import { Shop } from '#testing/shop';
+import { Refused } from '#domain/cloud/refused';
 import type { User } from '#domain/user/user';
 import { PushMessaging } from '../../platform/device/push-messaging.ts';
 import { Providers } from '../../platform/sign-in/providers.ts';
 import { Store } from '../../platform/store/store.ts';
 import { SharedService } from '../shared/shared.service.ts';
 import { Phone } from '../testing/phone.ts';
+import { NewUsers } from '../user/new-users.ts';
 import { UserService } from '../user/user.service.ts';
 
 const asha = '+911000000005';
@@ -70,6 +72,19 @@ it.each([
   vi.spyOn(TestBed.inject(Providers), 'signIn').mockResolvedValue({ refused: 'cancelled' });
   const end = request === 'auth:sendotp' ? 'auth:incorrectOTP' : 'auth:signInFailed';
   expect(await phone.ask(end, request, argument)).toEqual([expect.stringContaining('AUTH_SERVICE.')]);
+});
+
+it('leaves somebody at the open sign-in when it cannot be completed', async () => {
+  const navigateRoot = vi.fn();
+  const phone = Phone.start(shop, navigateRoot);
+  vi.spyOn(TestBed.inject(NewUsers), 'checkUserAlreadyExistsOrNot').mockRejectedValue(
+    new Refused('unavailable'),
+  );
+  await phone.ask('auth:gotVerificationId', 'auth:login', asha);
+  await phone.ask('auth:signInFailed', 'auth:sendotp', await shop.codeFor(asha));
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(await TestBed.inject(Store).get('uid')).toBeUndefined();
+  expect(navigateRoot).not.toHaveBeenCalledWith('tabs');
 });
 
 it('leaves nothing of a person on the phone after the sign-out', async () => {

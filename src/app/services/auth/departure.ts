@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { serviceBus } from '../../bus/service-bus.ts';
-import type { SessionEnd } from '../../platform/cloud/connection.ts';
+import type { Goodbye } from '../../platform/cloud/identity.ts';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
@@ -30,7 +30,7 @@ export class Departure {
   /** Forgotten with the rest, but whoever has just left is not asked for it again during this run. */
   private hasLanguage = false;
 
-  async sayGoodbye(endedByShop: SessionEnd | undefined): Promise<void> {
+  async sayGoodbye(why: Goodbye | undefined): Promise<void> {
     const hasLeft = this.person.uid !== '';
     this.person.forget();
     if (hasLeft) this.bus.publish('auth:signedOut');
@@ -42,15 +42,16 @@ export class Departure {
     // At every guest's start too, should the last person have left without a network.
     void this.phone.dropPushToken();
     if (this.config.environment.priceReqFeature) await this.store.set('showPrices', false);
-    if (hasLeft) await this.leaveScreens(endedByShop);
+    if (hasLeft) await this.leaveScreens(why);
     if (!this.hasLanguage) await this.chooseLanguage();
   }
 
-  private async leaveScreens(endedByShop: SessionEnd | undefined): Promise<void> {
+  private async leaveScreens(why: Goodbye | undefined): Promise<void> {
     this.bus.publish('makeUnreadAdminMsgsZero');
+    if (why === 'incomplete') return; // the sign-in is still open, and tells it there
     await this.modalPages.closeAll();
     await this.navigation.navigateRoot('tabs');
-    if (endedByShop === 'blocked')
+    if (why === 'blocked')
       await this.shared.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
     else this.bus.publish('auth:logoutSuccess');
   }
