@@ -2,9 +2,10 @@ import { Service } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 
-/** A browser opens a link by its address, which the router changes at once. */
 const sharedAddress = /\/(product-details|invite)\/[^/]+\/$/;
+/** In a browser. No screen has such an address, so the app begins as if it had been opened without one. */
 let openedWith = sharedAddress.test(location.href) ? location.href : undefined;
+if (openedWith) history.replaceState(null, '', '/');
 
 /** Shared links that open the app or come while it is open. Each is told once. */
 @Service()

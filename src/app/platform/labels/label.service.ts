@@ -13,8 +13,9 @@ type LabelTable = { [Section in keyof Keys]: Record<Keys[Section][number], strin
  */
 @Service()
 export class LabelService {
-  labels = {} as LabelTable;
   readonly keys: Record<string, readonly string[]> = labelKeys;
+  /** Without texts until those of the first language have come. */
+  labels = this.tableOf({});
 
   private readonly translate = inject(TranslateService);
   private readonly errors = inject(ErrorLog);
@@ -26,25 +27,27 @@ export class LabelService {
     });
   }
 
-  /** To be called after each change of the language. The new records are there at once, their texts at the end. */
+  /** To be called after each change of the language. Done when the table speaks it. */
   intializeSubscriptions(): Promise<void> {
     return this.intialiseTranslateService();
   }
 
   async intialiseTranslateService(): Promise<void> {
     try {
-      const rebuilt: Record<string, Record<string, string>> = {};
-      for (const section in this.keys) rebuilt[section] = {};
-      Object.assign(this.labels as object, rebuilt);
-
       const names = Object.entries(this.keys).flatMap(([section, keys]) =>
         keys.map(key => `${section}.${key}`),
       );
-      const texts: Record<string, string> = await this.translate.getAsync(names);
-      for (const section in this.keys)
-        for (const key of this.keys[section]) rebuilt[section][key] = texts[`${section}.${key}`];
+      this.labels = this.tableOf(await this.translate.getAsync(names));
     } catch (error) {
       this.errors.log(error, 'label-service:intialiseTranslateService');
     }
+  }
+
+  private tableOf(texts: Record<string, string>): LabelTable {
+    const sections = Object.entries(this.keys).map(([section, keys]) => [
+      section,
+      Object.fromEntries(keys.map(key => [key, texts[`${section}.${key}`]])),
+    ]);
+    return Object.fromEntries(sections) as LabelTable;
   }
 }
