@@ -1,17 +1,14 @@
 import { TestBed } from '@angular/core/testing';
-import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
-import { NavController } from '@ionic/angular';
-import { Bus, type Topic } from '../../../bus/bus.ts';
+import type { Topic } from '../../../bus/bus.ts';
 import type { Topics } from '../../../bus/topics.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { Store } from '../../../platform/store/store.ts';
 import type { StoredValues } from '../../../platform/store/stored-values.ts';
 import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
 import { AuthService } from '../../../services/auth/auth.service.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
+import { openScreen, type Situation } from '../../testing/open-screen.ts';
 import HomePage from './home.page.ts';
 
 /** What the shop knows of the person besides. */
@@ -30,85 +27,46 @@ const fieldOf = {
 };
 type Field = keyof typeof fieldOf;
 
-interface Situation {
-  environment?: Partial<EnvironmentConfig>;
+interface SignInSituation extends Situation {
   loginPopup?: LoginPopupSettings;
-  stored?: Partial<StoredValues>;
-  /** What the opener hands over. */
-  given?: Record<string, unknown>;
 }
 
-async function open({ environment, loginPopup, stored = {}, given = {} }: Situation = {}) {
-  const navigateRoot = vi.fn();
-  TestBed.configureTestingModule({
+async function open({ loginPopup, ...situation }: SignInSituation = {}) {
+  const screen = await openScreen(HomePage, {
+    ...situation,
     providers: [
       { provide: AdminSettingsService, useValue: { getSettingsData: async () => ({ loginPopup }) } },
       { provide: AuthService, useValue: {} },
-      { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels: { HOME: texts, SHARED: texts } } },
-      { provide: NavController, useValue: { navigateRoot } },
       { provide: UserService, useValue: { addPhoneNo: () => undefined, getUserDetails: async () => record } },
     ],
   });
-  const store = TestBed.inject(Store);
-  for (const [key, value] of Object.entries(stored)) await store.set(key as never, value as never);
-  const toast = vi.spyOn(TestBed.inject(SharedService), 'presentToast').mockResolvedValue();
-  const bus = TestBed.inject(Bus);
-  const published = vi.spyOn(bus, 'publish');
-
-  const fixture = TestBed.createComponent(HomePage);
-  for (const [name, value] of Object.entries(given)) fixture.componentRef.setInput(name, value);
-  fixture.componentInstance.ionViewWillEnter();
-  const page: HTMLElement = fixture.nativeElement;
-  const footer = () => page.querySelector<HTMLIonButtonElement>('ion-footer ion-button')!;
-  const drawn = async () => {
-    await new Promise(resolve => setTimeout(resolve));
-    await fixture.whenStable();
-  };
-  const fields = () => (Object.keys(fieldOf) as Field[]).filter(field => page.querySelector(fieldOf[field]));
+  const { find, settled } = screen;
+  const footer = () => find<HTMLIonButtonElement>('ion-footer ion-button');
+  const fields = () => (Object.keys(fieldOf) as Field[]).filter(field => find(fieldOf[field]));
   // The first step hangs on what the phone remembers.
   await vi.waitFor(async () => {
-    await drawn();
+    await settled();
     expect(fields()).not.toEqual([]);
   });
 
   return {
-    store,
-    drawn,
-    navigateRoot,
-    find: <E extends Element>(selector: string) => page.querySelector<E>(selector),
+    ...screen,
+    store: TestBed.inject(Store),
     get fields() {
       return fields();
     },
     get button() {
       return footer().textContent.trim() + (footer().disabled ? ' (disabled)' : '');
     },
-    get told() {
-      return toast.mock.lastCall?.[0];
-    },
-    /** What the screen asked for last. */
-    get asked() {
-      return published.mock.lastCall as unknown[];
-    },
-    async type(field: Field, text: string) {
-      const input = page.querySelector<HTMLInputElement>(fieldOf[field])!;
-      input.value = text;
-      input.dispatchEvent(new CustomEvent(field === 'code' ? 'input' : 'ionInput', { bubbles: true }));
-      await drawn();
-    },
-    async press(selector?: string) {
-      if (selector) page.querySelector<HTMLElement>(selector)!.click();
-      else page.querySelector('form')!.dispatchEvent(new Event('submit'));
-      await drawn();
-    },
-    async hear<T extends Topic>(topic: T, ...args: Topics[T]) {
-      bus.publish(topic, ...args);
-      await drawn();
+    type: (field: Field, text: string) => screen.type(fieldOf[field], text),
+    async submit() {
+      find('form').dispatchEvent(new Event('submit'));
+      await settled();
     },
   };
 }
 
-beforeEach(() => localStorage.clear());
 afterEach(() => vi.useRealTimers());
 
 it.each<[string, Partial<StoredValues>, Field]>([
@@ -135,8 +93,8 @@ it('asks for a pincode that the shop delivers to, and remembers it', async () =>
   await signIn.type('pincode', '11000');
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('pincode', '110001');
-  await signIn.press();
-  expect(signIn.asked).toEqual(['delivery-settings:checkPincode', '110001']);
+  await signIn.submit();
+  expect(signIn.asked).toHaveBeenLastCalledWith('delivery-settings:checkPincode', '110001');
   expect(signIn.button).toBe('checking... (disabled)');
 
   await signIn.hear('delivery-settings:pincodeNotDeliverable');
@@ -145,7 +103,7 @@ it('asks for a pincode that the shop delivers to, and remembers it', async () =>
   await signIn.type('pincode', '560038');
   expect(signIn.find('.warning')).toBeNull();
 
-  await signIn.press();
+  await signIn.submit();
   await signIn.hear('delivery-settings:pincodeDeliverable');
   expect(signIn.fields).toEqual(['phone']);
   expect(await signIn.store.get('checkPincode')).toBe(true);
@@ -155,37 +113,43 @@ const atPhone: Situation = { stored: { checkPincode: true } };
 const phoneNo = '9876543210';
 const number = `+91${phoneNo}`;
 
-it.each<[string, Topics['auth:phoneAlreadyInUse'][0] | 'unknown', boolean, unknown[], string]>([
+it.each<[string, Topics['auth:phoneAlreadyInUse'][0] | 'unknown', boolean, [Topic, string], string]>([
   ['of somebody who came with a code', 'otp', true, ['auth:login', number], 'sending_otp... (disabled)'],
   ['of somebody without a mode', undefined, true, ['auth:login', number], 'sending_otp... (disabled)'],
   ['of a Google account', 'google', true, ['auth:googleLogin', number], 'signing_in... (disabled)'],
   ['of a Facebook account', 'facebook', true, ['auth:fbLogin', number], 'signing_in... (disabled)'],
   ['of an Apple account', 'apple', true, ['auth:appleLogin', number], 'signing_in... (disabled)'],
   ['of nobody', 'unknown', false, ['auth:login', number], 'sending_otp... (disabled)'],
-  ['of nobody, with other accounts allowed', 'unknown', true, ['auth:newUser'], 'submit (disabled)'],
+  [
+    'of nobody, with other accounts allowed',
+    'unknown',
+    true,
+    ['auth:checkUserStatus', number],
+    'submit (disabled)',
+  ],
 ])('a number %s', async (_, mode, socialSigin, asked, button) => {
   const signIn = await open({ ...atPhone, environment: { socialSigin } });
   await signIn.type('phone', phoneNo);
-  await signIn.press();
-  expect(signIn.asked).toEqual(['auth:checkUserStatus', number]);
+  await signIn.submit();
+  expect(signIn.asked).toHaveBeenLastCalledWith('auth:checkUserStatus', number);
   if (mode === 'unknown') await signIn.hear('auth:newUser');
   else await signIn.hear('auth:phoneAlreadyInUse', mode);
-  expect(signIn.asked).toEqual(asked);
+  expect(signIn.asked).toHaveBeenLastCalledWith(...asked);
   expect(signIn.button).toBe(button);
 });
 
 it('offers other ways again when the chosen one fails', async () => {
   const signIn = await open({ ...atPhone, environment: { socialSigin: true } });
   await signIn.type('phone', phoneNo);
-  await signIn.press();
+  await signIn.submit();
   await signIn.hear('auth:newUser');
   expect(signIn.find('[aria-label=Apple]')).toBeNull(); // only on its own phones
 
   await signIn.press('[aria-label=Google]');
-  expect(signIn.asked).toEqual(['auth:googleLogin', number]);
+  expect(signIn.asked).toHaveBeenLastCalledWith('auth:googleLogin', number);
   expect(signIn.find('[aria-label=Google]')).toBeNull();
   await signIn.hear('auth:signInFailed', 'Google said no');
-  expect(signIn.told).toBe('Google said no');
+  expect(signIn.told).toHaveBeenLastCalledWith('Google said no');
   expect(signIn.find('[aria-label=Google]')).toBeTruthy();
 
   await signIn.type('phone', phoneNo.slice(1));
@@ -195,7 +159,7 @@ it('offers other ways again when the chosen one fails', async () => {
 async function atCode() {
   const signIn = await open(atPhone);
   await signIn.type('phone', phoneNo);
-  await signIn.press();
+  await signIn.submit();
   await signIn.hear('auth:gotVerificationId');
   return signIn;
 }
@@ -205,12 +169,12 @@ it('takes a new person from the code to their name', async () => {
   await signIn.type('code', '12 345');
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('code', '123 456');
-  await signIn.press();
-  expect(signIn.asked).toEqual(['auth:sendotp', '123456']);
+  await signIn.submit();
+  expect(signIn.asked).toHaveBeenLastCalledWith('auth:sendotp', '123456');
   expect(signIn.button).toBe('verifying... (disabled)');
 
   await signIn.hear('auth:incorrectOTP', 'Wrong code');
-  expect(signIn.told).toBe('Wrong code');
+  expect(signIn.told).toHaveBeenLastCalledWith('Wrong code');
   expect(signIn.button).toBe('submit'); // the code is still there to be corrected
 
   await signIn.hear('user:userCreatedSuccessfully', 'u1', 'user', '', number, 'otp');
@@ -220,11 +184,11 @@ it('takes a new person from the code to their name', async () => {
 
   await signIn.type('name', 'Asha');
   await signIn.type('email', 'asha@example.info');
-  await signIn.press();
-  expect(signIn.told).toBe('please_enter_email_address');
+  await signIn.submit();
+  expect(signIn.told).toHaveBeenLastCalledWith('please_enter_email_address');
   await signIn.type('email', 'asha@example.com');
-  await signIn.press();
-  expect(signIn.asked).toEqual([
+  await signIn.submit();
+  expect(signIn.asked).toHaveBeenLastCalledWith(
     'user:updateNameOfNewUser',
     'Asha',
     'asha@example.com',
@@ -233,11 +197,11 @@ it('takes a new person from the code to their name', async () => {
     '',
     '',
     '',
-  ]);
+  );
   expect(signIn.button).toBe('saving... (disabled)');
 
   await signIn.hear('user:updateNameOfNewUserSuccess');
-  expect(signIn.asked).toEqual(['best-sellers:getBestSellersForShopCategory']);
+  expect(signIn.asked).toHaveBeenLastCalledWith('best-sellers:getBestSellersForShopCategory');
   expect(signIn.navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
@@ -248,7 +212,7 @@ it('sends one more code, after a minute', async () => {
   const timer = () => signIn.find('.timer:not(.over)')?.textContent.trim();
   const wait = async (seconds: number) => {
     vi.advanceTimersByTime(seconds * 1000);
-    await signIn.drawn();
+    await signIn.settled();
   };
   expect(timer()).toBe('00:60');
   await wait(59);
@@ -257,7 +221,7 @@ it('sends one more code, after a minute', async () => {
   expect([timer(), resend().disabled]).toEqual([undefined, false]);
 
   await signIn.press('.resend ion-button');
-  expect(signIn.asked).toEqual(['auth:login', number]);
+  expect(signIn.asked).toHaveBeenLastCalledWith('auth:login', number);
   expect([timer(), resend().disabled]).toEqual(['00:60', true]);
   await signIn.hear('auth:signInFailed', 'No network');
   expect(resend().disabled).toBe(false); // nothing was sent, so it does not count
@@ -266,7 +230,8 @@ it('sends one more code, after a minute', async () => {
   await signIn.hear('auth:gotVerificationId');
   await wait(60);
   await signIn.press('.resend ion-button');
-  expect([signIn.told, resend().disabled]).toEqual(['too_many_otp_attempts', true]);
+  expect(signIn.told).toHaveBeenLastCalledWith('too_many_otp_attempts');
+  expect(resend().disabled).toBe(true);
   await wait(60);
   expect(resend().disabled).toBe(true);
 });
@@ -282,14 +247,14 @@ it.each<[Field, string, Topic | 'blocked', string]>([
     pincode: () => open(),
     phone: () => open(atPhone),
     code: atCode,
-    name: () => open({ given: { onlyIdentity: true, phoneNo: number } }),
+    name: () => open({ inputs: { onlyIdentity: true, phoneNo: number } }),
   }[field as 'pincode' | 'phone' | 'code' | 'name']();
   await signIn.type(field, text);
-  await signIn.press();
+  await signIn.submit();
   expect(signIn.button).toContain('...');
   if (request === 'blocked') await signIn.hear('auth:blockUserForTooManyOTP');
   else await signIn.hear('requestFailed', request as never);
-  expect(signIn.told).toBe(told);
+  expect(signIn.told).toHaveBeenLastCalledWith(told);
   expect(signIn.button).toMatch(/^(submit|save)$/);
 });
 
@@ -299,18 +264,18 @@ it.each<[string, LoginPopupSettings | undefined, object, Field[]]>([
   ['without a number', { email: true }, { userName: 'Asha' }, ['phone', 'email']],
   ['without a name, though the shop asks for none', { email: true }, { phoneNo: number }, ['name', 'email']],
 ])('a person who is signed in is asked what is missing: %s', async (_, loginPopup, person, fields) => {
-  const signIn = await open({ loginPopup, given: { onlyIdentity: true, showIdentity: true, ...person } });
+  const signIn = await open({ loginPopup, inputs: { onlyIdentity: true, showIdentity: true, ...person } });
   expect(signIn.fields).toEqual(fields);
 });
 
 it('takes the number of somebody who had none, and loses nothing that the shop knew', async () => {
   const today = new Date().toISOString();
-  const given = { onlyIdentity: true, showIdentity: true, userId: 'u1', userName: 'Asha', birthday: today };
-  const signIn = await open({ given });
+  const inputs = { onlyIdentity: true, showIdentity: true, userId: 'u1', userName: 'Asha', birthday: today };
+  const signIn = await open({ inputs });
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('phone', '+91 98765 43210');
-  await signIn.press();
-  expect(signIn.asked).toEqual([
+  await signIn.submit();
+  expect(signIn.asked).toHaveBeenLastCalledWith(
     'user:updateNameOfNewUser',
     'Asha',
     '',
@@ -319,5 +284,5 @@ it('takes the number of somebody who had none, and loses nothing that the shop k
     '',
     record.customerGstNo,
     '',
-  ]);
+  );
 });

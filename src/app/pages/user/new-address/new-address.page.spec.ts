@@ -1,19 +1,9 @@
-import { TestBed } from '@angular/core/testing';
-import { Router } from '@angular/router';
 import type { Listed } from '#domain/cloud/values';
-import { builtInEnvironment } from '#domain/config/environment';
 import type { Address } from '#domain/user/address';
-import { Bus } from '../../../bus/bus.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
-import type { AddressJourney } from './address-journey.ts';
+import { openScreen } from '../../testing/open-screen.ts';
 import NewAddressPage from './new-address.page.ts';
-
-/** Texts stand for themselves. */
-const texts = new Proxy({}, { get: (_, key) => key });
 
 const home: Listed<Address> = {
   id: 'home',
@@ -31,48 +21,14 @@ const home: Listed<Address> = {
 };
 
 /** `picked` is what the pickers give back. */
-async function open(journey: AddressJourney, picked?: unknown) {
-  TestBed.configureTestingModule({
+const open = (picked?: string) =>
+  openScreen(NewAddressPage, {
+    state: { addressData: home },
     providers: [
-      { provide: ConfigService, useValue: { environment: builtInEnvironment } },
-      { provide: LabelService, useValue: { labels: { NEW_ADDRESS: texts, SHARED: texts } } },
       { provide: ModalPages, useValue: { ask: async () => picked } },
-      { provide: UserService, useValue: { getPhoneNo: () => '+911000000005' } },
+      { provide: UserService, useValue: { getPhoneNo: () => home.phoneNo } },
     ],
   });
-  vi.spyOn(TestBed.inject(Router), 'currentNavigation').mockReturnValue({
-    extras: { state: journey },
-  } as never);
-  const shared = TestBed.inject(SharedService);
-  const told = vi.spyOn(shared, 'presentAlert').mockResolvedValue();
-  vi.spyOn(shared, 'presentLoading').mockResolvedValue();
-  const bus = TestBed.inject(Bus);
-  const saved: Address[] = [];
-  bus.on('user:editSavedAddress', address => saved.push(address));
-
-  const fixture = TestBed.createComponent(NewAddressPage);
-  fixture.componentInstance.ionViewWillEnter();
-  await fixture.whenStable();
-  const page: HTMLElement = fixture.nativeElement;
-  const find = <E extends HTMLElement>(selector: string) => page.querySelector<E>(selector)!;
-  return {
-    bus,
-    saved,
-    told,
-    settled: () => fixture.whenStable(),
-    async tap(selector: string) {
-      find(selector).click();
-      await new Promise(resolve => setTimeout(resolve));
-      await fixture.whenStable();
-    },
-    async type(selector: string, value: string) {
-      const field = find<HTMLIonInputElement>(selector);
-      field.value = value;
-      field.dispatchEvent(new CustomEvent('ionInput', { detail: { value } }));
-      await fixture.whenStable();
-    },
-  };
-}
 
 const mapButton = 'ion-content > ion-button';
 const saveButton = 'ion-footer ion-button';
@@ -84,23 +40,23 @@ it.each([
   { typed: undefined, picked: home.address, keeps: true, what: 'the same place on the map' },
   { typed: undefined, picked: undefined, keeps: true, what: 'a map that was closed again' },
 ])('an address with $what keeps its position: $keeps', async ({ typed, picked, keeps }) => {
-  const editor = await open({ addressData: home }, picked);
+  const editor = await open(picked);
   if (typed) await editor.type(typed, 'Something else');
-  else await editor.tap(mapButton);
-  await editor.tap(saveButton);
+  else await editor.press(mapButton);
+  await editor.press(saveButton);
   const position = keeps ? { lat: home.lat, lng: home.lng } : { lat: null, lng: null };
-  expect(editor.saved).toEqual([expect.objectContaining({ id: 'home', ...position })]);
+  const saved = expect.objectContaining({ id: 'home', ...position });
+  expect(editor.asked).toHaveBeenCalledExactlyOnceWith('user:editSavedAddress', saved, undefined);
 });
 
 it('is saved once, however often one taps, and again only after a failure that was told', async () => {
-  const editor = await open({ addressData: home });
-  await editor.tap(saveButton);
-  await editor.tap(saveButton);
-  expect(editor.saved).toHaveLength(1);
+  const editor = await open();
+  await editor.press(saveButton);
+  await editor.press(saveButton);
+  expect(editor.asked).toHaveBeenCalledTimes(1);
 
-  editor.bus.publish('requestFailed', 'user:editSavedAddress');
-  await editor.settled();
+  await editor.hear('requestFailed', 'user:editSavedAddress');
   expect(editor.told).toHaveBeenCalledWith('some_issue_msg');
-  await editor.tap(saveButton);
-  expect(editor.saved).toHaveLength(2);
+  await editor.press(saveButton);
+  expect(editor.asked).toHaveBeenCalledTimes(2);
 });

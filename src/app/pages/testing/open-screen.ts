@@ -1,0 +1,108 @@
+import type { Provider, Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular';
+import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
+import { Bus, type Topic } from '../../bus/bus.ts';
+import type { Topics } from '../../bus/topics.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import type { StoredValues } from '../../platform/store/stored-values.ts';
+import { SharedService } from '../../services/shared/shared.service.ts';
+
+export interface Situation {
+  /** What the shop has set. */
+  environment?: Partial<EnvironmentConfig>;
+  /** What the phone remembers. */
+  stored?: Partial<StoredValues>;
+  /** What the opener of a modal hands over. */
+  inputs?: Record<string, unknown>;
+  /** What the screen before this one hands over. */
+  state?: object;
+  /** Services that answer without the bus, and whatever else the test replaces. */
+  providers?: Provider[];
+}
+
+/** Stand for themselves: `SHARED.ok` reads "ok". */
+const texts = new Proxy({}, { get: (_, key) => key });
+const labels = new Proxy({}, { get: () => texts });
+
+class ListenedBus extends Bus {
+  readonly asked = vi.fn<(topic: Topic, ...content: unknown[]) => void>();
+
+  override publish<T extends Topic>(topic: T, ...args: Topics[T]): void {
+    this.asked(topic, ...args);
+    super.publish(topic, ...args);
+  }
+
+  tell<T extends Topic>(topic: T, ...args: Topics[T]): void {
+    super.publish(topic, ...args);
+  }
+}
+
+/**
+ * A screen as people meet it: what it shows and says, and what they do with it. The test answers in place of the
+ * services: `await screen.hear('user:publishUserInfo', asha)`.
+ */
+export async function openScreen(screen: Type<unknown>, situation: Situation = {}) {
+  const { environment, stored = {}, inputs = {}, state, providers = [] } = situation;
+  const bus = new ListenedBus();
+  const navigation = { navigateForward: vi.fn(), navigateRoot: vi.fn() };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Bus, useValue: bus },
+      { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
+      { provide: LabelService, useValue: { labels, intializeSubscriptions: async () => undefined } },
+      { provide: NavController, useValue: navigation },
+      ...providers,
+    ],
+  });
+  localStorage.clear();
+  for (const [key, value] of Object.entries(stored))
+    localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
+  vi.spyOn(TestBed.inject(Router), 'currentNavigation').mockReturnValue({ extras: { state } } as never);
+
+  const shared = TestBed.inject(SharedService);
+  const told = vi.fn<(message: string) => Promise<void>>().mockResolvedValue();
+  vi.spyOn(shared, 'presentAlert').mockImplementation(message => told(message));
+  vi.spyOn(shared, 'presentToast').mockImplementation(message => told(message));
+  vi.spyOn(shared, 'presentLoading').mockResolvedValue();
+
+  const fixture = TestBed.createComponent(screen);
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+  const page: HTMLElement = fixture.nativeElement;
+  const find = <E extends HTMLElement>(selector: string) => page.querySelector<E>(selector)!;
+  const settled = async () => {
+    await new Promise(resolve => setTimeout(resolve));
+    await fixture.whenStable();
+  };
+  for (const hook of ['ionViewWillEnter', 'ionViewDidEnter'])
+    await (fixture.componentInstance as Record<string, (() => unknown) | undefined>)[hook]?.();
+  await settled();
+
+  return {
+    ...navigation,
+    page,
+    find,
+    settled,
+    /** Called with the text of each alert and toast. */
+    told,
+    /** Called with each topic that the screen publishes, and what it carries. */
+    asked: bus.asked,
+    async hear<T extends Topic>(topic: T, ...args: Topics[T]) {
+      bus.tell(topic, ...args);
+      await settled();
+    },
+    async press(selector: string) {
+      find(selector).click();
+      await settled();
+    },
+    async type(selector: string, value: string) {
+      const field = find<HTMLInputElement>(selector);
+      field.value = value;
+      const typed = field.tagName === 'INPUT' ? 'input' : 'ionInput';
+      field.dispatchEvent(new CustomEvent(typed, { bubbles: true, detail: { value } }));
+      await settled();
+    },
+  };
+}
