@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Platform } from '@ionic/angular';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import type { Topic } from '../../../bus/bus.ts';
 import type { Topics } from '../../../bus/topics.ts';
@@ -107,6 +108,14 @@ it('asks for a pincode that the shop delivers to, and remembers it', async () =>
   await signIn.hear('delivery-settings:pincodeDeliverable');
   expect(signIn.fields).toEqual(['phone']);
   expect(await signIn.store.get('checkPincode')).toBe(true);
+});
+
+it("closes with the phone's back key", async () => {
+  const signIn = await open();
+  const register = (_: number, act: (next: () => void) => unknown) => void act(() => undefined);
+  TestBed.inject(Platform).backButton.next({ register } as never);
+  await signIn.settled();
+  expect(signIn.navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
 const atPhone: Situation = { stored: { checkPincode: true } };

@@ -19,9 +19,11 @@ import {
   IonIcon,
   IonInput,
   IonToolbar,
+  Platform,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isToday } from 'date-fns';
+import type { Subscription } from 'rxjs';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import { digitsOf } from '#domain/text/digits';
 import { isEmailAddress } from '#domain/user/email-address';
@@ -138,18 +140,27 @@ export default class HomePage {
   private readonly auth = inject(AuthService);
   private readonly bus = visitBus('home-page');
   private readonly labels = inject(LabelService);
+  private readonly platform = inject(Platform);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly user = inject(UserService);
 
   private readonly codeField = viewChild(OneTimeCodeComponent);
+  private readonly phoneField = viewChild<IonInput>('phoneField');
+  private pincodeIsDone = false;
   /** The ways to sign in come back when the chosen one fails. */
   private isNumberUnknown = false;
+  private backKey: Subscription | undefined;
   private countResendBtnClicked = 0;
   private lastRequest: Topic | undefined;
 
   constructor() {
     effect(() => this.codeField()?.focus());
+    effect(() => {
+      const field = this.phoneField();
+      // As the first field it would bring the keyboard up while the sheet still moves.
+      if (this.pincodeIsDone) void field?.getInputElement().then(input => input.focus());
+    });
   }
 
   ionViewWillEnter(): void {
@@ -161,6 +172,12 @@ export default class HomePage {
       void this.keepOtherAnswers();
     } else void this.chooseFirstStep();
     void this.readLoginPopupSettings();
+    // A sheet that no tap beside it closes ignores this key too, and the tabs below would answer it.
+    this.backKey = this.platform.backButton.subscribeWithPriority(1, () => this.close());
+  }
+
+  ionViewWillLeave(): void {
+    this.backKey?.unsubscribe();
   }
 
   private listen(): void {
@@ -235,9 +252,10 @@ export default class HomePage {
     this.notDeliverable.set(false);
   }
 
-  protected skip(): void {
+  protected askPhoneNo(): void {
     this.btnTxt.set(this.texts.submit);
     this.notDeliverable.set(false);
+    this.pincodeIsDone = true;
     this.open(this.showSignin);
   }
 
@@ -272,8 +290,7 @@ export default class HomePage {
   }
 
   private pincodeDeliverable(): void {
-    this.btnTxt.set(this.texts.submit);
-    this.open(this.showSignin);
+    this.askPhoneNo();
     void this.store.set('checkPincode', true);
   }
 
