@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
 import type { Listed } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { visitBus } from '../../../bus/screen-bus.ts';
@@ -62,7 +63,7 @@ export default class SelectLanguagePage {
   protected async onClickSelect(): Promise<void> {
     if (!this.languages().length) return this.keepLanguage();
     await this.shared.presentLoading(2000, '');
-    for (const { code, isDefault } of this.languages()) if (isDefault) this.use(code);
+    for (const { code, isDefault } of this.languages()) if (isDefault) await this.use(code);
   }
 
   private async publishAddedLanguages(languages: Listed<Language>[]): Promise<void> {
@@ -72,9 +73,11 @@ export default class SelectLanguagePage {
     this.showLoader.set(false);
   }
 
-  private use(code: string): void {
+  private async use(code: string): Promise<void> {
     this.translate.setFallbackLang(code);
-    this.translate.use(code);
+    const isLoaded = firstValueFrom(this.translate.use(code)).catch(() => undefined);
+    // Else the shop opens in the old language and turns round before people's eyes. The indicator ends by itself.
+    await Promise.race([isLoaded, this.shared.loading?.onDidDismiss()]);
     void this.labels.intializeSubscriptions();
     void this.store.set('appLang', code);
     void this.shared.endLoading();
