@@ -64,7 +64,8 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-title {
       text-align: center;
       /* As wide as the button on the other side, so that the title stands in the middle of the bar. */
-      margin-inline-end: 48px;
+      margin-inline-end: 3rem;
+      padding-inline: 0;
     }
     ion-title.only-txt,
     ion-title:has(+ ion-buttons:not(:empty)) {
@@ -75,6 +76,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
     /* Some languages need two lines for what English says in one. */
     ion-title span {
+      padding-block: var(--space-xs);
       line-height: 1.2;
       white-space: normal;
     }
