@@ -40,7 +40,8 @@ it.each<[what: string, wrongOnes: number, wait: number, uses: number, answer: 'i
   ['a code counts', 0, 9, 1, 'in'],
   ['four slips are forgiven', 4, 0, 1, 'in'],
   ['after the fifth the right code does not count any more', 5, 0, 1, 'too-many'],
-  ['a code is good for one sign-in', 0, 0, 2, 'invalid'],
+  ['a code whose answer got lost counts once more', 0, 0, 2, 'in'],
+  ['a code is good for one sign-in', 0, 2, 2, 'invalid'],
   ['a code is good for ten minutes', 0, 11, 1, 'invalid'],
 ])('%s', async (_, wrongOnes, wait, uses, answer) => {
   const phoneNo = newNumber();
@@ -52,8 +53,8 @@ it.each<[what: string, wrongOnes: number, wait: number, uses: number, answer: 'i
 
   for (let slip = 0; slip < wrongOnes; slip++)
     await expect(enter(wrong)).rejects.toMatchObject({ code: 'invalid' });
-  later(wait);
   for (let use = 1; use < uses; use++) await enter(code);
+  later(wait);
   if (answer === 'in') expect(await enter(code)).toMatchObject({ uid: expect.any(String) });
   else await expect(enter(code)).rejects.toMatchObject({ code: answer });
 });

@@ -7,6 +7,8 @@ import type { Messages } from '../messages/messages.ts';
 import { Limit, minutes } from './limit.ts';
 
 const lifetime = minutes(10);
+/** Of a code that was used: its answer may get lost, and whoever types it again must not be told that it is wrong. */
+const afterlife = minutes(1);
 const tries = 5;
 
 interface SentCode {
@@ -58,7 +60,7 @@ export class OneTimeCodes {
     return verificationId;
   }
 
-  /** The phone number that the code was sent to. A code is good for one sign-in. */
+  /** The phone number that the code was sent to. */
   async redeem(verificationId: string, code: string): Promise<string> {
     // Thrown inside the transaction, a refusal would undo the count of the try.
     const outcome = await this.parts.store.transaction(async tx => {
@@ -68,8 +70,8 @@ export class OneTimeCodes {
       // Said in words of its own, else the person would go on comparing a code that has long been right.
       if (!sent.triesLeft) return new Refused('too-many', deviceBlocked);
       const right = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(hash(verificationId, code)));
-      if (right) await tx.delete(path);
-      else await tx.update(path, { triesLeft: sent.triesLeft - 1 });
+      const end = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + afterlife));
+      await tx.update(path, right ? { endsAt: end } : { triesLeft: sent.triesLeft - 1 });
       return right ? sent.phoneNo : new Refused('invalid', 'The code does not match');
     });
     if (outcome instanceof Refused) throw outcome;

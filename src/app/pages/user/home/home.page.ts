@@ -388,6 +388,7 @@ export default class HomePage {
   }
 
   private request<T extends Topic>(busyText: string, topic: T, ...args: Topics[T]): void {
+    if (this.isBusy() && topic === this.lastRequest) return; // a second tap
     this.btnTxt.set(busyText);
     this.lastRequest = topic;
     this.bus.publish(topic, ...args);
