@@ -33,6 +33,12 @@ export class Identity {
     return () => this.listeners.delete(tell);
   }
 
+  /** Of the person who is signed in; empty for a guest. */
+  async uid(): Promise<string> {
+    await this.remembered;
+    return this.user?.uid ?? '';
+  }
+
   /** A new code goes to the phone at every call. Answers what `signInWithCode` needs beside it. */
   async sendCode(phoneNo: string): Promise<string> {
     const sent = await this.connection.ask<{ verificationId: string }>({ do: 'sendCode', phoneNo });

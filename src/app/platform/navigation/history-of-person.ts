@@ -8,13 +8,17 @@ import { Identity } from '../cloud/identity.ts';
  * to the next person.
  */
 export function keepHistoryToItsPerson(): void {
+  const identity = inject(Identity);
   const navigation = inject(NavController);
-  let person = '';
-  inject(Identity).states(user => (person = user?.uid ?? ''));
-  inject(Router).events.subscribe(event => {
-    if (event instanceof NavigationEnd) history.replaceState({ ...history.state, person }, '');
-    if (!(event instanceof NavigationStart)) return;
-    const { person: owner } = { ...event.restoredState } as { person?: string };
-    if (owner && owner !== person) void navigation.navigateRoot('tabs', { replaceUrl: true });
+  inject(Router).events.subscribe(async event => {
+    if (event instanceof NavigationEnd) {
+      const person = await identity.uid();
+      history.replaceState({ ...history.state, person }, '');
+    }
+    if (event instanceof NavigationStart) {
+      const { person } = { ...event.restoredState } as { person?: string };
+      if (person && person !== (await identity.uid()))
+        await navigation.navigateRoot('tabs', { replaceUrl: true });
+    }
   });
 }

@@ -214,6 +214,14 @@ it('takes a new person from the code to their name', async () => {
   expect(signIn.navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
+it('tries a code once, however quickly one taps twice', async () => {
+  const signIn = await atCode();
+  await signIn.type('code', '123456');
+  signIn.asked.mockClear();
+  await Promise.all([signIn.submit(), signIn.submit()]);
+  expect(signIn.asked).toHaveBeenCalledExactlyOnceWith('auth:sendotp', '123456');
+});
+
 it('sends one more code, after a minute', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   const signIn = await atCode();

@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { Router } from '@angular/router';
 import {
   IonButton,
   IonContent,
@@ -22,6 +21,7 @@ import { visitBus } from '../../../bus/screen-bus.ts';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { entryState } from '../../../platform/navigation/entry-state.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
@@ -72,9 +72,7 @@ const patience = 10_000;
   styleUrl: './new-address.page.css',
 })
 export default class NewAddressPage {
-  private readonly journey: AddressJourney = inject(Router).currentNavigation()?.extras.state ?? {
-    type: 'shipping',
-  };
+  private readonly journey = entryState<AddressJourney>() ?? { type: 'shipping' };
   protected readonly isEdit = !!this.journey.addressData;
   protected readonly saveLabel = saveLabel(this.journey);
   protected readonly hasDefaultSwitch = hasDefaultSwitch(this.journey);

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
@@ -11,6 +10,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { entryState } from '../../../platform/navigation/entry-state.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 
@@ -37,7 +37,7 @@ export default class SelectLanguagePage {
   protected readonly languages = signal<Listed<Language>[]>([]);
   protected readonly showLoader = signal(true);
   protected readonly routeFromSidemenu =
-    inject(Router).currentNavigation()?.extras.state?.['routeFromSidemenu'] === true;
+    entryState<{ routeFromSidemenu: boolean }>()?.routeFromSidemenu === true;
   protected readonly headerText = this.labels.labels.SELECT_LANGUAGE.header_text;
 
   private readonly bus = visitBus('select-language-page');
