@@ -1,21 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonHeader,
-  IonIcon,
-  IonItem,
-  IonList,
-  IonSearchbar,
-  IonTitle,
-  IonToolbar,
-} from '@ionic/angular';
+import { IonContent, IonIcon, IonItem, IonList, IonSearchbar, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import { visitBus } from '../../../bus/screen-bus.ts';
 import { ListFilterPipe } from '../../../components/lists/list-filter.pipe.ts';
+import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
 import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
 import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
 
@@ -24,17 +14,14 @@ import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
   selector: 'app-states-modal',
   imports: [
     FormsModule,
-    IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonList,
     IonSearchbar,
-    IonTitle,
     IonToolbar,
     ListFilterPipe,
+    ModalHeaderComponent,
     TranslatePipe,
     WaitingComponent,
   ],
@@ -45,9 +32,9 @@ export default class StatesModalPage {
   protected readonly states = signal<readonly StateCode[]>([]);
   protected readonly searchState = signal('');
   protected readonly showLoader = signal(true);
-  protected readonly closeModal = modalCloser();
 
   private readonly bus = visitBus('states-modal-page');
+  private readonly closeModal = modalCloser();
 
   ionViewWillEnter(): void {
     this.bus.on('admin-settings:publishStatesData', states => {

@@ -1,17 +1,8 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonIcon,
-  IonSpinner,
-  IonTitle,
-  IonToolbar,
-} from '@ionic/angular';
+import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { MapComponent, type Pin } from '../../../../components/map/map.component.ts';
+import { ModalHeaderComponent } from '../../../../components/modal-header/modal-header.component.ts';
 import { ConfigService } from '../../../../platform/config/config.service.ts';
 import { Position } from '../../../../platform/device/position.ts';
 import { LabelService } from '../../../../platform/labels/label.service.ts';
@@ -33,15 +24,13 @@ const explanation = { heading: 'Order will be delivered here', text: 'Place the 
   selector: 'app-map',
   imports: [
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
     IonSpinner,
-    IonTitle,
     IonToolbar,
     MapComponent,
+    ModalHeaderComponent,
     TranslatePipe,
   ],
   templateUrl: './map.page.html',
@@ -59,8 +48,7 @@ export default class MapPage {
     return [{ id: 'delivery', at, image, size: 44, draggable: true, dropsIn: true, ...explanation }];
   });
 
-  protected readonly closeModal = modalCloser();
-
+  private readonly closeModal = modalCloser();
   private readonly config = inject(ConfigService);
   private readonly delivery = inject(DeliveryService);
   private readonly destroyRef = inject(DestroyRef);
