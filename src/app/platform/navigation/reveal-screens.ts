@@ -1,6 +1,7 @@
 const overlays = ['Modal', 'Alert', 'ActionSheet', 'Loading', 'Popover'];
 const stillThere = ['ion-modal', 'ion-alert', 'ion-action-sheet', 'ion-loading', 'ion-popover']
   .map(overlay => `${overlay}:not(.overlay-hidden)`)
+  .concat('ion-menu.show-menu')
   .join();
 
 /**
