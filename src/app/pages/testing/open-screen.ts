@@ -1,6 +1,7 @@
 import type { Provider, Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { Preferences } from '@capacitor/preferences';
 import { NavController } from '@ionic/angular';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import { Bus, type Topic } from '../../bus/bus.ts';
@@ -57,6 +58,7 @@ export async function openScreen(screen: Type<unknown>, situation: Situation = {
       ...providers,
     ],
   });
+  await Preferences.keys(); // which loads it: the first screen of a file would wait for it longer than the test
   localStorage.clear();
   for (const [key, value] of Object.entries(stored))
     localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
