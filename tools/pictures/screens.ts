@@ -20,6 +20,8 @@ await page.goto('/');
 await page.getByRole('radio', { name: 'English' }).waitFor();
 const screens = [await still(page)];
 await tap(page, 'Save');
+await page.locator('app-shop-categories').waitFor();
+screens.push(await still(page));
 await openSignIn(page);
 screens.push(await still(page));
 await page.reload();
