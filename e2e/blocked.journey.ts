@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { Network } from '#testing/network';
 import { demoPeople } from '../backend/demo/people.ts';
 import { administrator } from './administrator.ts';
-import { enterCode, goTo, openMenu, giveNumber, signIn, tap } from './hands.ts';
+import { enterCode, giveNumber, goTo, openMenu, openSignIn, signIn, tap } from './hands.ts';
 import { journey } from './journey.ts';
 
 journey('a block ends the session that is open, and no other', async ({ phone, anotherPhone, shop }) => {
@@ -46,8 +46,7 @@ journey(
     await phone.getByText('Your account has been blocked').waitFor();
     await tap(phone, 'OK');
     await phone.goBack();
-    await openMenu(phone);
-    await tap(phone, 'login / signup');
+    await openSignIn(phone);
     expect(await phone.content()).not.toContain(name);
     network.close();
   },

@@ -25,7 +25,7 @@ export async function goTo(page: Page, entry: string): Promise<void> {
 /** From the home tab; answers the sheet in which it happens. */
 export async function openSignIn(page: Page): Promise<Locator> {
   await openMenu(page);
-  await tap(page, 'login / signup');
+  await page.locator('ion-menu').getByRole('button', { name: 'login / signup' }).click();
   return page.locator('app-home');
 }
 
