@@ -165,6 +165,16 @@ it('offers other ways again when the chosen one fails', async () => {
   expect(signIn.find('[aria-label=Google]')).toBeNull();
 });
 
+it('lets people in by code when somebody else had typed their number at Google', async () => {
+  const signIn = await open({ ...atPhone, environment: { socialSigin: true } });
+  await signIn.type('phone', phoneNo);
+  await signIn.submit();
+  await signIn.hear('auth:phoneAlreadyInUse', 'google');
+  await signIn.hear('auth:signInFailed', 'Google said no');
+  await signIn.press('ion-content ion-button');
+  expect(signIn.asked).toHaveBeenLastCalledWith('auth:login', number);
+});
+
 async function atCode() {
   const signIn = await open(atPhone);
   await signIn.type('phone', phoneNo);

@@ -149,7 +149,7 @@ export default class HomePage {
   private readonly phoneField = viewChild<IonInput>('phoneField');
   private pincodeIsDone = false;
   /** The ways to sign in come back when the chosen one fails. */
-  private isNumberUnknown = false;
+  private hasOtherWays = false;
   private backKey: Subscription | undefined;
   private countResendBtnClicked = 0;
   private lastRequest: Topic | undefined;
@@ -265,7 +265,7 @@ export default class HomePage {
     field.value = this.phoneNo();
     this.isTooManyOtp.set(false);
     this.newUser.set(false);
-    this.isNumberUnknown = false;
+    this.hasOtherWays = false;
   }
 
   protected signInWithOtp(): void {
@@ -299,16 +299,17 @@ export default class HomePage {
     this.notDeliverable.set(true);
   }
 
-  /** Whoever came with a provider's account comes in with it again. */
+  /** Whoever came with a provider's account comes in with it again, unless somebody else has typed their number. */
   private phoneAlreadyInUse(mode: SignInMode = 'otp'): void {
-    if (mode === 'otp') this.signInWithOtp();
-    else this.request(this.texts.signing_in, providerSignIn[mode], this.fullPhoneNo);
+    if (mode === 'otp') return this.signInWithOtp();
+    this.hasOtherWays = true;
+    this.request(this.texts.signing_in, providerSignIn[mode], this.fullPhoneNo);
   }
 
   private offerWaysToSignIn(): void {
     if (!this.environment().socialSigin) return this.signInWithOtp();
     this.newUser.set(true);
-    this.isNumberUnknown = true;
+    this.hasOtherWays = true;
     this.btnTxt.set(this.texts.submit);
   }
 
@@ -332,7 +333,7 @@ export default class HomePage {
       this.countResendBtnClicked = 0;
       this.resendCountdown.end();
     }
-    this.newUser.set(this.showSignin() && this.isNumberUnknown);
+    this.newUser.set(this.showSignin() && this.hasOtherWays);
     this.tryAgain(message);
   }
 
