@@ -37,7 +37,7 @@ function isFilter(filter: unknown): boolean {
   return (
     Array.isArray(values) &&
     values.length <= 100 &&
-    (field !== '$id' || values.every(id => typeof id === 'string'))
+    (field !== '$id' || (comparison !== 'has' && values.every(id => typeof id === 'string')))
   );
 }
 

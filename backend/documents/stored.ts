@@ -21,14 +21,17 @@ export const listed = <T>({ id, data }: Pick<StoredRow, 'id' | 'data'>) =>
 
 /** The text that is kept; refused when it is too large. */
 export function textToStore(fields: unknown): string {
-  const text = mended(JSON.stringify(toWire(fields)));
+  const text = storable(JSON.stringify(toWire(fields)));
   if (Buffer.byteLength(text) > largestDocument) throw new Refused('too-large', 'The document is too large');
   return text;
 }
 
 /** PostgreSQL takes neither the character NUL nor half an emoji, as it is left where a text was cut off. */
-const mended = (json: string) =>
-  json.replaceAll(/\\\\|\\u0000|\\ud[89a-f][0-9a-f]{2}/g, found => (found === '\\\\' ? found : '\ufffd'));
+export const storable = (json: string) =>
+  json.replaceAll(
+    /(\\\\|\\ud[89ab]..\\ud[c-f]..)|\\u0000|\\ud[89a-f]../gi,
+    (_, whole?: string) => whole ?? '\ufffd',
+  );
 
 /** The value of a field named with dots. */
 export const valueAt = (fields: Fields, field: string) =>

@@ -1,11 +1,12 @@
 import type { Request, Write } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
 import { fromWire } from '#domain/cloud/values';
+import { storable } from '../stored.ts';
 
 /** Undefined for something that cannot even be answered. */
 export function requestIn(text: string): Request | undefined {
   try {
-    const request = fromWire(JSON.parse(text)) as Request | null;
+    const request = fromWire(JSON.parse(storable(text))) as Request | null;
     return Number.isSafeInteger(request?.id) ? request! : undefined;
   } catch {
     return undefined;

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setImmediate as breathe } from 'node:timers/promises';
 import { afterAll, expect, it, vi } from 'vitest';
 import { largestDocument, largestMessage } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
@@ -24,7 +25,7 @@ const own: Rules<{ owner: string }, string> = {
   view: ({ uid }) => uid,
   scope: uid => [['owner', '==', uid]],
 };
-let finishSlowWork = () => {};
+let slowWork = async () => {};
 
 async function open(patience?: number) {
   const server = createServer();
@@ -37,7 +38,7 @@ async function open(patience?: number) {
       answerOthers: async (request, visit) => {
         if (request.do === 'resume') visit.uid = request.session;
         else if (request.do === 'signOut') visit.uid = undefined;
-        else if (request.do === 'call') await new Promise<void>(finish => (finishSlowWork = finish));
+        else if (request.do === 'call') await slowWork();
         else throw new Refused('signed-out', 'Sign in first');
         return visit.uid;
       },
@@ -59,6 +60,8 @@ it('answers in order, and does not let a slow function hold the others up', asyn
   const client = await TestClient.open(address);
   const order: string[] = [];
   const note = (what: string) => () => order.push(what);
+  let finishSlowWork = () => {};
+  slowWork = () => new Promise<void>(finish => (finishSlowWork = finish));
   await Promise.all([
     client.ask({ do: 'call', name: 'slow', argument: null }).then(note('function')),
     client.write('open/1', { at: change.now, count: change.by(1) }).then(note('write')),
@@ -70,6 +73,28 @@ it('answers in order, and does not let a slow function hold the others up', asyn
     client.ask({ do: 'ping' }).then(note('ping')),
   ]);
   expect(order).toEqual(['ping', 'write', 'read', 'function']);
+});
+
+it('does only some of what one client asks for at a time', async () => {
+  const client = await TestClient.open(address);
+  let atWork = 0;
+  let most = 0;
+  slowWork = async () => {
+    most = Math.max(most, ++atWork);
+    await breathe();
+    atWork--;
+  };
+  const call = () => client.ask({ do: 'call', name: 'slow', argument: null });
+  await Promise.all(Array.from({ length: 200 }, call));
+  expect(most).toBeLessThan(50);
+});
+
+it('finds a text that was cut off in the middle of an emoji as it was stored', async () => {
+  const client = await TestClient.open(address);
+  const name = 'tea \ud83d';
+  await client.write('open/cut', { name });
+  const query = { where: [['name', '==', name]] } as const;
+  expect(await client.ask({ do: 'list', collection: 'open', query })).toHaveLength(1);
 });
 
 it('shows lists to the person who is there now, under the same number', async () => {
@@ -149,6 +174,7 @@ it('refuses clearly what it cannot do, and nobody else notices', async () => {
     [list(null), 'invalid'],
     [list({ where: [['a', 'like', 'b']] }), 'invalid'],
     [list({ where: [['$id', '==', 7]] }), 'invalid'],
+    [list({ where: [['$id', 'has', 'a']] }), 'invalid'],
     [write([{ kind: 'burn', path: 'open/1' }]), 'invalid'],
     [write([{ kind: 'merge', path: 'open/1', data: 'text' }]), 'invalid'],
     [

@@ -26,6 +26,9 @@ export interface Shop {
 /** These may take long, and what a client asks next does not hang on them. */
 const slow: readonly Request['do'][] = ['call', 'sendCode', 'watch'];
 
+/** Of one client. Everybody else's requests stand in one row with them. */
+const mostSlowOnes = 20;
+
 const mostWatches = 500;
 
 /** One client: what it asks, in the order in which it asks, and what it is told of by itself. */
@@ -36,6 +39,7 @@ export class Connection implements Visit {
   private readonly shop: Shop;
   private readonly line: Line;
   private readonly turns = new Turns();
+  private readonly slowOnes = new Turns(mostSlowOnes);
   private readonly watches = new Map<number, ClientWatch>();
   private person: string | undefined;
   private isAnother = false;
@@ -67,8 +71,8 @@ export class Connection implements Visit {
       await this.line.caughtUp();
       const refuse = (error: unknown) => this.refuse(request, error);
       await this.recognise().then(() => {
-        const answered = this.carryOut(request).catch(refuse);
-        return slow.includes(request.do) ? undefined : answered;
+        const answer = () => this.carryOut(request).catch(refuse);
+        return slow.includes(request.do) ? this.slowOnes.begin(answer) : answer();
       }, refuse);
     });
   }

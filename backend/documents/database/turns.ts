@@ -1,10 +1,17 @@
 /** Lets a few pieces of work run at a time; the others wait in the order in which they came. */
 export class Turns {
+  private readonly places: number;
   private free: number;
   private readonly waiting: (() => void)[] = [];
 
   constructor(places = 1) {
+    this.places = places;
     this.free = places;
+  }
+
+  /** Nobody is at work. */
+  get areFree(): boolean {
+    return this.free === this.places;
   }
 
   async take<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -17,5 +24,15 @@ export class Turns {
       if (next) next();
       else this.free++;
     }
+  }
+
+  /** Resolves as soon as the work has begun. It has to deal with its failures itself. */
+  begin(work: () => Promise<void>): Promise<void> {
+    return new Promise(begun => {
+      void this.take(() => {
+        begun();
+        return work();
+      });
+    });
   }
 }
