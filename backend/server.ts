@@ -31,8 +31,8 @@ export function webServer(
     } catch (error) {
       const refused = error instanceof Refused ? error : new Refused('internal');
       if (refused !== error) console.error(`${request.method} ${request.url?.split('?')[0]}:`, error);
-      // What is left of a body that was refused is not read, so the line cannot be used again.
-      response.setHeader('Connection', 'close');
+      // Whoever is still sending would find the line cut, instead of the reason on it.
+      request.resume();
       const status = statusOf[refused.code];
       send(response, crossOrigin(request), json({ refused: refused.code, text: refused.message }, status));
     }

@@ -92,6 +92,7 @@ it.each<[what: string, path: string, body: string, bearer: string, status: numbe
   ['a drawing with a script calls itself a picture', own, script, token, 400],
   ['a picture is cut off', own, picture.slice(0, 300), token, 400],
   ['no data URL', own, 'hello', token, 400],
+  ['an empty picture', own, dataUrl(Buffer.alloc(0)), token, 400],
   ['far too much', own, 'x'.repeat(17 * 1024 * 1024), token, 413],
 ])('refuses when %s', async (_, path, body, bearer, status) => {
   expect((await upload(path, body, bearer)).status).toBe(status);

@@ -10,6 +10,7 @@ export type Picture = Record<'url' | 'mob' | 'thumb', NamedFile>;
 
 /** Goes by what the bytes are, whatever their sender calls them. */
 export async function readPicture(content: Buffer): Promise<Picture> {
+  if (!content.length) throw new Refused('invalid', 'This picture is empty');
   // A few kilobytes can unfold into gigabytes of pixels.
   const sent = sharp(content, { limitInputPixels: 50_000_000 });
   const { format = '', exif } = await sent.metadata().catch(() => ({ format: undefined, exif: undefined }));

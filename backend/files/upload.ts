@@ -15,6 +15,10 @@ export const largestUpload = (largestPicture / 3) * 4 + 200;
 /** Unpacked pictures are large, and a crowd of them at once would fill the memory. */
 const turns = new Turns(2);
 
+/** So would the uploads of one person who sends hundreds: all but a few wait in the network. */
+const turnsOf = new Map<string, Turns>();
+const mostOfOnePerson = 4;
+
 export interface Upload {
   path: string;
   caller: Caller;
@@ -31,8 +35,10 @@ export async function takeUpload(
   const ids = place?.idsIn(path) ?? [];
   if (!(await place?.may(caller, ids, store))) throw new Refused('denied', 'You may not put a file here');
 
-  const content = contentOf(await dataUrl());
-  const picture = await turns.take(() => readPicture(content));
+  const picture = await inTurnOf(caller, async () => {
+    const content = contentOf(await dataUrl());
+    return turns.take(() => readPicture(content));
+  });
   const folder = path.slice(0, path.lastIndexOf('/'));
   const [url = '', mob = '', thumb = ''] = await files.keep(folder, [
     picture.url,
@@ -41,6 +47,16 @@ export async function takeUpload(
   ]);
   if (place?.follow) await store.transaction(async tx => place.follow?.({ url, mob, thumb }, ids, tx));
   return { url };
+}
+
+async function inTurnOf<Result>({ uid }: Caller, work: () => Promise<Result>): Promise<Result> {
+  const own = turnsOf.get(uid) ?? new Turns(mostOfOnePerson);
+  turnsOf.set(uid, own);
+  try {
+    return await own.take(work);
+  } finally {
+    if (own.areFree) turnsOf.delete(uid);
+  }
 }
 
 function contentOf(dataUrl: string): Buffer {
