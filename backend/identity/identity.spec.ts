@@ -11,6 +11,7 @@ import {
 } from '#domain/cloud/protocol';
 import type { TestClient } from '../documents/testing/test-client.ts';
 import { lastCode, openTestShop } from '../testing/open-test-shop.ts';
+import type { Visit } from '../visit.ts';
 
 const shop = await openTestShop();
 const { store } = shop.backend;
@@ -161,7 +162,10 @@ it('guards the phones of a shop that serves real people', async () => {
   expect(texts[5]).toMatch(/^phone=%2B919000000002&message=\d{6}%20is%20your/);
   const others = Array.from({ length: 60 }, (_, index) => sendCode(`+9191000000${10 + index}`));
   expect((await Promise.allSettled(others)).map(({ status }) => status)).toContain('rejected');
-  expect(texts).toHaveLength(60);
+  expect(texts).toHaveLength(59);
+  // Who has used up their own share takes nobody else's.
+  await Promise.allSettled(Array.from({ length: 5 }, () => sendCode('+919000000003')));
+  await real.backend.identity.sendCode('+919000000003', { address: '203.0.113.7' } as Visit);
 
   // Nobody may read others' codes or choose who they are.
   for (const path of ['/outbox', '/sign-in/google'])

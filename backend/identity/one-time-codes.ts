@@ -42,7 +42,8 @@ export class OneTimeCodes {
   /** Sends a new code and returns the id that has to come back with it. `address` is where the request comes from. */
   async send(phoneNo: string, address: string): Promise<string> {
     if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new Refused('invalid', 'This is no phone number');
-    if (!this.toNumber.take(phoneNo) || !this.fromAddress.take(address))
+    // In this order: else one address could use up the codes of everybody's number.
+    if (!this.fromAddress.take(address) || !this.toNumber.take(phoneNo))
       throw new Refused('too-many', deviceBlocked);
 
     const code = randomInt(1_000_000).toString().padStart(6, '0');

@@ -1,6 +1,7 @@
 import { request } from 'node:http';
 import { expect, it } from 'vitest';
 import { openTestShop } from '../testing/open-test-shop.ts';
+import { addressOf } from './who-asks.ts';
 
 const shop = await openTestShop();
 
@@ -42,4 +43,15 @@ it.each([
   expect(status).toBe(204);
   expect(headers['access-control-allow-origin']).toBe(allowed);
   expect(headers['access-control-allow-headers']).toBe(allowed && 'Authorization, Content-Type');
+});
+
+it.each([
+  ['192.0.2.4', '192.0.2.5', false],
+  ['2001:db8:1:2:3:4:5:6', '2001:db8:1:2::9', true],
+  ['2001:db8::5:6', '2001:db8:0:1::5:6', false],
+])('takes %s and %s for one place: %s', (one, other, same) => {
+  const [first, second] = [one, other].map(address =>
+    addressOf({ headers: { 'x-forwarded-for': `198.51.100.1, ${address}` } } as never, true),
+  );
+  expect(first === second).toBe(same);
 });

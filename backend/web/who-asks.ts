@@ -3,7 +3,10 @@ import { isIPv6 } from 'node:net';
 
 const isLoopback = (address: string) => /^(127\.|::1$|::ffff:127\.)/.test(address);
 
-/** The address of whoever asks. The proxy adds the one it sees at the end; what stands before it may be invented. */
+/**
+ * Where a request comes from, for limits. The proxy adds the address that it sees at the end; what stands before it may
+ * be invented.
+ */
 export function addressOf(request: IncomingMessage, behindProxy: boolean): string {
   const passedOn =
     behindProxy &&
@@ -11,7 +14,15 @@ export function addressOf(request: IncomingMessage, behindProxy: boolean): strin
       .split(',')
       .at(-1)
       ?.trim();
-  return passedOn || request.socket.remoteAddress || '';
+  return networkOf(passedOn || request.socket.remoteAddress || '');
+}
+
+/** Every home and phone has endless IPv6 addresses of its own: only their first half tells one from another. */
+function networkOf(address: string): string {
+  if (!isIPv6(address) || address.includes('.')) return address;
+  const [start = [], end = []] = address.split('::').map(part => part.split(':'));
+  const between = Array<string>(8 - start.length - end.length).fill('0');
+  return [...start, ...between, ...end].slice(0, 4).join(':');
 }
 
 /**
