@@ -3,12 +3,14 @@ import { checkCollection, placeOf } from '../documents/path.ts';
 import { findRow, findRows } from '../documents/rows.ts';
 import type { Store } from '../documents/store.ts';
 import { fieldsIn, type StoredRow } from '../documents/stored.ts';
+import { exportShop, importShop } from './shop-file.ts';
 
-export const deeds = ['get', 'list', 'put', 'merge', 'delete'] as const;
+export const deeds = ['get', 'list', 'put', 'merge', 'delete', 'export', 'import'] as const;
 
 /** What somebody asks for who may read and write everything: whoever runs the shop's machine. */
 export interface Command {
   deed: (typeof deeds)[number];
+  /** Of a record or a collection; of a file for `export` and `import`. */
   path: string;
   data?: unknown;
 }
@@ -29,6 +31,10 @@ export async function carryOut({ deed, path, data }: Command, store: Store): Pro
       return store.transaction(tx => tx.merge(path, data as object));
     case 'delete':
       return store.transaction(tx => tx.delete(path));
+    case 'export':
+      return exportShop(path, store.database);
+    case 'import':
+      return importShop(path, store.database);
   }
 }
 

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { FolderInUse } from '../documents/database/folder-lock.ts';
 import { openStore } from '../documents/open-store.ts';
@@ -14,6 +15,8 @@ const usage = `Reads and writes the shop's records, whether the shop is open or 
   npm run documents -- merge users/ID '{"role": "admin"}'       writes these fields, keeps the others
   npm run documents -- put settings/states '{"codes": []}'      replaces the record
   npm run documents -- delete offers/ID
+  npm run documents -- export shop.jsonl                        writes all records into a file
+  npm run documents -- import shop.jsonl                        fills an empty shop from it
 
 Without JSON behind the path, merge and put read it from the standard input. A moment is written as
 {"$time": "2026-12-26T12:00:00Z"}, and a field that goes as {"$delete": true}.`;
@@ -35,6 +38,7 @@ try {
 async function commandFrom([word, path, json]: string[]): Promise<Command | undefined> {
   const deed = deeds.find(deed => deed === word);
   if (!deed || !path) return undefined;
+  if (deed === 'export' || deed === 'import') return { deed, path: resolve(path) };
   if (deed !== 'put' && deed !== 'merge') return { deed, path };
   return { deed, path, data: readFromPeople(json ?? (await text(process.stdin))) };
 }

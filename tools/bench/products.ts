@@ -1,8 +1,6 @@
 import { toWire } from '#domain/cloud/values';
 import type { Database } from '../../backend/documents/database/database.ts';
-import { listIndexes } from '../../backend/documents/database/indexes.ts';
-import { listTable } from '../../backend/documents/database/list-index.ts';
-import { layTables } from '../../backend/documents/database/tables.ts';
+import { withoutListTables } from '../../backend/documents/database/tables.ts';
 
 const words =
   'fresh red cotton oil tea soap rice dal milk green large small daily organic fine sweet salt hand'.split(
@@ -51,24 +49,22 @@ function product(number: number) {
   };
 }
 
-/** Past the store and the upkeep of its lists, which would take minutes; those are made in one go afterwards. */
 export async function layProducts(database: Database, count: number): Promise<void> {
-  await database.query('alter table document disable trigger user');
-  for (const index of listIndexes) await database.query(`drop table ${listTable(index)}`);
   const atOnce = 2000;
-  for (let first = 0; first < count; first += atOnce) {
-    const products = Array.from({ length: atOnce }, (_, index) => [
-      `p${first + index}`,
-      product(first + index),
-    ]);
-    await database.query(
-      `insert into document
-         select 'products', pair->>0, pair->1, nextval('version') from jsonb_array_elements($1::jsonb) pair`,
-      [JSON.stringify(toWire(products))],
-    );
-  }
-  await database.query('comment on table document is null');
-  await layTables(database);
-  await database.query('alter table document enable trigger user');
+  await database.transaction(session =>
+    withoutListTables(session, async () => {
+      for (let first = 0; first < count; first += atOnce) {
+        const products = Array.from({ length: atOnce }, (_, index) => [
+          `p${first + index}`,
+          product(first + index),
+        ]);
+        await session.query(
+          `insert into document
+             select 'products', pair->>0, pair->1, nextval('version') from jsonb_array_elements($1::jsonb) pair`,
+          [JSON.stringify(toWire(products))],
+        );
+      }
+    }),
+  );
   await database.query('vacuum analyze');
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import type { Database } from './database.ts';
-import { indexes, indexStatements } from './indexes.ts';
+import type { Database, Session } from './database.ts';
+import { indexes, indexStatements, listIndexes } from './indexes.ts';
+import { listTable } from './list-index.ts';
 
 /** Each lays what is missing, so that all may run again when one has changed. */
 const statements: readonly string[] = [
@@ -33,9 +34,19 @@ export const layout = createHash('sha256').update(statements.join()).digest('hex
 export async function layTables(database: Database): Promise<void> {
   const sql = `select obj_description(to_regclass('document'), 'pg_class') as laid`;
   const [found] = await database.query<{ laid: string | null }>(sql);
-  if (found!.laid === layout) return;
-  await database.transaction(async session => {
-    for (const statement of statements) await session.query(statement);
-    await session.query(`comment on table document is '${layout}'`);
-  });
+  if (found!.laid !== layout) await database.transaction(lay);
+}
+
+async function lay(session: Session): Promise<void> {
+  for (const statement of statements) await session.query(statement);
+  await session.query(`comment on table document is '${layout}'`);
+}
+
+/** For writing very many documents: to make the tables of their lists anew is faster than to keep them right. */
+export async function withoutListTables(session: Session, write: () => Promise<void>): Promise<void> {
+  await session.query('alter table document disable trigger user');
+  for (const index of listIndexes) await session.query(`drop table ${listTable(index)}`);
+  await write();
+  await lay(session);
+  await session.query('alter table document enable trigger user');
 }
