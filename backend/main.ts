@@ -1,7 +1,7 @@
+import { CannotOpen } from './cannot-open.ts';
 import { howToSignIn } from './demo/people.ts';
-import { FolderInUse } from './documents/database/folder-lock.ts';
 import { readSettings } from './settings.ts';
-import { openShop, PortInUse } from './shop.ts';
+import { openShop } from './shop.ts';
 
 // The program that started us has ended, too suddenly to say so.
 process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
@@ -20,7 +20,6 @@ try {
       closing ??= shop.close();
     });
 } catch (error) {
-  const isKnown = error instanceof PortInUse || error instanceof FolderInUse;
-  console.error(isKnown ? error.message : error);
+  console.error(error instanceof CannotOpen ? error.message : error);
   process.exitCode = 1;
 }

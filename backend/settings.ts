@@ -1,4 +1,5 @@
 import { resolve } from 'node:path';
+import { CannotOpen } from './cannot-open.ts';
 import type { GeocoderAccount } from './places/geocoder.ts';
 import type { TextGateway } from './messages/gateway.ts';
 
@@ -35,7 +36,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
   const list = (name: string) => text(name)?.split(/[\s,]+/);
   const port = Number(text('PORT') ?? 8100);
   if (!Number.isInteger(port) || port < 0 || port > 65535)
-    throw new Error('PORT is not the number of a port');
+    throw new CannotOpen('PORT is not the number of a port');
 
   const textsUrl = text('TEXT_MESSAGES_URL');
   const geocoderKey = text('GEOCODER_KEY');

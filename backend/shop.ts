@@ -1,6 +1,7 @@
 import type { AddressInfo } from 'node:net';
 import { answerOthers } from './answer-others.ts';
 import { openDoor } from './back-office/door.ts';
+import { CannotOpen } from './cannot-open.ts';
 import { appFolder, openBackend, type Backend } from './backend.ts';
 import { fillDemoShop } from './demo/fill-demo-shop.ts';
 import { Access } from './documents/access.ts';
@@ -37,7 +38,7 @@ export async function openShop(settings: Settings): Promise<Shop> {
     server.listen(settings.port, opened);
   }).catch(async error => {
     await store.close();
-    throw error.code === 'EADDRINUSE' ? new PortInUse(settings.port) : error;
+    throw error.code === 'EADDRINUSE' ? portInUse(settings.port) : error;
   });
   const endClients = acceptClients(
     server,
@@ -62,8 +63,7 @@ export async function openShop(settings: Settings): Promise<Shop> {
   };
 }
 
-export class PortInUse extends Error {
-  constructor(port: number) {
-    super(`Another program listens on port ${port}. End that one first, or choose another port (PORT).`);
-  }
-}
+const portInUse = (port: number) =>
+  new CannotOpen(
+    `Another program listens on port ${port}. End that one first, or choose another port (PORT).`,
+  );

@@ -3,7 +3,7 @@ import type { ChatThread } from '#domain/chat/chat-thread';
 import { change } from '#domain/cloud/values';
 import { twoDecimals } from '#domain/pricing/two-decimals';
 import type { StoreSettings } from '#domain/settings/store-settings';
-import { namelessUser, type User } from '#domain/user/user';
+import type { User } from '#domain/user/user';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import type { Transaction } from '../documents/transaction.ts';

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs
 import { join } from 'node:path';
 import { setImmediate as breathe } from 'node:timers/promises';
 import { PGlite, types } from '@electric-sql/pglite';
+import { CannotOpen } from '../../cannot-open.ts';
 import type { Database } from './database.ts';
 import { lockFolder } from './folder-lock.ts';
 import { SyncedFiles, syncedStart } from './synced-files.ts';
@@ -75,8 +76,8 @@ async function databaseFolder(dataFolder: string): Promise<string> {
   }
   const found = readFileSync(versionFile, 'utf8').trim();
   if (found !== version)
-    throw new Error(
-      `${folder} was written by PostgreSQL ${found}, this shop has ${version} built in. Start it with the release that wrote the folder, or restore a backup.`,
+    throw new CannotOpen(
+      `${folder} was written by PostgreSQL ${found}, this shop has ${version} built in. Export the records with the release that wrote the folder, move it away, and import them here (npm run documents).`,
     );
   return folder;
 }

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
+import { CannotOpen } from '../../cannot-open.ts';
 
 /**
  * Keeps a second process from the embedded database: each would see only its own rows, and lose them.
@@ -18,7 +19,7 @@ export function lockFolder(folder: string): () => void {
   return () => lock.close();
 }
 
-export class FolderInUse extends Error {
+export class FolderInUse extends CannotOpen {
   constructor(folder: string) {
     super(
       `Another process has the data folder ${folder} open. End that one first, or give this one a folder of its own (DATA_DIR).`,

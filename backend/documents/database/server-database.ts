@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import pg from 'pg';
 import { Refused } from '#domain/cloud/refused';
+import { CannotOpen } from '../../cannot-open.ts';
 import type { Database, Session } from './database.ts';
 import { ServerNeighbours } from './server-neighbours.ts';
 import { Turns } from './turns.ts';
@@ -104,7 +105,9 @@ async function connect(pool: pg.Pool): Promise<pg.PoolClient> {
 /** Texts inside documents are compared by the rules that the database was created with, whatever its tables say. */
 async function checkOrderOfTexts(pool: pg.Pool): Promise<void> {
   const texts = ['AB', 'Z', '_', 'a b', 'a-b', 'ab', 'abé', 'zz', 'äb', 'क'];
-  const line = await connect(pool);
+  const line = await connect(pool).catch((error: Error) => {
+    throw new CannotOpen(`The database that DATABASE_URL names does not let the shop in: ${error.message}`);
+  });
   try {
     const { rows } = await line.query<{ name: string; encoding: string; sorted: string[] }>(
       `select current_database() as name, getdatabaseencoding() as encoding,
@@ -113,7 +116,7 @@ async function checkOrderOfTexts(pool: pg.Pool): Promise<void> {
     );
     const { name, encoding, sorted } = rows[0]!;
     if (encoding !== 'UTF8' || sorted.join() !== texts.join())
-      throw new Error(
+      throw new CannotOpen(
         `The database "${name}" sorts texts by the rules of a language, which would mix up the shop's lists. Create it so:\n` +
           `  create database "${name}" template template0 encoding 'UTF8' lc_collate 'C' lc_ctype 'C.UTF-8'`,
       );
