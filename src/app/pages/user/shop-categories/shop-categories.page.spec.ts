@@ -5,6 +5,7 @@ import { Documents } from '../../../platform/cloud/documents.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
+import { openScreen } from '../../testing/open-screen.ts';
 import ShopCategoriesPage from './shop-categories.page.ts';
 
 const labels = {
@@ -39,22 +40,22 @@ it.each<[Role, Record<string, object>, string | undefined, string]>([
   vi.useRealTimers();
 });
 
+const introduced = { allowStoreInfo: true, storeInfo: '<p>Since 1987</p>' };
+
 it.each([
-  ['', false],
-  ['Closed on Sunday', true],
-])('with the notice "%s" it has a strip: %s', async (notificationMessage, hasStrip) => {
-  const store = { notificationMessage, allowStoreInfo: true, storeInfo: '<p>Since 1987</p>' };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: Documents, useValue: { read: async () => store } },
-      { provide: LabelService, useValue: { labels } },
-    ],
+  [
+    'with a notice and an introduction',
+    { ...introduced, notificationMessage: 'Late today' },
+    'Late today',
+    'Since 1987',
+  ],
+  ['without a notice', { ...introduced, notificationMessage: '' }, undefined, 'Since 1987'],
+  ['with its introduction switched off', { ...introduced, allowStoreInfo: false }, undefined, 'no_sections'],
+  ['that cannot be reached', undefined, undefined, 'no_sections'],
+])('fronts a shop %s', async (_, store, notice, text) => {
+  const { find } = await openScreen(ShopCategoriesPage, {
+    providers: [{ provide: Documents, useValue: { read: async () => store } }],
   });
-  const fixture = TestBed.createComponent(ShopCategoriesPage);
-  const page: HTMLElement = fixture.nativeElement;
-  await vi.waitFor(async () => {
-    await fixture.whenStable();
-    expect(page.textContent).toContain('Since 1987');
-  });
-  expect(page.querySelector('.notice')?.textContent.trim()).toBe(hasStrip ? notificationMessage : undefined);
+  await vi.waitFor(() => expect(find('.empty').textContent).toContain(text));
+  expect(find('.notice')?.textContent.trim()).toBe(notice);
 });

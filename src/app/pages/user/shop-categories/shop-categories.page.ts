@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import {
   IonButton,
   IonButtons,
@@ -43,6 +43,11 @@ const roleSettled = 500;
 })
 export default class ShopCategoriesPage {
   protected readonly storeInfo = signal<StoreSettings | undefined>(undefined);
+  protected readonly introduction = computed(() =>
+    this.storeInfo()?.allowStoreInfo ? this.storeInfo()?.storeInfo : undefined,
+  );
+  /** Before the shop has answered, nobody knows whether there is nothing to show. */
+  protected readonly hasAsked = signal(false);
   protected readonly isGuest = signal(false);
 
   private readonly adminSettings = inject(AdminSettingsService);
@@ -75,6 +80,7 @@ export default class ShopCategoriesPage {
     this.storeInfo.set(await this.store.get('storeInfo'));
     const storeInfo = await this.adminSettings.getStoreInfo();
     if (storeInfo) this.storeInfo.set(storeInfo);
+    this.hasAsked.set(true);
   }
 
   /** The shop's owner can switch managers and vendors off. */
