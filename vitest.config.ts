@@ -6,8 +6,6 @@ export default defineConfig({
     include: ['domain/**/*.spec.ts', 'backend/**/*.spec.ts'],
     environment: 'node',
     globalSetup: 'backend/documents/testing/database-template.ts',
-    // Compiling the embedded database for speed would take longer than the tests that use it.
-    execArgv: ['--liftoff-only'],
     silent: 'passed-only',
     testTimeout: 20_000,
     hookTimeout: 60_000,

@@ -89,6 +89,20 @@ it('does only some of what one client asks for at a time', async () => {
   expect(most).toBeLessThan(50);
 });
 
+it('hears the others while it carries out a long request', async () => {
+  const [client, other] = [await TestClient.open(address), await TestClient.open(address)];
+  const writes = Array.from(
+    { length: 300 },
+    (_, id) => ({ kind: 'set', path: `open/long-${id}`, data: {} }) as const,
+  );
+  let isWritten = false;
+  const written = client.ask({ do: 'write', writeId: 'long', writes }).then(() => (isWritten = true));
+  let heard = 0;
+  for (; !isWritten; heard++) await other.ask({ do: 'ping' });
+  await written;
+  expect(heard).toBeGreaterThan(100);
+});
+
 it('finds a text that was cut off in the middle of an emoji as it was stored', async () => {
   const client = await TestClient.open(address);
   const name = 'tea \ud83d';

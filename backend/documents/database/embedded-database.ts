@@ -1,9 +1,10 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as breathe } from 'node:timers/promises';
-import { PGlite, types } from '@electric-sql/pglite';
+import { setFlagsFromString } from 'node:v8';
+import { PGlite, types, type Transaction } from '@electric-sql/pglite';
 import { CannotOpen } from '../../cannot-open.ts';
-import type { Database } from './database.ts';
+import type { Database, Session } from './database.ts';
 import { lockFolder } from './folder-lock.ts';
 import { SyncedFiles, syncedStart } from './synced-files.ts';
 import { Turns } from './turns.ts';
@@ -23,29 +24,14 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
     const folder = await databaseFolder(dataFolder);
     const files = new SyncedFiles(folder);
     const postgres = await start(files);
-    // Its answers arrive without a pause, so that a row of queries would keep everybody's sockets waiting.
     const turns = new Turns();
-    const inTurn = <Result>(work: () => Promise<Result>) =>
-      turns.take(async () => {
-        await breathe();
-        return work();
-      });
 
     return {
       files,
-      query: async <Row>(sql: string, values: readonly unknown[] = []) =>
-        (await inTurn(() => postgres.query<Row>(sql, [...values]))).rows,
-      transaction: work =>
-        inTurn(() =>
-          postgres.transaction(session =>
-            work({
-              query: async <Row>(sql: string, values: readonly unknown[] = []) =>
-                (await session.query<Row>(sql, [...values])).rows,
-            }),
-          ),
-        ),
+      query: (sql, values) => turns.take(() => sessionOn(postgres).query(sql, values)),
+      transaction: work => turns.take(() => postgres.transaction(session => work(sessionOn(session)))),
       close: () =>
-        inTurn(async () => {
+        turns.take(async () => {
           await postgres.close();
           unlock();
         }),
@@ -56,13 +42,31 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
   }
 }
 
-const start = (files: SyncedFiles) =>
-  PGlite.create({
+const sessionOn = (postgres: Pick<Transaction, 'query'>): Session => ({
+  query: async <Row>(sql: string, values: readonly unknown[] = []) => {
+    // Its answers arrive without a pause, so that a row of statements would keep everybody's sockets waiting.
+    await breathe();
+    return (await postgres.query<Row>(sql, [...values])).rows;
+  },
+});
+
+function start(files: SyncedFiles): Promise<PGlite> {
+  // Compiled a second time, for speed, the database would be a fifth faster. But that takes 600 MB for some seconds at
+  // each start, which small machines do not have.
+  setFlagsFromString('--no-wasm-tier-up');
+  setFlagsFromString('--no-wasm-dynamic-tiering');
+  return PGlite.create({
     fs: files,
-    // Nobody is served while it looks at a sample of the rows, so that it is a small one.
-    startParams: [...syncedStart, '-c', 'default_statistics_target=10'],
+    startParams: [
+      ...syncedStart,
+      // Nobody is served while it looks at a sample of the rows, so that it is a small one.
+      ...['-c', 'default_statistics_target=10'],
+      // The system keeps the files in memory as well. A larger copy here makes nothing faster.
+      ...['-c', 'shared_buffers=32MB'],
+    ],
     parsers: { [types.JSONB]: text => text, [types.INT8]: Number },
   });
+}
 
 async function databaseFolder(dataFolder: string): Promise<string> {
   const folder = join(dataFolder, 'database');
