@@ -5,6 +5,7 @@ import { addressOf } from '../../web/who-asks.ts';
 import { requestIn } from './check-request.ts';
 import { Connection, type Shop } from './connection.ts';
 import { Line } from './line.ts';
+import { boundUnfinished } from './unfinished-messages.ts';
 
 /** A phone that has left its network says nothing of it. */
 const timeBetweenPings = 30_000;
@@ -13,13 +14,15 @@ interface Settings {
   behindProxy: boolean;
   /** For a client that does not take what is sent to it. */
   patience?: number;
+  /** In bytes, for messages of all clients that have only partly arrived. */
+  room?: number;
 }
 
 /** Opens the shop's documents to the app, over WebSockets; returns how to end them all. */
 export function acceptClients(
   server: Server,
   shop: Shop,
-  { behindProxy, patience = 15_000 }: Settings,
+  { behindProxy, patience = 15_000, room = 256 * 1024 * 1024 }: Settings,
 ): () => void {
   const sockets = new WebSocketServer({
     server,
@@ -67,8 +70,11 @@ export function acceptClients(
     }
   }, timeBetweenPings);
 
+  const looks = setInterval(() => boundUnfinished(sockets.clients, room), 250);
+
   return () => {
     clearInterval(pings);
+    clearInterval(looks);
     for (const socket of sockets.clients) socket.close(1001, 'The shop starts anew');
     sockets.close();
   };

@@ -27,7 +27,7 @@ const own: Rules<{ owner: string }, string> = {
 };
 let slowWork = async () => {};
 
-async function open(patience?: number) {
+async function open(settings: { patience?: number; room?: number } = {}) {
   const server = createServer();
   const endAll = acceptClients(
     server,
@@ -43,7 +43,7 @@ async function open(patience?: number) {
         return visit.uid;
       },
     },
-    { behindProxy: false, patience },
+    { behindProxy: false, ...settings },
   );
   await new Promise<void>(up => server.listen(0, '127.0.0.1', up));
   afterAll(() => {
@@ -234,7 +234,7 @@ it('keeps little for a client that stops reading, and tells it the newest when i
 }, 60_000);
 
 it('ends the connection of a client that never reads again, and not of one that has nothing to read', async () => {
-  const { server, address } = await open(300);
+  const { server, address } = await open({ patience: 300 });
   await TestClient.open(address);
   const client = await TestClient.open(address);
   await client.watch('open', large, () => {});
@@ -243,3 +243,15 @@ it('ends the connection of a client that never reads again, and not of one that 
   const connections = () => new Promise(tell => server.getConnections((_, open) => tell(open)));
   await vi.waitFor(async () => expect(await connections()).toBe(1), { timeout: 20_000 });
 }, 60_000);
+
+it.each([true, false])('keeps no crowd of unfinished messages, packed: %s', async compress => {
+  const { address } = await open({ room: 5_000_000 });
+  const clients = await Promise.all(Array.from({ length: 8 }, () => TestClient.open(address)));
+  let ended = 0;
+  for (const { socket, closed } of clients) {
+    socket.on('error', () => {});
+    void closed.then(() => ended++);
+    socket.send('x'.repeat(1_000_000), { fin: false, compress });
+  }
+  await vi.waitFor(() => expect(ended).toBe(3), { timeout: 5000 });
+});
