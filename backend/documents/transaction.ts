@@ -8,7 +8,7 @@ import type { Trigger } from '../triggers/trigger.ts';
 import { applyWrite } from './apply-write.ts';
 import type { Change } from './change.ts';
 import type { Session } from './database/database.ts';
-import { Turns } from './database/turns.ts';
+import { Turns } from '../turns.ts';
 import type { TakenJob } from './jobs.ts';
 import { checkCollection, placeOf, type Place } from './path.ts';
 import { findRow, findRows } from './rows.ts';

@@ -1,6 +1,6 @@
 import type { StoredFile } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
-import { Turns } from '../documents/database/turns.ts';
+import { Turns } from '../turns.ts';
 import type { Caller } from '../documents/caller.ts';
 import type { Store } from '../documents/store.ts';
 import type { Files } from './files.ts';

@@ -6,7 +6,7 @@ import type { AnswerOthers, Visit } from '../../visit.ts';
 import type { Access } from '../access.ts';
 import { guest, type Caller } from '../caller.ts';
 import type { Callers } from '../callers.ts';
-import { Turns } from '../database/turns.ts';
+import { Turns } from '../../turns.ts';
 import { GuardedStore, type ShownDocument } from '../guarded-store.ts';
 import type { Store } from '../store.ts';
 import { checkKind, checkWrites } from './check-request.ts';

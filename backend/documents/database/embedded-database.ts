@@ -7,7 +7,7 @@ import { CannotOpen } from '../../cannot-open.ts';
 import type { Database, Session } from './database.ts';
 import { lockFolder } from './folder-lock.ts';
 import { SyncedFiles, syncedStart } from './synced-files.ts';
-import { Turns } from './turns.ts';
+import { Turns } from '../../turns.ts';
 
 /** The PostgreSQL inside the package; another one cannot read the folder. */
 const version = '19';

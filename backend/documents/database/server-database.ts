@@ -4,7 +4,7 @@ import { Refused } from '#domain/cloud/refused';
 import { CannotOpen } from '../../cannot-open.ts';
 import type { Database, Session } from './database.ts';
 import { ServerNeighbours } from './server-neighbours.ts';
-import { Turns } from './turns.ts';
+import { Turns } from '../../turns.ts';
 
 /** Any number, as long as nothing else in the database locks the same one. */
 const oneWriter = 0x5409;

@@ -9,7 +9,7 @@ import { Connection } from './connection.ts';
 import { Documents } from './documents.ts';
 import { Files } from './files.ts';
 import { Functions } from './functions.ts';
-import { Identity, type SignedInUser } from './identity.ts';
+import { Identity } from './identity.ts';
 import { LiveQueries } from './live-queries.ts';
 
 const asha = '+911000000005';
