@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { RefusalCode } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
+import { refusalFrom } from './refusal-from.ts';
 import { crossOrigin, everywhere } from './web/headers.ts';
 import { json, readBody, type Answered, type Asked, type Route } from './web/route.ts';
 import { addressOf, isFromHere } from './web/who-asks.ts';
@@ -29,12 +30,10 @@ export function webServer(
     try {
       send(response, crossOrigin(request), await answer(request));
     } catch (error) {
-      const refused = error instanceof Refused ? error : new Refused('internal');
-      if (refused !== error) console.error(`${request.method} ${request.url?.split('?')[0]}:`, error);
+      const { code, message } = refusalFrom(error, `${request.method} ${request.url?.split('?')[0]}`);
       // Whoever is still sending would find the line cut, instead of the reason on it.
       request.resume();
-      const status = statusOf[refused.code];
-      send(response, crossOrigin(request), json({ refused: refused.code, text: refused.message }, status));
+      send(response, crossOrigin(request), json({ refused: code, text: message }, statusOf[code]));
     }
   });
 

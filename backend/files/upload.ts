@@ -1,8 +1,8 @@
 import type { StoredFile } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
-import { Turns } from '../turns.ts';
 import type { Caller } from '../documents/caller.ts';
 import type { Store } from '../documents/store.ts';
+import { Turns } from '../turns.ts';
 import type { Files } from './files.ts';
 import { readPicture } from './picture.ts';
 import type { UploadPlace } from './upload-place.ts';

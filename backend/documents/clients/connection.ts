@@ -2,17 +2,17 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Answer, Notice, Request } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
 import { toWire } from '#domain/cloud/values';
+import { refusalFrom } from '../../refusal-from.ts';
+import { Turns } from '../../turns.ts';
 import type { AnswerOthers, Visit } from '../../visit.ts';
 import type { Access } from '../access.ts';
 import { guest, type Caller } from '../caller.ts';
 import type { Callers } from '../callers.ts';
-import { Turns } from '../../turns.ts';
 import { GuardedStore, type ShownDocument } from '../guarded-store.ts';
 import type { Store } from '../store.ts';
 import { checkKind, checkWrites } from './check-request.ts';
 import { ClientWatch } from './client-watch.ts';
 import type { Line } from './line.ts';
-import { refusalFrom } from './refusal-from.ts';
 
 /** What all connections work with. */
 export interface Shop {

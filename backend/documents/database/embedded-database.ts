@@ -4,10 +4,10 @@ import { setImmediate as breathe } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { PGlite, types, type Transaction } from '@electric-sql/pglite';
 import { CannotOpen } from '../../cannot-open.ts';
+import { Turns } from '../../turns.ts';
 import type { Database, Session } from './database.ts';
 import { lockFolder } from './folder-lock.ts';
 import { SyncedFiles, syncedStart } from './synced-files.ts';
-import { Turns } from '../../turns.ts';
 
 /** The PostgreSQL inside the package; another one cannot read the folder. */
 const version = '19';

@@ -2,9 +2,9 @@ import { setTimeout as pause } from 'node:timers/promises';
 import pg from 'pg';
 import { Refused } from '#domain/cloud/refused';
 import { CannotOpen } from '../../cannot-open.ts';
+import { Turns } from '../../turns.ts';
 import type { Database, Session } from './database.ts';
 import { ServerNeighbours } from './server-neighbours.ts';
-import { Turns } from '../../turns.ts';
 
 /** Any number, as long as nothing else in the database locks the same one. */
 const oneWriter = 0x5409;
@@ -42,7 +42,7 @@ export async function openServerDatabase(url: string): Promise<Database> {
           await line.query(`begin; select pg_advisory_xact_lock(${oneWriter})`);
           const result = await work(sessionOn(line));
           await line.query('commit').catch(cause => {
-            throw new OutcomeUnknown(cause);
+            throw new Unavailable('The database did not say whether the change was kept', cause);
           });
           return result;
         }),
@@ -54,9 +54,9 @@ export async function openServerDatabase(url: string): Promise<Database> {
   };
 }
 
-class OutcomeUnknown extends Refused {
-  constructor(cause: unknown) {
-    super('unavailable', 'The database did not say whether the change was kept');
+class Unavailable extends Refused {
+  constructor(text: string, cause: unknown) {
+    super('unavailable', text);
     this.cause = cause;
   }
 }
@@ -84,7 +84,7 @@ async function onLine<Result>(
         () => false,
       );
       line.release(!alive);
-      if (alive || error instanceof OutcomeUnknown || attempt === 5) throw error;
+      if (alive || error instanceof Unavailable || attempt === 5) throw error;
     }
   }
 }
@@ -97,7 +97,8 @@ async function connect(pool: pg.Pool): Promise<pg.PoolClient> {
     } catch (error) {
       const { code } = error as { code?: string };
       const away = !code || ['ECONNREFUSED', 'ECONNRESET', '57P01', '57P03'].includes(code);
-      if (!away || Date.now() - begun > 10_000) throw error;
+      if (!away) throw error;
+      if (Date.now() - begun > 10_000) throw new Unavailable('The database does not answer', error);
     }
   }
 }
@@ -105,8 +106,10 @@ async function connect(pool: pg.Pool): Promise<pg.PoolClient> {
 /** Texts inside documents are compared by the rules that the database was created with, whatever its tables say. */
 async function checkOrderOfTexts(pool: pg.Pool): Promise<void> {
   const texts = ['AB', 'Z', '_', 'a b', 'a-b', 'ab', 'abé', 'zz', 'äb', 'क'];
-  const line = await connect(pool).catch((error: Error) => {
-    throw new CannotOpen(`The database that DATABASE_URL names does not let the shop in: ${error.message}`);
+  const line = await connect(pool).catch(error => {
+    throw new CannotOpen(
+      `The database that DATABASE_URL names does not let the shop in: ${error.cause ?? error}`,
+    );
   });
   try {
     const { rows } = await line.query<{ name: string; encoding: string; sorted: string[] }>(

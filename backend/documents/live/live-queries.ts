@@ -1,6 +1,6 @@
 import { setImmediate as breathe } from 'node:timers/promises';
-import type { Database } from '../database/database.ts';
 import { Turns } from '../../turns.ts';
+import type { Database } from '../database/database.ts';
 import { findRows } from '../rows.ts';
 import { fieldsIn } from '../stored.ts';
 import type { Written } from '../transaction.ts';
