@@ -30,6 +30,7 @@ export function webServer(
     try {
       send(response, crossOrigin(request), await answer(request));
     } catch (error) {
+      if (request.errored) return; // gone while it was still sending
       const { code, message } = refusalFrom(error, `${request.method} ${request.url?.split('?')[0]}`);
       // Whoever is still sending would find the line cut, instead of the reason on it.
       request.resume();
