@@ -1,4 +1,5 @@
-import type { GeocodingAnswer, Places } from './places.ts';
+import type { GeocodingAnswer } from '#domain/places/geocoding';
+import type { Places } from './places.ts';
 
 /** A maps account, or any service that answers in the same form at another address. */
 export interface GeocoderAccount {

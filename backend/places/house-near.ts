@@ -1,4 +1,4 @@
-import type { Position } from './places.ts';
+import type { Position } from '#domain/places/geocoding';
 import { houseInTown, onEarth, onMap, town, townSide, type Street } from './town.ts';
 
 /** In blocks. Further away from every house there is nothing but water. */

@@ -1,6 +1,7 @@
+import type { GeocodedPlace, GeocodingAnswer, Position } from '#domain/places/geocoding';
 import { Rehearsal } from '../outbox/rehearsal.ts';
 import { houseNear } from './house-near.ts';
-import type { GeocodedPlace, GeocodingAnswer, Places, Position } from './places.ts';
+import type { Places } from './places.ts';
 import { houseAt, town, type Street } from './town.ts';
 
 /** The maps service of a world that has only one town. */

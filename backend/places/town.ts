@@ -1,4 +1,4 @@
-import type { Position } from './places.ts';
+import type { Position } from '#domain/places/geocoding';
 
 /** In blocks of some 300 metres, eastwards and southwards from the town's north-western corner. */
 export type Point = readonly [x: number, y: number];

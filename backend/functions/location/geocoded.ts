@@ -1,4 +1,4 @@
-import type { GeocodingAnswer } from '../../places/places.ts';
+import type { GeocodingAnswer } from '#domain/places/geocoding';
 
 /** Screens read `status`, so a service that fails answers in that form too. */
 export async function geocoded(asking: Promise<GeocodingAnswer>): Promise<GeocodingAnswer> {

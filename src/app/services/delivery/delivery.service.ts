@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { GeocodingAnswer } from '#domain/places/geocoding';
+import type { GeocodingAnswer, Position } from '#domain/places/geocoding';
 import { Functions } from '../../platform/cloud/functions.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 
@@ -9,7 +9,7 @@ export class DeliveryService {
   private readonly functions = inject(Functions);
 
   /** Undefined when the look-up fails. */
-  getAddressFromLatLng(point: { lat: number; lng: number }): Promise<GeocodingAnswer | undefined> {
+  getAddressFromLatLng(point: Position): Promise<GeocodingAnswer | undefined> {
     return this.errors.guard('delivery-service:getAddressFromLatLng', () =>
       this.functions.call<GeocodingAnswer>('location-getAddressFromLatLng', point),
     );
