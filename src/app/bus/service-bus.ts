@@ -17,11 +17,16 @@ export function serviceBus(tag: string) {
     }
   }
 
+  function on<T extends Topic>(topic: T, handler: Handler<T>): void {
+    stops.push(bus.on(topic, (...args) => answer(topic, handler, args)));
+  }
+
   return {
     publish: <T extends Topic>(topic: T, ...args: Topics[T]) => bus.publish(topic, ...args),
-    on<T extends Topic>(topic: T, handler: Handler<T>) {
-      stops.push(bus.on(topic, (...args) => answer(topic, handler, args)));
-    },
+    on,
+    /** For whoever shows that something is at work: this request gets no answer any more. */
+    onFailure: (request: Topic, handler: () => unknown) =>
+      on('requestFailed', failed => (failed === request ? handler() : undefined)),
     stopListening: () => stops.splice(0).forEach(stop => stop()),
   };
 }

@@ -26,8 +26,8 @@ export interface Topics
 
 interface FailureTopics {
   /**
-   * This request gets no answer any more; the reason is in the log. Whoever shows that something is at work ends it:
-   * `bus.on('requestFailed', request => request === 'user:saveNewAddress' && this.isSaving.set(false))`.
+   * This request gets no answer any more; the reason is in the log. Whoever waits for one answer asks
+   * `bus.onFailure('user:saveNewAddress', () => this.isSaving.set(false))`.
    */
   requestFailed: [request: Exclude<keyof Topics, 'requestFailed'>];
 }

@@ -93,9 +93,8 @@ export default class NewAddressPage {
     this.isSaving.set(false);
     this.bus.on('user:newAddressSaved', () => this.goOn('address_saved_successfully'));
     this.bus.on('user:addressEditSuccess', () => this.goOn('address_edited_successfully'));
-    this.bus.on('requestFailed', async request => {
-      if (request === 'user:saveNewAddress' || request === 'user:editSavedAddress') await this.tellFailure();
-    });
+    this.bus.onFailure('user:saveNewAddress', () => this.tellFailure());
+    this.bus.onFailure('user:editSavedAddress', () => this.tellFailure());
     if (!this.isEdit) this.change({ phoneNo: this.users.getPhoneNo() });
   }
 

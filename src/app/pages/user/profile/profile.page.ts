@@ -62,10 +62,8 @@ export default class ProfilePage {
     this.bus.on('user:updateUserDetailsSuccess', () =>
       this.shared.tellResult(this.labels.labels.PROFILE.image_updated_msg),
     );
-    this.bus.on('requestFailed', request => {
-      if (request === 'user:getUserInfo') this.showLoader.set(false);
-      if (request === 'user:updateUserDetails') void this.shared.tellFailure();
-    });
+    this.bus.onFailure('user:getUserInfo', () => this.showLoader.set(false));
+    this.bus.onFailure('user:updateUserDetails', () => this.shared.tellFailure());
     this.getUserInfo();
   }
 

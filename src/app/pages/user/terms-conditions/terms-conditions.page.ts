@@ -40,9 +40,7 @@ export default class TermsConditionsPage {
 
   ionViewWillEnter(): void {
     this.bus.on('user:termsAndCondsAcceptedSuccess', () => this.termsAndCondsAcceptedSuccess());
-    this.bus.on('requestFailed', request => {
-      if (request === 'user:acceptTermsAndConds') void this.shared.tellFailure();
-    });
+    this.bus.onFailure('user:acceptTermsAndConds', () => this.shared.tellFailure());
   }
 
   protected async onClickAcceptConditions(): Promise<void> {

@@ -45,9 +45,7 @@ export default class UserAddressesPage {
     this.bus.on('user:deleteAddressSuccess', () =>
       this.shared.tellResult(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
     );
-    this.bus.on('requestFailed', async request => {
-      if (request === 'user:deleteAddress') await this.shared.tellFailure();
-    });
+    this.bus.onFailure('user:deleteAddress', () => this.shared.tellFailure());
     this.getAllSavedAddresses();
     setTimeout(() => this.showAddAddressBtn.set(true), 500);
   }
