@@ -1,7 +1,8 @@
 import type { Language } from '#domain/language/language';
 import type { Address } from '#domain/user/address';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
-import { defaultPicture, type User } from '#domain/user/user';
+import { newUser } from '#domain/user/new-user';
+import type { User } from '#domain/user/user';
 import type { Store } from '../documents/store.ts';
 import type { Transaction } from '../documents/transaction.ts';
 import { houseAt, town } from '../places/town.ts';
@@ -38,23 +39,12 @@ async function addLanguages(tx: Transaction): Promise<void> {
 async function addPerson(person: DemoPerson, tx: Transaction): Promise<void> {
   const { uid, name, phoneNo, role, homes = [] } = person;
   const addresses = homes.map((home, index) => addressOf(person, home, index, tx.now));
+  const email = `${name.split(' ')[0]!.toLowerCase()}@example.com`;
   const user: User = {
-    name,
-    lowercaseName: name.toLowerCase(),
-    email: `${name.split(' ')[0]!.toLowerCase()}@example.com`,
-    phoneNo,
+    ...newUser({ name, email, phoneNo, loginMode: 'otp' }, tx.now),
     role,
-    createdAt: tx.now,
-    lastAccessAt: tx.now,
-    active: true,
-    dP: defaultPicture,
-    vacations: { active: false, start: null, end: null },
-    paymentInfo: null,
     defaultAddress: addresses[0] ?? null,
     readTerms: true,
-    loginMode: 'otp',
-    setFromUI: true,
-    wallet: { balance: 0, cashback: 0, lastTransactions: {} },
     accessByAdmin: true,
   };
   await tx.set(`users/${uid}`, user);
