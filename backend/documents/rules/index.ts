@@ -1,6 +1,7 @@
 import type { RulesTable } from '../access.ts';
 import { addressesRules } from './addresses.rules.ts';
 import { blockRules } from './block.rules.ts';
+import { cartRules, wishlistRules } from './cart.rules.ts';
 import { chatsRules } from './chats.rules.ts';
 import { configRules } from './config.rules.ts';
 import { deliveryRules } from './delivery.rules.ts';
@@ -14,6 +15,7 @@ import {
 import { languagesRules } from './languages.rules.ts';
 import { ownRecord } from './own-record.rules.ts';
 import { policiesRules } from './policies.rules.ts';
+import { productsRules } from './products.rules.ts';
 import { readByAll } from './rules.ts';
 import { appRules, storeRules } from './store.rules.ts';
 import { usersRules } from './users.rules.ts';
@@ -21,17 +23,31 @@ import { usersRules } from './users.rules.ts';
 /** Who may see and change what, by the pattern of its path. What does not stand here belongs to the backend alone. */
 export const rules: RulesTable = {
   'block/{uid}': blockRules,
+  'brands/{id}': readByAll,
+  'categories/{id}': readByAll,
+  'categories/{id}/subcategories/{subcategoryId}': readByAll,
   'chats/{uid}': chatsRules,
   'config/{name}': configRules,
+  'features/bestsellers': readByAll,
+  'features/bestsellers/products/{id}': readByAll,
+  'features/coupons': readByAll,
   'features/delivery': deliveryRules,
   'features/filters': filtersRules,
+  'features/filters/list/{id}': readByAll,
   'features/managers/managersList/{uid}': ownRecord,
   'features/multiRegion': multiRegionRules,
+  'features/multiRegion/regions/{id}': readByAll,
   'features/multiVendor': multiVendorRules,
   'features/multiVendor/vendors/{uid}': ownRecord,
   'features/pickDrop': readByAll,
   'features/services': servicesSwitchRules,
   'languages/{id}': languagesRules,
+  'pages/{id}': readByAll,
+  'popups/launch': readByAll,
+  'products/{id}': productsRules,
+  'products/{id}/options/{optionId}': productsRules,
+  'products/{id}/sections/productWidgets': readByAll,
+  'services/{id}': readByAll,
   'settings/app': appRules,
   'settings/contactUs': readByAll,
   'settings/environment': readByAll,
@@ -42,4 +58,10 @@ export const rules: RulesTable = {
   'users/{uid}': usersRules,
   'users/{uid}/addresses/{id}': addressesRules,
   'users/{uid}/analytics/access/data/app': lastAccessRules,
+  'users/{uid}/cart/{id}': cartRules,
+  'users/{uid}/wishlist/{id}': wishlistRules,
+  'videos/promo': readByAll,
+  'widgets/{id}': readByAll,
+  'widgets/{id}/products/{productId}': readByAll,
+  'widgets/{id}/slides/{slideId}': readByAll,
 };

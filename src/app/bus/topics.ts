@@ -1,12 +1,23 @@
 import type { AdminSettingsTopics } from '../services/admin-settings/admin-settings.topics.ts';
 import type { AuthTopics } from '../services/auth/auth.topics.ts';
 import type { BestSellersTopics } from '../services/best-sellers/best-sellers.topics.ts';
+import type { BrandsTopics } from '../services/brands/brands.topics.ts';
 import type { ChatTopics } from '../services/chat/chat.topics.ts';
+import type { CouponCodesTopics } from '../services/coupon-codes/coupon-codes.topics.ts';
 import type { DeliverySettingsTopics } from '../services/delivery-settings/delivery-settings.topics.ts';
+import type { FiltersTopics } from '../services/filters/filters.topics.ts';
 import type { LanguageTopics } from '../services/language/language.topics.ts';
 import type { MultiRegionTopics } from '../services/multi-region/multi-region.topics.ts';
+import type { OrderTopics } from '../services/order/order.topics.ts';
+import type { ProductOptionsTopics } from '../services/product-options/product-options.topics.ts';
+import type { ProductTopics } from '../services/product/product.topics.ts';
+import type { PromoPopupTopics } from '../services/promo-popup/promo-popup.topics.ts';
+import type { SearchEngineTopics } from '../services/search-engine/search-engine.topics.ts';
 import type { UserTopics } from '../services/user/user.topics.ts';
+import type { VariantsTopics } from '../services/variants/variants.topics.ts';
+import type { VendorTopics } from '../services/vendor/vendor.topics.ts';
 import type { VersionCompareTopics } from '../services/version-compare/version-compare.topics.ts';
+import type { WidgetsTopics } from '../services/widgets/widgets.topics.ts';
 import type { WishlistTopics } from '../services/wishlist/wishlist.topics.ts';
 
 /** Every topic of the app; each service keeps its own list. */
@@ -16,12 +27,23 @@ export interface Topics
     AdminSettingsTopics,
     AuthTopics,
     BestSellersTopics,
+    BrandsTopics,
     ChatTopics,
+    CouponCodesTopics,
     DeliverySettingsTopics,
+    FiltersTopics,
     LanguageTopics,
     MultiRegionTopics,
+    OrderTopics,
+    ProductOptionsTopics,
+    ProductTopics,
+    PromoPopupTopics,
+    SearchEngineTopics,
     UserTopics,
+    VariantsTopics,
+    VendorTopics,
     VersionCompareTopics,
+    WidgetsTopics,
     WishlistTopics {}
 
 interface FailureTopics {

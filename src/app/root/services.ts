@@ -4,6 +4,7 @@ import { AuthService } from '../services/auth/auth.service.ts';
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
 import { UserService } from '../services/user/user.service.ts';
+import { WishlistService } from '../services/wishlist/wishlist.service.ts';
 
 /** Answers requests of the bus from the moment that this was called. */
 export interface AnsweringService {
@@ -22,5 +23,6 @@ export const services: readonly Type<AnsweringService>[] = [
   UserService,
   AdminSettingsService,
   DeliverySettingsService,
+  WishlistService,
   LanguageService,
 ];

@@ -1,10 +1,13 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Listed } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
+import type { UserPlace } from '#domain/vendor/vendor';
 
 /** Everything that the phone remembers between two starts, by its key. Whoever keeps more adds it here. */
 export interface StoredValues {
@@ -35,7 +38,14 @@ export interface StoredValues {
 
   /** The shop delivers to the pincode that was asked for. */
   checkPincode: boolean;
-  deliverySettings: DeliverySettings;
+  deliverySettings: Partial<DeliverySettings>;
   /** Null when the shop does not deliver where the phone is. */
   region: SelectedRegion | null;
+  userPlace: UserPlace;
+
+  wishlistProducts: readonly string[];
+  /** What is being ordered: from the cart, or one product that somebody buys at once. */
+  productsInCart: readonly Listed<CartItem>[];
+  /** The cart stays as it is. */
+  buyNowOrder: boolean;
 }

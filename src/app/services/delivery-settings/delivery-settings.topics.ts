@@ -1,5 +1,41 @@
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Listed } from '#domain/cloud/values';
+import type {
+  CustomDeliveryOption,
+  DayOfSlots,
+  DeliverySettings,
+  ManagedSlot,
+} from '#domain/delivery/delivery-settings';
+import type { OrderQuote } from '#domain/order/order-quote';
+import type { Address } from '#domain/user/address';
+
 export interface DeliverySettingsTopics {
   'delivery-settings:checkPincode': [pincode: string];
   'delivery-settings:pincodeDeliverable': [];
   'delivery-settings:pincodeNotDeliverable': [];
+
+  'delivery-settings:saveDeliverySettings': [
+    settings: Omit<DeliverySettings, 'isStoreDelivery' | 'instantDelivery' | 'estimatedTime'>,
+  ];
+  'delivery-settings:saveDeliverySettingsSuccess': [];
+  'delivery-settings:getDeliverySettingsData': [];
+  /** Undefined as long as the shop has settled nothing. */
+  'delivery-settings:publishDeliverySettingsData': [settings: DeliverySettings | undefined];
+
+  /** What an order will cost. Without an option: by the shop's ordinary delivery. */
+  'delivery-settings:getOrderPaymentDetails': [
+    address: Address,
+    products: readonly CartItem[],
+    isGstApplicable: boolean,
+    option?: Listed<CustomDeliveryOption>,
+  ];
+  'delivery-settings:publishOrderPaymentDetails': [quote: OrderQuote];
+
+  /** The day as its record is called: "Mon Dec 21 2026". */
+  'delivery-settings:getSlotsWithDate': [day: string];
+  'delivery-settings:slotsWithDate': [slots: DayOfSlots | undefined];
+  'delivery-settings:updateSlot': [{ date: Date; slots: readonly ManagedSlot[] }];
+  'delivery-settings:slotUpdated': [];
+  'delivery-settings:getManageSlots': [];
+  'delivery-settings:publishManageSlots': [days: Listed<DayOfSlots>[]];
 }

@@ -1,4 +1,21 @@
+import type { Listed } from '#domain/cloud/values';
+import type { MultiRegionSettings, Region } from '#domain/region/region';
+
 export interface MultiRegionTopics {
+  /** A region without an id is a new one. */
+  'multi-region:saveRegion': [region: Omit<Region, 'createdAt'> & { id?: string }];
+  'multi-region:regionSaved': [];
+  'multi-region:toggleMultiRegionActive': [active: boolean];
+  'multi-region:multiRegionActiveChanged': [];
   /** Asks whether the shop delivers by regions at present. */
   'multi-region:getActiveStatus': [];
+  'multi-region:publishActiveStatus': [status: MultiRegionSettings | undefined];
+  'multi-region:getAllRegions': [];
+  'multi-region:publishAllRegions': [regions: Listed<Region>[]];
+  'multi-region:toggleRegionActive': [active: boolean, regionId: string];
+  'multi-region:regionActiveChanged': [];
+  'multi-region:deleteRegion': [regionId: string];
+  'multi-region:regionDeleted': [];
+  'multi-region:getAllActiveRegions': [];
+  'multi-region:publishAllActiveRegions': [regions: Listed<Region>[]];
 }

@@ -1,9 +1,11 @@
 import type { Listed } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
 import type { GeocodingAnswer } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
 import type { SignInMode, User } from '#domain/user/user';
 
-export interface UserTopics extends SigningInTopics, ProfileTopics, PeopleTopics, AddressTopics {}
+export interface UserTopics
+  extends SigningInTopics, ProfileTopics, PeopleTopics, AddressTopics, OrderListTopics {}
 
 /** What follows a sign-in. Somebody new is asked who they are. */
 interface SigningInTopics {
@@ -93,4 +95,31 @@ interface AddressTopics {
   'user:getAddressFromLatLng': [lat: number, lng: number];
   'user:addressValueFromLatLng': [answer: GeocodingAnswer];
   'user:errorInGettingAddress': [];
+}
+
+/** Lists are told whole, newest first, and again after every change of one of their first orders. */
+interface OrderListTopics {
+  /** By the number that people know. */
+  'user:getOrderDetailsWithOrderId': [orderId: number];
+  'user:publishOrderDetailsWithOrderId': [orders: Listed<Order>[]];
+  /** Without a uid: one's own. */
+  'user:getAllOrdersOfUser': [uid?: string];
+  'user:publishAllOrdersOfUser': [orders: Listed<Order>[]];
+  'user:noOrderHistoryOfUser': [];
+
+  /** Orders that the shop has still to do with. */
+  'user:getPendingOrdersForAdmin': [];
+  'user:loadMorePendingOrdersForAdmin': [];
+  'user:publishPendingOrdersForAdmin': [orders: Listed<Order>[]];
+  'user:noPendingOrdersForAdmin': [];
+  'user:noMorePendingOrdersForAdmin': [];
+  'user:getCompletedOrdersForAdmin': [];
+  'user:loadMoreCompletedOrdersForAdmin': [];
+  'user:publishCompletedOrdersForAdmin': [orders: Listed<Order>[]];
+  'user:noCompletedOrdersForAdmin': [];
+  'user:noMoreCompletedOrdersForAdmin': [];
+  'user:getProductsNeedToDeliverForAdmin': [];
+  'user:loadMoreProductsNeedToDeliverForAdmin': [];
+  'user:publishProductsNeedToDeliverForAdmin': [orders: Listed<Order>[]];
+  'user:noMoreProductsNeedToDeliverForAdmin': [];
 }

@@ -1,0 +1,47 @@
+import type { Buyer } from '../pricing/buyer.ts';
+import { unitPrice } from '../pricing/unit-price.ts';
+import { runningDeal } from '../product/deal.ts';
+import type { Product } from '../product/product.ts';
+import type { CartItem } from './cart-item.ts';
+
+/** The line as the product is now. At the checkout the product's own charge is in the price. */
+export function refreshedLine<Line extends CartItem>(
+  line: Line,
+  product: Product,
+  buyer: Buyer,
+  isCheckout = false,
+): Line {
+  const entry = line.pack && product.priceList?.find(({ weight }) => weight === line.pack!.weight);
+  const fresh = {
+    ...line,
+    name: product.prodName,
+    maxQty: product.maxQty || 0,
+    minQty: product.minQty || 1,
+    gst: product.gst || 0,
+    status: !product.inactiveByVendor && (product.status ?? true),
+    stopWhenNoQty: product.stopWhenNoQty ?? false,
+    retailDiscount: product.retailDiscount ?? 0,
+    extraCharges: product.extraCharges?.active ? product.extraCharges : { charge: 0 },
+    priceSlabs: { active: product.priceSlabs?.active ?? false },
+    img: product.coverPic,
+  };
+  const deal = runningDeal(product.deal, buyer);
+  if (deal) fresh.dealDiscount = deal.percent;
+  else delete fresh.dealDiscount;
+  // A pack that the shop has given up keeps what it cost.
+  if (line.pack && !entry) return fresh;
+
+  const { price, mrpPrice, perPcPrice } = unitPrice(
+    product,
+    { quantity: line.quantity, entry },
+    buyer,
+    isCheckout,
+  );
+  fresh.totalQty = (entry ? entry.totalQuantity : product.productQty) || '';
+  fresh.shippingWt = (entry ?? product).shippingWeight || 0;
+  fresh.price = price;
+  if (mrpPrice === undefined) delete fresh.mrpPrice;
+  else fresh.mrpPrice = mrpPrice;
+  if (line.pack) fresh.pack = { ...line.pack, price, ...(perPcPrice !== undefined && { perPcPrice }) };
+  return fresh;
+}

@@ -1,0 +1,28 @@
+import type { Product } from '../product/product.ts';
+
+/** features/coupons/codes/{id} */
+export interface Coupon {
+  /** What people type, in capitals. */
+  name: string;
+  /** How often it can be used in all. */
+  qty: number;
+  /** Backend: how often it has been. */
+  usage: number;
+  perUser: number;
+  minOrderAmount: number;
+  type: 'percentage' | 'flat';
+  amount: number;
+  /** The most that a percentage gives. 0: no limit. */
+  maxDiscount: number;
+  /** Its last day. */
+  validUpto: string;
+  /** What `notApplicableProducts` means. Missing: "all". */
+  applicableStatus?: 'all' | 'applicable' | 'notApplicable';
+  notApplicableProducts: readonly { id: string; data?: Product }[];
+  createdAt: Date;
+  /** When allowed, for nobody else. */
+  specificUsers?: { isAllowed: boolean; users: readonly { id: string }[] };
+  /** False: not together with cash on delivery. */
+  codAvailable?: boolean;
+  description?: string;
+}

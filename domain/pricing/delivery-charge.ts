@@ -1,0 +1,58 @@
+import type { CartItem } from '../cart/cart-item.ts';
+import type { DeliveryPincode, DeliverySettings } from '../delivery/delivery-settings.ts';
+import { sum } from './line-amounts.ts';
+
+export interface DeliveryTerms {
+  isDeliverable: boolean;
+  charge: number;
+  /** The order's value from which delivery is free; the largest number: never. */
+  freeFrom: number;
+  /** The least that must be ordered there. */
+  minAmount?: number;
+}
+
+/** `kilometres` by road, when the shop reckons with them and both ends are known. */
+export function deliveryTerms(
+  settings: Partial<DeliverySettings>,
+  pincode: string,
+  lines: readonly CartItem[],
+  kilometres?: number,
+): DeliveryTerms {
+  const row = settings.deliveryPincodes?.find(row => row.active !== false && row.pincode === pincode);
+  const minAmount = row?.minAmnt ?? undefined;
+  return {
+    isDeliverable: settings.isAllowAllPincodes === true || row !== undefined,
+    charge: chargeOf(settings, row, lines, kilometres),
+    freeFrom: row?.freeDeliveryAmnt ?? wholeNumber(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
+    ...(minAmount !== undefined && { minAmount }),
+  };
+}
+
+function chargeOf(
+  settings: Partial<DeliverySettings>,
+  row: DeliveryPincode | undefined,
+  lines: readonly CartItem[],
+  kilometres: number | undefined,
+): number {
+  const { isKmBasedDelivery, chargesPerKm, maxDeliveryOfKm, deliveryByWeight } = settings;
+  if (isKmBasedDelivery && kilometres !== undefined) {
+    const charge = kilometres * amount(chargesPerKm);
+    return maxDeliveryOfKm ? Math.min(charge, amount(maxDeliveryOfKm)) : charge;
+  }
+  if (deliveryByWeight?.active) {
+    const { baseCost, baseWeight, cost } = deliveryByWeight;
+    return baseCost + (Math.max(0, weightOf(lines) - baseWeight) / 100) * cost;
+  }
+  return amount(row?.cost || settings.defaultDeliveryAmt);
+}
+
+/** Grams. */
+const weightOf = (lines: readonly CartItem[]) => sum(lines.map(line => line.shippingWt * line.quantity));
+
+const amount = (text: string | undefined) => Number(text) || 0;
+
+/** Settings keep amounts as texts; an empty one is none. */
+export function wholeNumber(text: string | number | null | undefined): number | undefined {
+  const value = Number.parseInt(String(text ?? ''), 10);
+  return Number.isNaN(value) ? undefined : value;
+}

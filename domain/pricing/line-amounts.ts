@@ -1,0 +1,34 @@
+import type { CartItem } from '../cart/cart-item.ts';
+import type { GstBreakdown } from '../order/order-line.ts';
+
+type Line = Pick<CartItem, 'price' | 'mrpPrice' | 'quantity' | 'gst' | 'gstExclusive' | 'orderType'>;
+
+/** What the line costs with its tax; a free one costs nothing, whatever its list price is. */
+export const costOf = (line: Line, isTaxed: boolean): number =>
+  line.price * line.quantity * onTop(line, isTaxed);
+
+export function listCostOf(line: Line, isTaxed: boolean): number {
+  if (line.orderType === 'free') return 0;
+  return Math.max(line.mrpPrice ?? line.price, line.price) * line.quantity * onTop(line, isTaxed);
+}
+
+/** The tax in what is paid for the line; a coupon lowers it. */
+export function taxOf(line: Line, isTaxed: boolean, couponDiscount = 0): GstBreakdown {
+  const rate = isTaxed ? line.gst : 0;
+  return {
+    value: rate,
+    total: taxWithin(costOf(line, isTaxed) - couponDiscount, rate),
+    cgst: rate / 2,
+    sgst: rate / 2,
+    igst: rate,
+  };
+}
+
+/** The part of an amount that is tax, at a rate in percent. */
+export const taxWithin = (amount: number, rate: number) => amount - amount / (1 + rate / 100);
+
+/** Tax that the price does not have in it yet. */
+const onTop = ({ gst, gstExclusive }: Line, isTaxed: boolean) =>
+  isTaxed && gstExclusive ? 1 + gst / 100 : 1;
+
+export const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);

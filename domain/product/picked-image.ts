@@ -1,0 +1,9 @@
+/** A picture on its way into a record. */
+export interface PickedImage {
+  /** A data URL. */
+  base64Img: string;
+  /** It becomes the record's cover. */
+  cover: boolean;
+  /** Kilobytes. */
+  size: number;
+}

@@ -1,0 +1,19 @@
+/** A picture of a record. The smaller copies are made by the backend. */
+export interface Picture {
+  url: string;
+  /** For wide screens and single products. */
+  mob?: string;
+  /** For lists on phones. */
+  thumb?: string;
+  /** Names its file and its record in media/images. */
+  imageId?: string | null;
+}
+
+export const placeholder = 'assets/img/placeholder-img.jpg';
+
+/** The picture of a product that has none. */
+export const placeholderPicture: Picture = { url: placeholder, mob: placeholder, thumb: placeholder };
+
+/** What fits a screen of this width, in points. An emptied record has a `url` without a value. */
+export const addressOf = (picture: Partial<Picture> | null | undefined, screenWidth: number): string =>
+  (screenWidth <= 786 ? picture?.thumb : picture?.mob) || picture?.url || placeholder;

@@ -1,0 +1,13 @@
+import type { PriceListEntry, Product } from './product.ts';
+
+type Stock = Pick<Product, 'stopWhenNoQty' | 'productQty' | 'isPriceList' | 'priceList'>;
+
+/** None are left, and the shop does not sell what it has not. Of a price list, nothing is. */
+export const isSoldOut = ({ stopWhenNoQty, productQty, isPriceList, priceList = [] }: Stock): boolean =>
+  stopWhenNoQty === true &&
+  (isPriceList ? priceList.every(({ totalQuantity }) => totalQuantity === '0') : productQty === '0');
+
+export const isEntrySoldOut = (
+  { stopWhenNoQty }: Pick<Product, 'stopWhenNoQty'>,
+  { totalQuantity }: Pick<PriceListEntry, 'totalQuantity'>,
+): boolean => stopWhenNoQty === true && totalQuantity === '0';

@@ -1,0 +1,44 @@
+import { inject, Service } from '@angular/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import { goesWith } from '#domain/cart/goes-with';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { VendorService } from '../vendor/vendor.service.ts';
+
+/** Some sellers share no cart with others. */
+@Service()
+export class CartExclusivity {
+  private readonly labels = inject(LabelService);
+  private readonly shared = inject(SharedService);
+  private readonly vendors = inject(VendorService);
+
+  /** True when the item may come into the cart, if need be after the person has agreed to empty it. */
+  async allows(
+    item: CartItem,
+    lines: readonly CartItem[],
+    resetCart: () => Promise<boolean>,
+  ): Promise<boolean> {
+    if (goesWith(item, lines, this.vendors.vendorSettings().exclusiveVendors)) return true;
+    if (!(await this.replaceCartAlert())) return false;
+
+    await this.shared.presentLoading();
+    const isEmpty = await resetCart();
+    await this.shared.endLoading();
+    const { oops, some_issue_msg, ok } = this.labels.labels.SHARED;
+    if (!isEmpty) await this.shared.ask({ subHeader: oops, message: some_issue_msg, buttons: [ok] });
+    return isEmpty;
+  }
+
+  private async replaceCartAlert(): Promise<boolean> {
+    const { replace_alert_header, replace_alert_msg, no, yes } = this.labels.labels.CART_SERVICE;
+    const { role } = await this.shared.ask({
+      subHeader: replace_alert_header,
+      message: replace_alert_msg,
+      buttons: [
+        { text: no, role: 'cancel' },
+        { text: yes, role: 'replace' },
+      ],
+    });
+    return role === 'replace';
+  }
+}

@@ -1,0 +1,177 @@
+import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import type { CartItem } from '#domain/cart/cart-item';
+import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
+import type { Listed } from '#domain/cloud/values';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { CartExclusivity } from './cart-exclusivity.ts';
+
+/** Milliseconds without a further tap after which a quantity is written. */
+const lastTapSettled = 800;
+
+/**
+ * The cart of the shopper who is signed in. Every screen reads `products`, so that a piece added on one is counted on
+ * all. A change shows at once, and is taken back when the shop could not keep it.
+ */
+@Service()
+export class CartService {
+  private readonly lines = signal<readonly Listed<CartItem>[]>([]);
+  readonly products = this.lines.asReadonly();
+  readonly price = computed(() => cartPrice(this.lines()));
+
+  private readonly bus = serviceBus('cart-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly exclusivity = inject(CartExclusivity);
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+  /** Quantities on their way to the shop, by the line's id. */
+  private readonly unwritten = new Map<string, { quantity: number; timer: ReturnType<typeof setTimeout> }>();
+
+  constructor() {
+    this.bus.on('auth:roleOnAuthState', role => (role === 'user' ? this.setCartProducts() : this.forget()));
+    this.bus.on('auth:signedOut', () => this.forget());
+    void this.setCartProducts();
+
+    // The phone may end the app at any time from then on.
+    const writeWhenHidden = () => document.hidden && this.writeQuantities();
+    document.addEventListener('visibilitychange', writeWhenHidden);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', writeWhenHidden));
+  }
+
+  /** Takes over what the shop has kept. What another phone has added shows from then on. */
+  setCartProducts(): Promise<void> {
+    return this.errors.guard('cart-service:setUserCartProducts', async () => {
+      if (!(await this.store.get('uid')) || (await this.store.get('userRole')) !== 'user') return;
+      this.lines.set(await this.fetchCartProducts());
+    });
+  }
+
+  async fetchCartProducts(): Promise<Listed<CartItem>[]> {
+    return this.documents.list<CartItem>(await this.collection());
+  }
+
+  /** The new line's id. Undefined: it is in the cart already, or the person kept what does not go with it. */
+  async addProductToCart(item: CartItem): Promise<string | undefined> {
+    if (this.productAlreadyAddedToCart(item)) {
+      await this.alreadyAddedAlert();
+      return undefined;
+    }
+    if (!(await this.exclusivity.allows(item, this.lines(), () => this.resetCart()))) return undefined;
+    if (this.productAlreadyAddedToCart(item)) return undefined; // by another tap meanwhile
+
+    const id = this.documents.newId();
+    const { id: _, ...fields } = item as Partial<Listed<CartItem>>;
+    this.lines.update(lines => [...lines, { ...item, id }]);
+    try {
+      await this.documents.set(`${await this.collection()}/${id}`, fields);
+    } catch (error) {
+      this.drop(id);
+      throw error;
+    }
+    return id;
+  }
+
+  productAlreadyAddedToCart(item: CartItem): boolean {
+    return this.lines().some(line => isSameProduct(line, item));
+  }
+
+  /** One more or one less. The shop hears of the last of a row of taps. */
+  changeQuantity(id: string, quantity: number): void {
+    this.updateCartState(id, quantity);
+    clearTimeout(this.unwritten.get(id)?.timer);
+    const timer = setTimeout(() => void this.writeQuantity(id), lastTapSettled);
+    this.unwritten.set(id, { quantity, timer });
+  }
+
+  /** Without writing it. */
+  updateCartState(id: string, quantity: number): void {
+    this.lines.update(lines => lines.map(line => (line.id === id ? { ...line, quantity } : line)));
+  }
+
+  /** Shows the lines as the shop's catalogue has them now. */
+  refresh(fresh: readonly Listed<CartItem>[]): void {
+    this.lines.update(lines => lines.map(line => fresh.find(({ id }) => id === line.id) ?? line));
+  }
+
+  async deleteCartProduct(id: string): Promise<void> {
+    const before = this.lines();
+    this.forgetQuantity(id);
+    this.drop(id);
+    try {
+      await this.documents.delete(`${await this.collection()}/${id}`);
+    } catch (error) {
+      this.lines.set(before);
+      throw error;
+    }
+  }
+
+  /** False when the shop could not do it; the cart then stays as it was. */
+  async resetCart(): Promise<boolean> {
+    const emptied = await this.errors.guard('cart-service:resetCart', async () => {
+      const collection = await this.collection();
+      await this.documents.together(
+        this.lines().map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })),
+      );
+      this.forget();
+      return true;
+    });
+    return emptied ?? false;
+  }
+
+  async alreadyAddedAlert(): Promise<void> {
+    const { already_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
+      this.labels.labels.PRODUCT_DETAILS;
+    const { role } = await this.shared.ask({
+      message: already_added_to_cart,
+      buttons: [continue_alert_btn, { text: go_to_cart_alert_btn, role: 'cart' }],
+    });
+    if (role === 'cart') await this.navigation.navigateForward('user-cart');
+  }
+
+  /** What is still on its way, at once. */
+  async writeQuantities(): Promise<void> {
+    await Promise.all([...this.unwritten.keys()].map(id => this.writeQuantity(id)));
+  }
+
+  private writeQuantity(id: string): Promise<void> {
+    return this.errors.guard('cart-service:updateCartProduct', async () => {
+      const quantity = this.unwritten.get(id)?.quantity;
+      this.forgetQuantity(id);
+      if (quantity === undefined) return;
+      try {
+        await this.documents.update(`${await this.collection()}/${id}`, { quantity });
+      } catch (error) {
+        await this.setCartProducts(); // another phone may have taken the line out
+        throw error;
+      }
+    });
+  }
+
+  private forgetQuantity(id: string): void {
+    clearTimeout(this.unwritten.get(id)?.timer);
+    this.unwritten.delete(id);
+  }
+
+  private drop(id: string): void {
+    this.lines.update(lines => lines.filter(line => line.id !== id));
+  }
+
+  private forget(): void {
+    for (const id of [...this.unwritten.keys()]) this.forgetQuantity(id);
+    this.lines.set([]);
+  }
+
+  private async collection(): Promise<string> {
+    const uid = await this.store.get('uid');
+    if (!uid) throw new Error('Only people who are signed in have a cart');
+    return `users/${uid}/cart`;
+  }
+}

@@ -1,0 +1,41 @@
+import type { Listed } from '#domain/cloud/values';
+import type { Coupon } from '#domain/coupon/coupon';
+import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
+import type { ProductListItem } from '#domain/product/product-list-item';
+
+type CouponProduct = Coupon['notApplicableProducts'][number];
+
+export interface CouponCodesTopics {
+  /** All, told again after every change until "coupon-codes:removeSubs". */
+  'coupon-codes:getAllCouponCodes': [];
+  'coupon-codes:publishAllCouponCodes': [coupons: Listed<Coupon>[]];
+  'coupon-codes:noCouponCodes': [];
+  'coupon-codes:removeSubs': [];
+  'coupon-codes:addNewCouponCode': [coupon: Omit<Coupon, 'createdAt'>];
+  'coupon-codes:couponCodeAlreadyExists': [name: string];
+  'coupon-codes:addNewCouponCodeSuccess': [];
+  'coupon-codes:editCouponCode': [couponId: string, fields: Partial<Coupon>];
+  'coupon-codes:editCouponCodeSuccess': [];
+  'coupon-codes:deleteCouponCode': [couponId: string];
+  'coupon-codes:deleteCouponCodeSuccess': [];
+  'coupon-codes:deleteEditCouponCode': [couponId: string];
+  'coupon-codes:deleteEditCouponCodeSuccess': [];
+  'coupon-codes:addProductAsNotApplicable': [product: CouponProduct, couponId: string];
+  'coupon-codes:addProductAsNotApplicableSuccess': [];
+  'coupon-codes:removeNotApplicableProduct': [remaining: readonly CouponProduct[], couponId: string];
+  'coupon-codes:removeNotApplicableProductSuccess': [];
+  'coupon-codes:updateApplicableStatus': [status: NonNullable<Coupon['applicableStatus']>, couponId: string];
+  'coupon-codes:updateApplicableStatusSuccess': [];
+
+  /** Somebody at the checkout wants to use it. */
+  'coupon-codes:verifyCouponCode': [
+    request: { code: string; paymentDetails: OrderQuote; isGstApplicable: boolean },
+  ];
+  'coupon-codes:couponCodeApplied': [answer: AppliedCoupon];
+  /** Why not, in words for people. */
+  'coupon-codes:couponCodeNotApplied': [failureMsg: string];
+
+  /** What the picker has found. */
+  'coupon-codes:publishProductsForCouponCodesModal': [products: ProductListItem[]];
+  'coupon-codes:noProductsAvailableForModal': [];
+}

@@ -1,0 +1,38 @@
+import type { Listed } from '#domain/cloud/values';
+import type { AppliedFilters, Filter } from '#domain/filter/filter';
+import type { FeatureSwitch } from '#domain/settings/feature-switch';
+
+/** The field by which a list is sorted, and its direction. */
+export type Sorting =
+  | [field: 'discountedPrice', direction: 'asc' | 'desc']
+  | [field: 'discount', direction: 'desc']
+  | [field: 'nameToSearch', direction: 'asc'];
+
+/** Sorted and filtered lists are told under the names of "product:getProducts". */
+export interface FiltersTopics {
+  'filters:sortByAttribute': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];
+  'filters:sortLoadMoreProducts': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];
+  /** `value` is the id of a brand, or the name of a category. Pages count from 0. */
+  'filters:filterByAttributes': [
+    applied: AppliedFilters,
+    value: string,
+    type: 'categories' | 'brands',
+    page: number,
+  ];
+
+  /** A filter without an id is a new one. */
+  'filters:saveFilter': [filter: Filter & { id?: string }];
+  'filters:filterSaved': [];
+  'filters:toggleFiltersActive': [active: boolean];
+  'filters:filtersActiveChanged': [];
+  'filters:getActiveStatus': [];
+  'filters:publishActiveStatus': [status: FeatureSwitch | undefined];
+  'filters:getAllFilters': [];
+  'filters:publishAllFilters': [filters: Listed<Filter>[]];
+  'filters:toggleSingleFilterActive': [active: boolean, filterId: string];
+  'filters:singleFilterActiveChanged': [];
+  'filters:deleteFilter': [filterId: string];
+  'filters:filterDeleted': [];
+  'filters:getAllActiveFilters': [];
+  'filters:publishAllActiveFilters': [filters: Listed<Filter>[]];
+}

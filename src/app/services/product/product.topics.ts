@@ -1,0 +1,133 @@
+import type { Category, PickedCategoryImage, Subcategory } from '#domain/category/category';
+import type { Listed } from '#domain/cloud/values';
+import type { PickedImage } from '#domain/product/picked-image';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+
+export interface ProductTopics extends ProductWritingTopics, ProductListTopics, CategoryTopics {}
+
+interface ProductWritingTopics {
+  /** The barcode is a data URL, or empty. */
+  'product:addProduct': [product: Product, images: readonly PickedImage[], barcode: string];
+  'product:addSuccess': [header: string, message: string];
+  'product:addFailure': [header: string, message: string];
+  /** The product's `images` are written only when some were removed. */
+  'product:editProduct': [
+    product: Product,
+    productId: string,
+    newImages: readonly PickedImage[],
+    barcode: string,
+    replacesImages: boolean,
+  ];
+  'product:editSuccess': [header: string, message: string];
+  'product:editFailure': [header: string, message: string];
+  'product:deleteProduct': [productId: string];
+  'product:deleteSuccess': [header: string, message: string];
+  'product:deleteFailure': [header: string, message: string];
+  /** Off when it is on, and on otherwise. */
+  'product:updateStatus': [productId: string];
+  'product:updateProductPostionSucess': [];
+  'product:makeProductCopies': [copies: number, product: ProductListItem];
+  'product:makeProductCopiesSuccess': [];
+  'product:makeProductCopiesFailure': [];
+}
+
+/** By what a shopper's list is chosen. */
+export type ListKind = 'categories' | 'brands' | 'vendor';
+
+interface ProductListTopics {
+  'product:getProducts': [id: string, kind: ListKind];
+  'product:loadMoreProducts': [id: string, kind: ListKind];
+  /** The whole list so far. Sorted, filtered and searched lists come under the same name. */
+  'product:publishProducts': [products: ProductListItem[]];
+  'product:noProductAvailable': [];
+  'product:productsLimitReached': [];
+  /** The list is left: nothing more of it is told. */
+  'product:removeSusbcriptions': [];
+
+  'product:getProductsForAdminProducts': [];
+  'product:loadMoreProductsForAdminProducts': [];
+  'product:loadPreviousProductsForAdminProducts': [];
+  /** One page, told again after every change. */
+  'product:publishProductsForAdminProducts': [products: ProductListItem[]];
+  'product:noProductsAvailable': [];
+  'product:productsForAdminProductsLimitReached': [];
+  'product:previousProductsForAdminProductsLimitReached': [];
+
+  'product:getProductsForCategory': [categoryId: string];
+  'product:publishProductsForCategory': [products: Listed<Product>[]];
+  'product:noProducts': [];
+  'product:getProductsForSubcategory': [subcategoryId: string];
+  'product:publishProductsForSubcategory': [products: Listed<Product>[]];
+  'product:noProductsForSubcategory': [];
+  'product:getOutOfStockProducts': [];
+  'product:publishOutOfStockProducts': [products: Listed<Product>[]];
+  'product:removeOutOfStockSub': [];
+
+  'product:getProductWithId': [productId: string];
+  /** Undefined when there is none. The id tells whose late answer this is. */
+  'product:publishgetProductWithId': [product: Product | undefined, productId: string];
+  'product:getAnalyticsProductsCount': [];
+  'product:publishAnalyticsProductsCount': [count: number | null];
+}
+
+interface CategoryTopics {
+  'product:addCategory': [
+    category: Pick<Category, 'name' | 'status' | 'regionId' | 'description'>,
+    picture: readonly PickedCategoryImage[],
+    banner: readonly PickedCategoryImage[],
+  ];
+  'product:addCategorySuccess': [];
+  'product:editCategory': [
+    category: Listed<Category>,
+    picture: readonly PickedCategoryImage[],
+    status: boolean,
+    banner: readonly PickedCategoryImage[],
+  ];
+  'product:editCategorySuccess': [];
+  'product:editCategoryFailure': [];
+  'product:deleteCategory': [categoryId: string];
+  'product:deleteCategorySuccess': [];
+  'product:deleteCategoryFailure': [];
+  'product:getAllCategories': [];
+  'product:publishAllCategoriesForAdmin': [categories: Listed<Category>[]];
+  /** Those on offer, where the shopper is. */
+  'product:getAllCategoriesForShop': [];
+  'product:publishAllCategoriesForShop': [categories: Listed<Category>[]];
+  /** Which of the two lists is empty. */
+  'product:noCategoryAvailable': [list: 'admin' | 'shop'];
+  'product:changeSubcategoriesStatus': [isOn: boolean, categoryId: string];
+  'product:changeSubcategoriesStatusSuccess': [];
+  'product:updateCategoriesPostionSucess': [];
+
+  'product:getSubcategories': [categoryId: string];
+  'product:publishSubcategories': [subcategories: Listed<Subcategory>[]];
+  'product:noSubcategories': [];
+  /** Those on offer, told again after every change. */
+  'product:getSubcategoriesForUser': [categoryId: string];
+  'product:publishSubcategoriesForUser': [subcategories: Listed<Subcategory>[]];
+  'product:noSubcategoriesForUser': [];
+  'product:addSubcategory': [
+    subcategory: Pick<Subcategory, 'name' | 'status' | 'description'>,
+    picture: readonly PickedCategoryImage[],
+    categoryId: string,
+    banner: readonly PickedCategoryImage[],
+  ];
+  'product:addSubcategorySuccess': [];
+  'product:editSubcategory': [
+    subcategory: Omit<Subcategory, 'sortedAt'>,
+    picture: readonly PickedCategoryImage[],
+    subcategoryId: string,
+    categoryId: string,
+    banner: readonly PickedCategoryImage[],
+  ];
+  'product:editSubcategorySuccess': [];
+  'product:deleteSubcategory': [subcategoryId: string, categoryId: string];
+  'product:deleteSubcategorySuccess': [];
+  'product:updateSubcategoriesPostionSucess': [];
+
+  'product:getCategoriesBanner': [categoryId: string];
+  'product:publishCategoriesBanner': [banner: Category['banner']];
+  'product:getSubCategoriesBanner': [categoryId: string, subcategoryId: string];
+  'product:publishSubCategoriesBanner': [banner: Subcategory['banner']];
+}

@@ -1,0 +1,31 @@
+import { inject, Service } from '@angular/core';
+import type { Product } from '#domain/product/product';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { Store } from '../../platform/store/store.ts';
+
+/** Some shops show their prices only to people whom they know, or none at all for what they quote. */
+@Service()
+export class PriceDisplay {
+  private readonly config = inject(ConfigService);
+  private readonly store = inject(Store);
+
+  async showPrices(): Promise<boolean> {
+    if (!this.config.environment.priceReqFeature) return true;
+    const [uid, role, isAllowed] = await Promise.all([
+      this.store.get('uid'),
+      this.store.get('userRole'),
+      this.store.get('showPrices'),
+    ]);
+    return !!uid && (role === 'admin' || isAllowed === true);
+  }
+
+  showPriceBasedOnType({ productType }: Pick<Product, 'productType'>): boolean {
+    return !this.config.environment.RFQFeature || productType !== 'quotation';
+  }
+
+  isPriceSlabsAvailable({ isPriceList, priceSlabs }: Pick<Product, 'isPriceList' | 'priceSlabs'>): boolean {
+    if (!priceSlabs?.active) return false;
+    const { singleSlabs = [], variantSlabs = {} } = priceSlabs;
+    return isPriceList ? Object.keys(variantSlabs).length > 0 : singleSlabs.length > 0;
+  }
+}

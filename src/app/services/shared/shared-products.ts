@@ -1,0 +1,105 @@
+import { inject, Service, signal } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
+import { buyerOf, type Buyer } from '#domain/pricing/buyer';
+import { withPricesFor } from '#domain/pricing/shown-prices';
+import { runningDeal, timeLeft } from '#domain/product/deal';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { Store } from '../../platform/store/store.ts';
+import { CartService } from '../cart/cart.service.ts';
+import { MultiRegionService } from '../multi-region/multi-region.service.ts';
+import { WishlistService } from '../wishlist/wishlist.service.ts';
+
+export interface RegionFilter {
+  /** Empty: the whole catalogue. */
+  regionId: string;
+  vendorId: string;
+}
+
+/** A product as one person sees it: with their prices, and with what they have in the cart. */
+export type PreparedProduct = Required<ProductListItem>;
+
+/** Turns the shop's products into what the person with this phone sees. */
+@Service()
+export class SharedProducts {
+  private readonly bus = serviceBus('shared-service');
+  private readonly cart = inject(CartService);
+  private readonly config = inject(ConfigService);
+  private readonly regions = inject(MultiRegionService);
+  private readonly store = inject(Store);
+  private readonly wishlist = inject(WishlistService);
+  /** Screens that read it draw themselves anew when somebody signs in or out. */
+  private readonly person = signal<{ uid?: string; subRole?: string }>({});
+  private readonly now = signal(new Date());
+
+  constructor() {
+    this.bus.on('auth:roleOnAuthState', () => this.lookAgain());
+    this.bus.on('auth:signedOut', () => this.person.set({}));
+    void this.lookAgain();
+  }
+
+  /** Who looks, and when: a deal may have begun or ended. Screens that list products ask for it when they are entered. */
+  async lookAgain(): Promise<void> {
+    const [uid, subRole] = await Promise.all([this.store.get('uid'), this.store.get('userSubRole')]);
+    this.person.set({ uid, subRole });
+    this.now.set(new Date());
+  }
+
+  buyer(): Buyer {
+    return buyerOf(this.person(), this.config.environment, this.now());
+  }
+
+  prepareProductData({ id, data }: ProductListItem): PreparedProduct {
+    const { product, dealActive } = withPricesFor(data, this.buyer());
+    const line = this.cart.products().find(({ productId }) => productId === id);
+    return {
+      id,
+      data: product,
+      dealActive,
+      cartQty: line?.quantity ?? 0,
+      cartId: line?.id ?? '',
+      isWishlisted: this.wishlist.productIds().includes(heartOf({ id, data })),
+    };
+  }
+
+  checkLimitedTimeDeal({ deal }: Pick<Product, 'deal'>): {
+    dealTime: string | null;
+    discount: number | null;
+  } {
+    const now = new Date();
+    const running = runningDeal(deal, { ...this.buyer(), at: now });
+    return running
+      ? { dealTime: timeLeft(running.endsAt, now), discount: running.percent }
+      : { dealTime: null, discount: null };
+  }
+
+  /** By which part of the catalogue the person may be served. Administrators see all of it. */
+  async checkRegionIdForApi(): Promise<RegionFilter> {
+    const everything = { regionId: '', vendorId: '' };
+    if ((await this.store.get('userRole')) === 'admin' || !this.config.environment.multiRegion)
+      return everything;
+    const status = await this.regions.readStatus();
+    const region = status?.active ? await this.store.get('region') : undefined;
+    return { ...everything, regionId: region?.id ?? '' };
+  }
+
+  /** How many are left, when that is worth saying; otherwise 0. */
+  showQtyLeftMsg({ isPriceList, priceList = [], productQty }: Product, index = 0): number {
+    const left = isPriceList ? priceList[index]?.totalQuantity : productQty;
+    return this.showPriceListQtyLeftMsg(left);
+  }
+
+  showPriceListQtyLeftMsg(quantity: string | undefined): number {
+    const left = Number(quantity) || 0;
+    return left > 0 && left <= (this.config.environment.qtyLeft || 5) ? left : 0;
+  }
+}
+
+/** An option is liked as the product that it belongs to, since that is what the wishlist can show. */
+export const heartOf = ({ id, data: { ptype, parentId } }: ProductListItem): string =>
+  ptype === 'child' && parentId ? parentId : id;
+
+/** For builders of cart lines, which need the id beside the fields. */
+export const flat = ({ id, data }: ProductListItem): Listed<Product> => ({ ...data, id });

@@ -1,0 +1,24 @@
+import type { ListedVendor } from '#domain/vendor/vendor';
+
+/** How several sellers share the shop. It is learnt once in a run of the app, by the home tab. */
+export interface VendorSettings {
+  isMultiVendorAvailable: boolean;
+  /** Vendors are offered by their distance from the shopper, up to `vendorDistance` kilometres. */
+  vendorBasedOnKm: boolean;
+  vendorDistance: number;
+  /** Ids of those who share no cart with others. */
+  exclusiveVendors: readonly string[];
+  /** Those that the home tab shows. */
+  vendors: readonly ListedVendor[];
+  /** Products tell who sells them. */
+  showVendorInfo: boolean;
+}
+
+export const oneSeller: VendorSettings = {
+  isMultiVendorAvailable: false,
+  vendorBasedOnKm: false,
+  vendorDistance: 0,
+  exclusiveVendors: [],
+  vendors: [],
+  showVendorInfo: false,
+};

@@ -1,0 +1,18 @@
+import type { Listed } from '#domain/cloud/values';
+import type { MultiVendorSettings, Vendor } from '#domain/vendor/vendor';
+
+export interface VendorTopics {
+  /** A vendor without an id is a new one. */
+  'vendor:saveVendor': [vendor: Vendor & { id?: string }];
+  'vendor:vendorSaved': [];
+  'vendor:toggleMultiVendorActive': [active: boolean];
+  'vendor:multiVendorActiveChanged': [];
+  'vendor:getActiveStatus': [];
+  'vendor:publishActiveStatus': [status: MultiVendorSettings | undefined];
+  'vendor:getAllVendors': [];
+  'vendor:publishAllVendors': [vendors: Listed<Vendor>[]];
+  'vendor:deleteVendor': [vendorId: string];
+  'vendor:vendorDeleted': [];
+  'vendor:getAllActiveVendors': [];
+  'vendor:publishAllActiveVendors': [vendors: Listed<Vendor>[]];
+}

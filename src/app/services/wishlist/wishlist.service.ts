@@ -1,0 +1,94 @@
+import { inject, Service, signal } from '@angular/core';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Store } from '../../platform/store/store.ts';
+
+/** An entry for each heart, users/{uid}/wishlist/{id}. */
+interface WishlistEntry {
+  productId: string;
+}
+
+/** The products that somebody has marked with a heart. */
+@Service()
+export class WishlistService {
+  private readonly ids = signal<readonly string[]>([]);
+  /** Of whoever is signed in. Every card shows its heart by it, without asking the shop. */
+  readonly productIds = this.ids.asReadonly();
+
+  private readonly bus = serviceBus('wishlist-service');
+  private readonly documents = inject(Documents);
+  private readonly store = inject(Store);
+
+  initializeSubscriptions(): void {
+    this.bus.on('wishlist:getWishlist', () => this.getWishlist());
+    this.bus.on('wishlist:heartClicked', (productId, state) => this.heartClicked(productId, state));
+    this.bus.on('wishlist:getAllWishlistProducts', () => this.getAllWishlistProducts());
+    this.bus.on('wishlist:deleteProduct', productId => this.deleteProduct(productId));
+    this.bus.on('auth:signedOut', () => this.ids.set([]));
+    void this.store
+      .get('wishlistProducts')
+      .then(ids => this.ids.update(known => (known.length ? known : (ids ?? []))));
+  }
+
+  private async getWishlist(): Promise<void> {
+    if (!(await this.store.get('uid'))) return;
+    await this.keep((await this.entries()).map(({ productId }) => productId));
+  }
+
+  /** The heart turns at once, and back when the shop could not keep it. */
+  private async heartClicked(productId: string, state: 'in_list' | 'not_in_list'): Promise<void> {
+    const before = this.ids();
+    const isAdded = state === 'not_in_list';
+    await this.keep(isAdded ? [...before, productId] : withoutFirst(before, productId));
+    try {
+      if (isAdded) await this.documents.add(await this.collection(), { productId } satisfies WishlistEntry);
+      else await this.removeEntries(productId);
+    } catch (error) {
+      await this.keep(isAdded ? withoutFirst(this.ids(), productId) : [...this.ids(), productId]);
+      throw error;
+    }
+    this.bus.publish('wishlist:getAllWishlistProducts');
+  }
+
+  private async getAllWishlistProducts(): Promise<void> {
+    const found: ProductListItem[] = [];
+    for (const { productId } of await this.entries()) {
+      const product = await this.documents.read<Product>(`products/${productId}`);
+      if (product) found.push({ id: productId, data: product });
+    }
+    this.bus.publish('wishlist:allWishlistProducts', found);
+  }
+
+  private async deleteProduct(productId: string): Promise<void> {
+    await this.removeEntries(productId);
+    await this.getWishlist();
+  }
+
+  private async removeEntries(productId: string): Promise<void> {
+    const collection = await this.collection();
+    const entries = await this.documents.list(collection, { where: [['productId', '==', productId]] });
+    await this.documents.together(entries.map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })));
+  }
+
+  private async entries(): Promise<WishlistEntry[]> {
+    return this.documents.list<WishlistEntry>(await this.collection());
+  }
+
+  private async collection(): Promise<string> {
+    const uid = await this.store.get('uid');
+    if (!uid) throw new Error('Only people who are signed in have a wishlist');
+    return `users/${uid}/wishlist`;
+  }
+
+  private async keep(ids: readonly string[]): Promise<void> {
+    this.ids.set(ids);
+    await this.store.set('wishlistProducts', ids);
+  }
+}
+
+function withoutFirst(ids: readonly string[], id: string): readonly string[] {
+  const place = ids.indexOf(id);
+  return place < 0 ? ids : ids.toSpliced(place, 1);
+}
