@@ -3,6 +3,7 @@ import { AdminSettingsService } from '../services/admin-settings/admin-settings.
 import { AuthService } from '../services/auth/auth.service.ts';
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
+import { ProductService } from '../services/product/product.service.ts';
 import { UserService } from '../services/user/user.service.ts';
 import { WishlistService } from '../services/wishlist/wishlist.service.ts';
 
@@ -20,6 +21,7 @@ export interface AnsweringService {
  */
 export const services: readonly Type<AnsweringService>[] = [
   AuthService,
+  ProductService,
   UserService,
   AdminSettingsService,
   DeliverySettingsService,

@@ -1,0 +1,12 @@
+import { inject, Service } from '@angular/core';
+import { ProductWriting } from './product-writing.ts';
+
+/** Everything about the shop's goods. Each subject answers its own requests, in a file beside this one. */
+@Service()
+export class ProductService {
+  private readonly subjects = [inject(ProductWriting)];
+
+  initializeSubscriptions(): void {
+    for (const subject of this.subjects) subject.initializeSubscriptions();
+  }
+}
