@@ -1,3 +1,4 @@
+import { isAdmin } from '../documents/caller.ts';
 import { uploadTo, type UploadPlace } from './upload-place.ts';
 
 /** Who may put pictures where, and what follows. What stands here nowhere is refused. */
@@ -9,4 +10,6 @@ export const uploadPlaces: readonly UploadPlace[] = [
       if (await tx.read(`users/${uid}`)) await tx.update(`users/${uid}`, { dP: url });
     },
   }),
+  // Money goes where this picture points.
+  uploadTo('paymentSettings/QRCode/image/{name}', { may: isAdmin }),
 ];

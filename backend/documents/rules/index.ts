@@ -14,6 +14,15 @@ import {
 } from './feature-switches.rules.ts';
 import { languagesRules } from './languages.rules.ts';
 import { ownRecord } from './own-record.rules.ts';
+import {
+  invoiceSettingsRules,
+  otherGatewayRules,
+  paymentInfoRules,
+  paytmRules,
+  paytmSecrets,
+  razorpayRules,
+  razorpaySecrets,
+} from './payment.rules.ts';
 import { policiesRules } from './policies.rules.ts';
 import { productsRules } from './products.rules.ts';
 import { readByAll } from './rules.ts';
@@ -43,6 +52,14 @@ export const rules: RulesTable = {
   'features/services': servicesSwitchRules,
   'languages/{id}': languagesRules,
   'pages/{id}': readByAll,
+  'payment/cashfree': otherGatewayRules,
+  'payment/info': paymentInfoRules,
+  'payment/paypal': otherGatewayRules,
+  'payment/paytm': paytmRules,
+  'payment/paytm/private/keys': paytmSecrets,
+  'payment/razorpay': razorpayRules,
+  'payment/razorpay/private/keys': razorpaySecrets,
+  'payment/stripe': otherGatewayRules,
   'popups/launch': readByAll,
   'products/{id}': productsRules,
   'products/{id}/options/{optionId}': productsRules,
@@ -51,6 +68,7 @@ export const rules: RulesTable = {
   'settings/app': appRules,
   'settings/contactUs': readByAll,
   'settings/environment': readByAll,
+  'settings/invoice': invoiceSettingsRules,
   'settings/policies': policiesRules,
   'settings/states': readByAll,
   'settings/store': storeRules,

@@ -24,6 +24,12 @@ export class Documents {
     return found ? listed(found) : undefined;
   }
 
+  /** The fields alone, for a record that has one named `id`. */
+  async readFields<T>(path: string): Promise<T | undefined> {
+    const found = await this.connection.ask<StoredDocument | null>({ do: 'read', path });
+    return (found?.data ?? undefined) as T | undefined;
+  }
+
   async list<T>(collection: string, query: Query = {}): Promise<Listed<T>[]> {
     const found = await this.connection.ask<StoredDocument[]>({ do: 'list', collection, query });
     return found.map(listed<T>);

@@ -1,51 +1,41 @@
 import { inject, Service } from '@angular/core';
-import type { StateCode } from '#domain/region/state-code';
+import type { GatewaySettings } from '#domain/settings/payment-settings';
+import type { AppSettings } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { PaymentSettingsDocuments } from './payment-settings-documents.ts';
+import { ShopDocuments } from './shop-documents.ts';
+import { StoreInfo } from './store-info.ts';
 
-/** What the shop's owner has settled for everybody. */
+/** What the shop's owner has settled for everybody. Each subject answers its own requests, in a file beside this one. */
 @Service()
 export class AdminSettingsService {
-  private readonly bus = serviceBus('admin-settings-service');
-  private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
-  private readonly store = inject(Store);
+  private readonly documents = inject(ShopDocuments);
+  private readonly payment = inject(PaymentSettingsDocuments);
+  private readonly storeInfo = inject(StoreInfo);
 
   initializeSubscriptions(): void {
-    this.bus.on('admin-settings:getSettingsData', () => this.publishSettingsData());
-    this.bus.on('admin-settings:getStoreInfo', () => this.getStoreInfo());
-    this.bus.on('admin-settings:getStatesData', () => this.getStatesData());
+    for (const subject of [this.storeInfo, this.documents, this.payment]) subject.initializeSubscriptions();
   }
 
   /** Undefined also when it cannot be read. */
   getSettingsData(): Promise<StoreSettings | undefined> {
-    return this.errors.guard('admin-settings-service:getSettingsData', () => this.publishSettingsData());
+    return this.storeInfo.getSettingsData();
   }
 
   /** Renews the copy on the phone, which many screens read. */
   getStoreInfo(): Promise<StoreSettings | undefined> {
-    return this.errors.guard('admin-settings-service:getStoreInfo', async () => {
-      const settings = await this.readStore();
-      if (settings) await this.store.set('storeInfo', settings);
-      return settings;
-    });
+    return this.storeInfo.getStoreInfo();
   }
 
-  private async publishSettingsData(): Promise<StoreSettings | undefined> {
-    const settings = await this.readStore();
-    this.bus.publish('admin-settings:publishSettingsData', settings);
-    return settings;
+  getAppData(): Promise<AppSettings | undefined> {
+    return this.documents.getAppData();
   }
 
-  private async getStatesData(): Promise<void> {
-    const states = await this.documents.read<{ codes?: StateCode[] }>('settings/states');
-    this.bus.publish('admin-settings:publishStatesData', states?.codes ?? []);
+  getStripeData(): Promise<GatewaySettings> {
+    return this.payment.getStripeData();
   }
 
-  private readStore(): Promise<StoreSettings | undefined> {
-    return this.documents.read<StoreSettings>('settings/store');
+  getPaymentGateway(name: 'paypal' | 'cashfree'): Promise<GatewaySettings | undefined> {
+    return this.payment.getPaymentGateway(name);
   }
 }

@@ -1,0 +1,58 @@
+import { inject, Service } from '@angular/core';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+
+/** What the shop tells of itself, and the phone's copy of it. */
+@Service()
+export class StoreInfo {
+  private readonly bus = serviceBus('admin-settings-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly store = inject(Store);
+  private following: Live | undefined;
+
+  initializeSubscriptions(): void {
+    this.bus.on('admin-settings:getSettingsData', () => this.publishSettingsData());
+    this.bus.on('admin-settings:getStoreInfo', () => this.getStoreInfo());
+    this.bus.on('admin-settings:getSubscribedStoreInfo', () => this.getSubscribedStoreInfo());
+  }
+
+  getSettingsData(): Promise<StoreSettings | undefined> {
+    return this.errors.guard('admin-settings-service:getSettingsData', () => this.publishSettingsData());
+  }
+
+  getStoreInfo(): Promise<StoreSettings | undefined> {
+    return this.errors.guard('admin-settings-service:getStoreInfo', async () => {
+      const settings = await this.read();
+      await this.remember(settings);
+      return settings;
+    });
+  }
+
+  /** One listener serves everybody: a new one in its place tells the present state at once. */
+  private getSubscribedStoreInfo(): void {
+    this.following?.stop();
+    this.following = this.documents.liveOne<StoreSettings>('settings/store', async settings => {
+      await this.remember(settings);
+      this.bus.publish('admin-settings:storeInfo', settings);
+    });
+  }
+
+  private async publishSettingsData(): Promise<StoreSettings | undefined> {
+    const settings = await this.read();
+    this.bus.publish('admin-settings:publishSettingsData', settings);
+    return settings;
+  }
+
+  private read(): Promise<StoreSettings | undefined> {
+    return this.documents.read<StoreSettings>('settings/store');
+  }
+
+  private async remember(settings: StoreSettings | undefined): Promise<void> {
+    if (settings) await this.store.set('storeInfo', settings);
+  }
+}
