@@ -1,0 +1,91 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import type { BannerLink } from '#domain/links/banner-link';
+import type { Role } from '#domain/user/role';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { BannerLinks } from './banner-links.ts';
+
+const arabic = { category: 'فئة', brand: 'ماركة', product: 'منتج', search: 'بحث' };
+const labels = { BANNER_SETTINGS: arabic, CO_CATEGORY_GRID: {} };
+
+/** Where the link leads, as "path" or with what it hands over; "sign-in" and web addresses too. */
+async function follow(link: BannerLink | undefined, who: Role | 'guest', source?: 'notification') {
+  const opened: unknown[] = [];
+  const navigateForward = async (path: string, { state, queryParams }: Record<string, object>) =>
+    opened.push(path, ...[state, queryParams].filter(Boolean));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Documents, useValue: { read: async () => ({ name: 'Fruit' }) } },
+      { provide: LabelService, useValue: { labels } },
+      { provide: NavController, useValue: { navigateForward } },
+    ],
+  });
+  vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockImplementation(async () => {
+    opened.push('sign-in');
+  });
+  vi.spyOn(window, 'open').mockImplementation(url => (opened.push(url), null));
+  const store = TestBed.inject(Store);
+  await store.keepOnly();
+  if (who !== 'guest') await Promise.all([store.set('uid', 'u1'), store.set('userRole', who)]);
+  await TestBed.inject(BannerLinks).bannerLink({ link }, source);
+  return opened;
+}
+
+it.each<[string, BannerLink | undefined, readonly unknown[]]>([
+  [
+    'one category',
+    { type: 'Category', id: 'c1', name: 'Fruit' },
+    ['shop', { categoryId: 'c1', categoryName: 'Fruit' }],
+  ],
+  [
+    'a category with subcategories, saved in Arabic',
+    { type: 'فئة', id: ['c1'], name: 'Fruit', isSubcategories: true },
+    ['shop-subcategories', { categoryId: 'c1', categoryName: 'Fruit' }],
+  ],
+  [
+    'several brands',
+    { type: 'Brand', id: '', ids: ['b1', 'b2'] },
+    ['tagged-items', { type: 'brands', values: '["b1","b2"]' }],
+  ],
+  ['a search', { type: 'Search', id: '', name: 'rice' }, ['search-items', { searchTxt: 'rice' }]],
+  [
+    'a subcategory',
+    { type: 'subcategory', id: 's1', name: 'Berries', categoryId: 'c1' },
+    ['shop', { categoryId: 's1', categoryName: 'Berries', subcatParentId: 'c1', subcatParentName: 'Fruit' }],
+  ],
+  ['a page', { type: 'page', id: 'about' }, ['custom-page', { values: '["about"]' }]],
+  ['the referral of a guest', { type: 'Refer and earn', id: '' }, ['sign-in']],
+  ['the conversation of a guest', { type: 'adminMsg' }, []],
+  [
+    'a page of the web',
+    { type: 'external', url: 'https://shop.example/news' },
+    ['https://shop.example/news'],
+  ],
+  ['a script', { type: 'pdf', url: 'javascript:alert(1)' }, []],
+  ['no target', { type: 'None', id: '', name: '' }, []],
+  ['a banner without a link', undefined, []],
+])('a guest who taps %s', async (_, link, leads) => {
+  expect(await follow(link, 'guest')).toEqual(leads);
+});
+
+it.each<[string, Role | 'guest', readonly string[]]>([
+  ['None', 'admin', ['tabs/tabs/chat-bot']],
+  ['None', 'guest', []],
+  ['ブランド', 'user', ['tabs/tabs/chat-bot']],
+  ['ブランド', 'admin', []],
+])('a push message that leads to "%s" takes a phone of "%s" to %j', async (type, who, leads) => {
+  expect(await follow({ type }, who, 'notification')).toEqual(leads);
+});
+
+it('opens the cart of somebody who signs in while it waits', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const following = follow({ type: 'cart' }, 'guest');
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  await TestBed.inject(Store).set('uid', 'u1');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await following).toEqual(['user-cart']);
+  vi.useRealTimers();
+});

@@ -1,0 +1,145 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import type { Category } from '#domain/category/category';
+import type { BannerLink } from '#domain/links/banner-link';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../shared/shared.service.ts';
+
+/** Kinds that the shop's editors save as the label that they show for them. */
+const labelledKinds = [
+  'category',
+  'brand',
+  'service',
+  'refer_and_earn',
+  'search',
+  'product',
+  'membership',
+] as const;
+
+/** Milliseconds after which a sign-in that is under way has ended. */
+const signInSettled = 2000;
+
+interface Target {
+  link: BannerLink;
+  ids: readonly string[];
+  name: string;
+}
+
+/** Leads from whatever tempts people to tap, and from push messages, to the screen behind it. */
+@Service()
+export class BannerLinks {
+  private readonly browser = inject(PhoneBrowser);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+
+  private readonly ways: Readonly<Record<string, (target: Target) => unknown>> = {
+    category: ({ link, ids, name }) =>
+      ids.length > 1
+        ? this.openTagged('categories', ids)
+        : this.open(link.isSubcategories ? 'shop-subcategories' : 'shop', {
+            categoryId: ids[0],
+            categoryName: name,
+          }),
+    subcategory: target => this.openSubcategory(target),
+    brand: ({ ids, name }) =>
+      ids.length > 1
+        ? this.openTagged('brands', ids)
+        : this.open('shop', { brandId: ids[0], brandName: name }),
+    product: ({ ids }) =>
+      ids.length > 1 ? this.openTagged('products', ids) : this.open('product-details', { productId: ids[0] }),
+    search: ({ name }) => this.open('search-items', { searchTxt: name }),
+    service: ({ link }) => this.openService(link),
+    page: ({ ids }) =>
+      this.navigation.navigateForward('custom-page', { queryParams: { values: JSON.stringify(ids) } }),
+    offers: () => this.open('tabs/tabs/all-offers'),
+    contactUs: () => this.open('contact'),
+
+    refer_and_earn: () => this.openForPerson('user-referral'),
+    referEarn: () => this.openForPerson('user-referral'),
+    membership: () => this.openForPerson('membership'),
+    feedback: () => this.openForPerson('user-feedback'),
+
+    cart: () => this.openAfterSignIn('user-cart'),
+    wishlist: () => this.openAfterSignIn('user-wishlist'),
+
+    adminMsg: () => this.openIfSignedIn('tabs/tabs/chat-bot'),
+    userMsg: ({ ids }) => this.openIfSignedIn('admin-chat', { userId: ids[0] }),
+    deliveryMsg: () => this.openIfSignedIn('tabs/tabs/delivery-orders'),
+
+    external: ({ link }) => this.browser.open(link.url),
+    pdf: ({ link }) => this.browser.open(link.url),
+  };
+
+  /** A link that leads nowhere does nothing; in a push message it opens the conversation with the shop. */
+  bannerLink({ link }: { link?: BannerLink }, source?: 'notification'): Promise<void> {
+    return this.errors.guard('widgets-service:bannerLink', async () => {
+      if (!link) return;
+      const { id = [], ids = [id].flat(), name = '' } = link;
+      const way = this.ways[this.kindOf(link)];
+      if (way) await way({ link, ids, name });
+      else if (source === 'notification') await this.openConversation(link);
+    });
+  }
+
+  /** English labels are understood in every language: banners are made once for all. */
+  private kindOf({ type }: BannerLink): string {
+    const labels = this.labels.labels.BANNER_SETTINGS;
+    const english = type.toLowerCase().replaceAll(' ', '_');
+    return labelledKinds.find(kind => type === labels[kind] || english === kind) ?? type;
+  }
+
+  private open(path: string, state?: object): Promise<boolean> {
+    return this.navigation.navigateForward(path, { state });
+  }
+
+  private openTagged(type: 'categories' | 'brands' | 'products', ids: readonly string[]): Promise<boolean> {
+    const queryParams = { values: JSON.stringify(ids), type };
+    return this.navigation.navigateForward('tagged-items', { queryParams });
+  }
+
+  private async openSubcategory({ link, ids, name }: Target): Promise<void> {
+    const parent = await this.errors.guard('widgets-service:getCBSDataFromId', () =>
+      this.documents.read<Category>(`categories/${link.categoryId}`),
+    );
+    await this.open('shop', {
+      categoryId: ids[0],
+      categoryName: name,
+      subcatParentId: link.categoryId,
+      subcatParentName: parent?.name ?? '',
+    });
+  }
+
+  private async openService({ serviceData }: BannerLink): Promise<void> {
+    const { must_be_user_to_access_services_msg } = this.labels.labels.CO_CATEGORY_GRID;
+    if (await this.shared.checkLoginStatus(must_be_user_to_access_services_msg))
+      await this.open('service-response', { serviceData });
+  }
+
+  private async openIfSignedIn(path: string, state?: object): Promise<void> {
+    if (await this.store.get('uid')) await this.open(path, state);
+  }
+
+  private async openForPerson(path: string): Promise<void> {
+    if (await this.store.get('uid')) await this.open(path);
+    else await this.shared.openLoginModal();
+  }
+
+  private async openAfterSignIn(path: string): Promise<void> {
+    await new Promise(resolve => setTimeout(resolve, signInSettled));
+    await this.openIfSignedIn(path);
+  }
+
+  /** "None": the shop has written to exactly this person, whatever their role. */
+  private async openConversation({ type }: BannerLink): Promise<void> {
+    if (type === 'None' || (await this.store.get('userRole')) === 'user')
+      await this.openIfSignedIn('tabs/tabs/chat-bot');
+  }
+}
