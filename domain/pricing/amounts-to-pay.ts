@@ -18,6 +18,8 @@ export interface Checkout {
 
 export interface AmountsToPay {
   products: OrderLine[];
+  /** What they cost by themselves; the shop's smallest and largest orders go by it. */
+  productsPrice: number;
   couponDiscount: number;
   membershipDiscount: number;
   /** 0 when it is free or picked up. */
@@ -63,6 +65,7 @@ export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership
   const total = twoDecimals(worth + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount);
   return {
     products: lines.map(line => withMembersShare(line, membershipDiscount, goods, isTaxed)),
+    productsPrice: twoDecimals(sum(lines.map(({ price, quantity }) => price * quantity))),
     couponDiscount,
     membershipDiscount,
     delivery,

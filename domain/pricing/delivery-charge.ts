@@ -7,8 +7,10 @@ export interface DeliveryTerms {
   charge: number;
   /** The order's value from which delivery is free; the largest number: never. */
   freeFrom: number;
-  /** The least that must be ordered there. */
+  /** The least that must be ordered there. None where distance or weight make the price. */
   minAmount?: number;
+  /** How long it takes: "1:0:0". The same holds for it. */
+  estimatedTime?: string;
 }
 
 /** `kilometres` by road, when the shop reckons with them and both ends are known. */
@@ -19,14 +21,22 @@ export function deliveryTerms(
   kilometres?: number,
 ): DeliveryTerms {
   const row = settings.deliveryPincodes?.find(row => row.active !== false && row.pincode === pincode);
-  const minAmount = row?.minAmnt ?? undefined;
+  const isByPlace = !settings.deliveryByWeight?.active && !isByDistance(settings, kilometres);
+  const minAmount = isByPlace && row?.minAmnt;
+  const estimatedTime = isByPlace && settings.estimatedTime;
   return {
     isDeliverable: settings.isAllowAllPincodes === true || row !== undefined,
     charge: chargeOf(settings, row, lines, kilometres),
     freeFrom: row?.freeDeliveryAmnt ?? wholeNumber(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
-    ...(minAmount !== undefined && { minAmount }),
+    ...(minAmount && { minAmount }),
+    ...(estimatedTime && { estimatedTime }),
   };
 }
+
+const isByDistance = (
+  { isKmBasedDelivery }: Partial<DeliverySettings>,
+  kilometres: number | undefined,
+): kilometres is number => isKmBasedDelivery === true && kilometres !== undefined;
 
 function chargeOf(
   settings: Partial<DeliverySettings>,
@@ -34,8 +44,8 @@ function chargeOf(
   lines: readonly CartItem[],
   kilometres: number | undefined,
 ): number {
-  const { isKmBasedDelivery, chargesPerKm, maxDeliveryOfKm, deliveryByWeight } = settings;
-  if (isKmBasedDelivery && kilometres !== undefined) {
+  const { chargesPerKm, maxDeliveryOfKm, deliveryByWeight } = settings;
+  if (isByDistance(settings, kilometres)) {
     const charge = kilometres * amount(chargesPerKm);
     return maxDeliveryOfKm ? Math.min(charge, amount(maxDeliveryOfKm)) : charge;
   }
