@@ -4,6 +4,7 @@ import { openDoor } from './back-office/door.ts';
 import { CannotOpen } from './cannot-open.ts';
 import { appFolder, openBackend, type Backend } from './backend.ts';
 import { fillDemoShop } from './demo/fill-demo-shop.ts';
+import { demoPictures } from './demo/pictures/route.ts';
 import { Access } from './documents/access.ts';
 import { acceptClients } from './documents/clients/accept-clients.ts';
 import { Jobs } from './documents/jobs.ts';
@@ -29,7 +30,7 @@ export async function openShop(settings: Settings): Promise<Shop> {
   if (settings.demoShop) await fillDemoShop(store);
   const backend = await openBackend(settings, store);
   const work = new Jobs(store, jobs, backend);
-  const routes = [...backend.standInRoutes, ...fileRoutes(backend), getSearchKey(backend)];
+  const routes = [...backend.standInRoutes, demoPictures, ...fileRoutes(backend), getSearchKey(backend)];
   const app = new AppFiles(appFolder);
   const server = webServer(routes, asked => app.answer(asked), settings.behindProxy);
 

@@ -6,6 +6,8 @@ import type { User } from '#domain/user/user';
 import type { Store } from '../documents/store.ts';
 import type { Transaction } from '../documents/transaction.ts';
 import { houseAt, town } from '../places/town.ts';
+import { fillCatalogue } from './fill-catalogue.ts';
+import { fillHomePage } from './home-page.ts';
 import { languages, offered } from './languages.ts';
 import { demoPeople, type DemoPerson } from './people.ts';
 import { settings, storeAddress } from './settings.ts';
@@ -19,6 +21,7 @@ export const fillDemoShop = (store: Store): Promise<void> =>
     for (const person of Object.values<DemoPerson>(demoPeople)) await addPerson(person, tx);
     await tx.set(`features/managers/managersList/${demoPeople.manager.uid}`, managersRights);
     await addVendorsRecord(tx);
+    await fillHomePage(await fillCatalogue(tx), tx);
   });
 
 async function addLanguages(tx: Transaction): Promise<void> {

@@ -1,4 +1,5 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import app from '../../package.json' with { type: 'json' };
 import { houseAt, town } from '../places/town.ts';
@@ -22,6 +23,9 @@ const environment: Partial<EnvironmentConfig> = {
   DEFAULT_APP_LANG: 'en',
   productImageLimit: 8,
   socialSigin: true,
+  limitedTimeDeal: true,
+  productRatings: true,
+  multiVendor: true,
 };
 
 const store: StoreSettings & Record<string, unknown> = {
@@ -114,6 +118,22 @@ const delivery = {
   estimatedTime: '1:0:0',
 };
 
+const payment: PaymentInfo = {
+  autoConfirmOrder: false,
+  gstNo: '32ABCDE1234F1Z5',
+  panNo: 'ABCDE1234F',
+  defaultGst: '18',
+  minOrderAmount: '100',
+  maxOrderAmount: '',
+  isPackagingCharges: false,
+  packaging: { label: '', price: 0 },
+  isGstApplicable: true,
+  isCod: true,
+  upiManual: { active: false, upiId: '', qrCode: '' },
+  generateInvoice: true,
+  codPercentage: 100,
+};
+
 export const settings: Record<string, object> = {
   'settings/environment': environment,
   'settings/app': { appPackageName: 'com.example.velmora', appVersion: app.version, forceUpdate: false },
@@ -122,4 +142,6 @@ export const settings: Record<string, object> = {
   'settings/contactUs': contactUs,
   'settings/policies': policies,
   'features/delivery': delivery,
+  'features/multiVendor': { active: true, showVendorInfo: true, vendorKmBased: false, vendorKmDistance: 15 },
+  'payment/info': payment,
 };
