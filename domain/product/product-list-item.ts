@@ -1,3 +1,4 @@
+import type { Listed } from '../cloud/values.ts';
 import type { Product } from './product.ts';
 
 /** A row of a product list. What belongs to the person is added by the screen, and never stored. */
@@ -11,3 +12,5 @@ export interface ProductListItem {
   /** The prices of `data` are those of a deal that is running. */
   dealActive?: boolean;
 }
+
+export const listItem = ({ id, ...data }: Listed<Product>): ProductListItem => ({ id, data });

@@ -1,0 +1,33 @@
+import { inject, Service } from '@angular/core';
+import type { Product } from '#domain/product/product';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { ListKind } from './product.topics.ts';
+import { ShopList, type ShopListQuestion } from './shop-list.ts';
+
+/** What shoppers find in the shop. */
+@Service()
+export class ProductLists {
+  private readonly bus = serviceBus('product-service');
+  private readonly documents = inject(Documents);
+  private readonly shopList = inject(ShopList);
+
+  initializeSubscriptions(): void {
+    this.bus.on('product:getProducts', (id, kind) => this.shopList.open(popular(id, kind)));
+    this.bus.on('product:loadMoreProducts', (id, kind) => this.shopList.loadMore(popular(id, kind)));
+    this.bus.on('product:removeSusbcriptions', () => this.shopList.leave());
+    this.bus.on('product:getProductWithId', id => this.getProductWithId(id));
+  }
+
+  private async getProductWithId(productId: string): Promise<void> {
+    const product = await this.documents.read<Product>(`products/${productId}`);
+    this.bus.publish('product:publishgetProductWithId', product, productId);
+  }
+}
+
+const popular = (id: string, kind: ListKind): ShopListQuestion => ({
+  id,
+  kind,
+  field: 'sortedAt',
+  direction: 'desc',
+});

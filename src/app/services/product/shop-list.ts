@@ -1,0 +1,103 @@
+import { inject, Service } from '@angular/core';
+import type { Query } from '#domain/cloud/query';
+import type { Product } from '#domain/product/product';
+import { listItem, type ProductListItem } from '#domain/product/product-list-item';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { SharedProducts } from '../shared/shared-products.ts';
+import type { ListKind } from './product.topics.ts';
+
+/** Which products, and in which order. */
+export interface ShopListQuestion {
+  id: string;
+  kind: ListKind;
+  field: 'sortedAt' | 'discountedPrice' | 'discount' | 'nameToSearch';
+  direction: 'asc' | 'desc';
+}
+
+/**
+ * The products that a shopper scrolls through, page by page. However a list is chosen and sorted, only the one that was
+ * asked for last is told.
+ */
+@Service()
+export class ShopList {
+  private readonly bus = serviceBus('product-service');
+  private readonly config = inject(ConfigService);
+  private readonly documents = inject(Documents);
+  private readonly products = inject(SharedProducts);
+  private firstPage: Live | undefined;
+  private lastAsked: ShopListQuestion | undefined;
+  /** What is loaded of each list, for whoever comes back to one that lay under another. */
+  private readonly loaded = new Map<string, readonly ProductListItem[]>();
+
+  constructor() {
+    this.bus.on('auth:signedOut', () => this.loaded.clear());
+  }
+
+  /** An empty list goes on waiting for its first products. With `staysLive` every later change is told, too. */
+  async open(question: ShopListQuestion, staysLive = false): Promise<void> {
+    this.leave();
+    this.lastAsked = question;
+    const query = await this.query(question);
+    if (this.lastAsked !== question) return;
+    await new Promise<void>((answered, refused) => {
+      const page = this.documents.live<Product>(
+        'products',
+        query,
+        products => {
+          answered();
+          if (products.length && !staysLive) page.stop();
+          this.loaded.set(keyOf(question), products.map(listItem));
+          this.tell(question);
+        },
+        refused,
+      );
+      this.firstPage = page;
+    });
+  }
+
+  async loadMore(question: ShopListQuestion): Promise<void> {
+    const key = keyOf(question);
+    const known = this.loaded.get(key);
+    const last = known?.at(-1);
+    if (!last) return;
+    const query = await this.query(question);
+    const next = await this.documents.list<Product>('products', {
+      ...query,
+      after: [last.data[question.field] ?? null, last.id],
+    });
+    if (this.loaded.get(key) !== known) return; // asked for twice, or the list has begun anew
+    if (!next.length) return this.bus.publish('product:productsLimitReached');
+    this.loaded.set(key, [...known!, ...next.map(listItem)]);
+    this.tell(question);
+  }
+
+  /** Nothing more is told of it. */
+  leave(): void {
+    this.lastAsked = undefined;
+    this.firstPage?.stop();
+  }
+
+  private tell(question: ShopListQuestion): void {
+    const products = this.loaded.get(keyOf(question)) ?? [];
+    if (products.length) this.bus.publish('product:publishProducts', [...products]);
+    else this.bus.publish('product:noProductAvailable');
+  }
+
+  private async query({ id, kind, field, direction }: ShopListQuestion): Promise<Query> {
+    const { vendorId } = kind === 'vendor' ? { vendorId: id } : await this.products.checkRegionIdForApi();
+    return {
+      where: [
+        ...(kind === 'vendor' ? [] : [[kind, 'has', id] as const]),
+        ['status', '==', true],
+        ...(vendorId ? [['vendorId', '==', vendorId] as const] : []),
+      ],
+      orderBy: [field, direction === 'asc' ? 'ascending' : 'descending'],
+      limit: this.config.environment.shopProductsLimit,
+    };
+  }
+}
+
+const keyOf = (question: ShopListQuestion) => Object.values(question).join(' ');
