@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { askAtDoor } from '../backend/back-office/door.ts';
 
 /** The real backend with the demo shop, in a process and a data folder of its own. */
 export class Shop {
@@ -34,6 +35,11 @@ export class Shop {
     const code = sent.find(({ to }) => to === phoneNo)?.text.match(/\d{6}/)?.[0];
     if (!code) throw new Error(`No code was sent to ${phoneNo}`);
     return code;
+  }
+
+  /** Writes a record as whoever runs the shop's machine does: nobody's rights are asked for. */
+  async put(path: string, data: object): Promise<void> {
+    await askAtDoor(this.dataFolder, { deed: 'put', path, data });
   }
 
   async close(): Promise<void> {

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Product } from '#domain/product/product';
+import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
 import type { ListKind } from './product.topics.ts';
@@ -20,8 +21,8 @@ export class ProductLists {
   }
 
   private async getProductWithId(productId: string): Promise<void> {
-    const product = await this.documents.read<Product>(`products/${productId}`);
-    this.bus.publish('product:publishgetProductWithId', product, productId);
+    const found = await this.documents.read<Product>(`products/${productId}`);
+    this.bus.publish('product:publishgetProductWithId', found && listItem(found).data, productId);
   }
 }
 

@@ -1,10 +1,11 @@
 import { inject, Service } from '@angular/core';
+import { ProductLists } from './product-lists.ts';
 import { ProductWriting } from './product-writing.ts';
 
 /** Everything about the shop's goods. Each subject answers its own requests, in a file beside this one. */
 @Service()
 export class ProductService {
-  private readonly subjects = [inject(ProductWriting)];
+  private readonly subjects = [inject(ProductWriting), inject(ProductLists)];
 
   initializeSubscriptions(): void {
     for (const subject of this.subjects) subject.initializeSubscriptions();

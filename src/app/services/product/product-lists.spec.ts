@@ -1,0 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import { Shop } from '#testing/shop';
+import { builtInEnvironment } from '#domain/config/environment';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { Phone } from '../testing/phone.ts';
+
+let shop: Shop;
+let phone: Phone;
+
+beforeAll(async () => void (shop = await Shop.open()), 60_000);
+afterAll(() => shop.close());
+beforeEach(() => {
+  localStorage.clear();
+  phone = Phone.start(shop);
+  TestBed.inject(ConfigService).environment = { ...builtInEnvironment, shopProductsLimit: 2 };
+});
+
+let clock = Date.now();
+const put = (id: string, category: string, fields: Partial<Product> = {}) =>
+  shop.put(`products/${id}`, {
+    prodName: id,
+    status: true,
+    categories: [category],
+    brands: [],
+    sortedAt: new Date(clock++),
+    ...fields,
+  });
+
+const ids = (products: readonly ProductListItem[]) => products.map(({ id }) => id).join(' ');
+
+it('lists what is on offer page by page, the newest first, until nothing follows', async () => {
+  for (const id of ['oats', 'rice', 'millet', 'wheat']) await put(id, 'grains');
+  await put('barley', 'grains', { status: false });
+
+  const [first] = await phone.ask('product:publishProducts', 'product:getProducts', 'grains', 'categories');
+  expect(ids(first)).toBe('wheat millet');
+  const [both] = await phone.ask(
+    'product:publishProducts',
+    'product:loadMoreProducts',
+    'grains',
+    'categories',
+  );
+  expect(ids(both)).toBe('wheat millet rice oats');
+  await phone.ask('product:productsLimitReached', 'product:loadMoreProducts', 'grains', 'categories');
+});
+
+it('shows the first products of an empty list as soon as they are there', async () => {
+  await phone.ask('product:noProductAvailable', 'product:getProducts', 'teas', 'categories');
+  const arrived = phone.next('product:publishProducts');
+  await put('assam', 'teas');
+  expect(ids((await arrived)[0])).toBe('assam');
+});

@@ -1,0 +1,68 @@
+import { inject, Service } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
+import { newestFirst, type Query } from '#domain/cloud/query';
+import type { Product } from '#domain/product/product';
+import { serviceBus } from '../../bus/service-bus.ts';
+import type { Topic } from '../../bus/bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+
+/** What editors and the dashboard keep in view: told again after every change. */
+@Service()
+export class ProductOverviews {
+  private readonly bus = serviceBus('product-service');
+  private readonly documents = inject(Documents);
+  private readonly lists = new Map<Topic, Live>();
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('product:getProductsForCategory', id =>
+      this.follow('product:getProductsForCategory', ['categories', 'has', id], products =>
+        products.length
+          ? bus.publish('product:publishProductsForCategory', products)
+          : bus.publish('product:noProducts'),
+      ),
+    );
+    bus.on('product:getProductsForSubcategory', id =>
+      this.follow('product:getProductsForSubcategory', ['categories', 'has', id], products =>
+        products.length
+          ? bus.publish('product:publishProductsForSubcategory', products)
+          : bus.publish('product:noProductsForSubcategory'),
+      ),
+    );
+    bus.on('product:getOutOfStockProducts', () =>
+      this.follow('product:getOutOfStockProducts', ['productQty', '==', '0'], products =>
+        bus.publish('product:publishOutOfStockProducts', products),
+      ),
+    );
+    bus.on('product:removeOutOfStockSub', () => this.lists.get('product:getOutOfStockProducts')?.stop());
+    bus.on('product:getAnalyticsProductsCount', () => this.followCount());
+    bus.on('auth:signedOut', () => this.lists.forEach(list => list.stop()));
+  }
+
+  private follow(
+    request: Topic,
+    which: NonNullable<Query['where']>[number],
+    tell: (products: Listed<Product>[]) => void,
+  ): Promise<void> {
+    this.lists.get(request)?.stop();
+    return new Promise((answered, refused) => {
+      const query = { where: [which], ...newestFirst('sortedAt') };
+      const news = (products: Listed<Product>[]) => {
+        answered();
+        tell(products);
+      };
+      this.lists.set(request, this.documents.live<Product>('products', query, news, refused));
+    });
+  }
+
+  private followCount(): void {
+    this.lists.get('product:getAnalyticsProductsCount')?.stop();
+    const count = this.documents.liveOne<{ count: number }>(
+      'analytics/products',
+      analytics => this.bus.publish('product:publishAnalyticsProductsCount', analytics?.count ?? null),
+      () => this.bus.publish('product:publishAnalyticsProductsCount', null),
+    );
+    this.lists.set('product:getAnalyticsProductsCount', count);
+  }
+}
