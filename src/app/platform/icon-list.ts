@@ -16,6 +16,8 @@ export {
   cubeOutline,
   grid,
   gridOutline,
+  heart,
+  heartOutline,
   home,
   homeOutline,
   imagesOutline,
