@@ -1,4 +1,5 @@
 import { leavePhones, shutAccount } from './blocks.ts';
+import { showCoupon, showCoupons } from './coupons.ts';
 import { moveDeviceTokens } from './device-tokens.ts';
 import { countPeople, openConversation, welcomeShopper } from './new-people.ts';
 import type { Trigger } from './trigger.ts';
@@ -11,4 +12,6 @@ export const triggers: readonly Trigger[] = [
   moveDeviceTokens,
   shutAccount,
   leavePhones,
+  showCoupons,
+  showCoupon,
 ];

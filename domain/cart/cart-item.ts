@@ -1,5 +1,6 @@
 import type { Picture } from '../product/picture.ts';
 import type { ExtraCharges } from '../product/product.ts';
+import type { SubscriptionPlan } from '../subscription/subscription-plan.ts';
 import type { ColorSwatch } from '../variants/color-swatch.ts';
 
 /**
@@ -53,7 +54,7 @@ export interface CartItem {
   /** Of a membership: what it grants. */
   membershipSettings?: MembershipTerms;
   /** Of a subscription: its plan. */
-  subData?: Readonly<Record<string, unknown>>;
+  subData?: SubscriptionPlan;
 }
 
 /** Which entry of a price list the line is. */

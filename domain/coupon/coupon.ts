@@ -25,4 +25,12 @@ export interface Coupon {
   /** False: not together with cash on delivery. */
   codAvailable?: boolean;
   description?: string;
+  /** Backend: shoppers may see it in their list. */
+  isShown?: boolean;
+}
+
+/** features/coupons. No screen writes it. */
+export interface CouponSettings {
+  /** Shoppers see all codes; otherwise they have to know them. A shop without this record shows them. */
+  showAllCoupons?: boolean;
 }

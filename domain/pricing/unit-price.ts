@@ -61,7 +61,7 @@ const withCharge = ({ price, mrpPrice }: { price: number; mrpPrice?: number }, c
   ...(mrpPrice !== undefined && { mrpPrice: mrpPrice + charge }),
 });
 
-function chargePerUnit({ extraCharges }: Product, quantity: number): number {
+export function chargePerUnit({ extraCharges }: Product, quantity: number): number {
   if (!extraCharges?.active || !(extraCharges.charge > 0)) return 0;
   return extraCharges.chargeAllQty ? extraCharges.charge : extraCharges.charge / quantity;
 }

@@ -15,6 +15,7 @@ export const indexes: readonly Index[] = [
   { collection: 'orders', fields: ['status', 'createdAt'] },
   { collection: 'orders', fields: ['label', 'createdAt'] },
   { collection: 'orders', fields: ['vendorId', 'createdAt'] },
+  { collection: 'quotes', fields: ['uid', 'at'] },
 
   { collection: 'users', fields: ['role', 'lastAccessAt'] },
   { collection: 'users', fields: ['phoneNo'] },

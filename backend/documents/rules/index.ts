@@ -3,6 +3,7 @@ import { addressesRules } from './addresses.rules.ts';
 import { blockRules } from './block.rules.ts';
 import { cartRules, wishlistRules } from './cart.rules.ts';
 import { chatsRules } from './chats.rules.ts';
+import { couponsRules, freeProductUsesRules, readBySignedIn } from './checkout.rules.ts';
 import { configRules } from './config.rules.ts';
 import { deliveryRules } from './delivery.rules.ts';
 import { lastAccessRules, userMetaDataRules } from './device.rules.ts';
@@ -13,6 +14,7 @@ import {
   servicesSwitchRules,
 } from './feature-switches.rules.ts';
 import { languagesRules } from './languages.rules.ts';
+import { ordersRules } from './orders.rules.ts';
 import { ownRecord } from './own-record.rules.ts';
 import {
   invoiceSettingsRules,
@@ -40,7 +42,10 @@ export const rules: RulesTable = {
   'features/bestsellers': readByAll,
   'features/bestsellers/products/{id}': readByAll,
   'features/coupons': readByAll,
+  'features/coupons/codes/{id}': couponsRules,
   'features/delivery': deliveryRules,
+  'features/delivery/custom/{name}': readBySignedIn,
+  'features/delivery/manageSlots/{day}': readBySignedIn,
   'features/filters': filtersRules,
   'features/filters/list/{id}': readByAll,
   'features/managers/managersList/{uid}': ownRecord,
@@ -51,6 +56,7 @@ export const rules: RulesTable = {
   'features/pickDrop': readByAll,
   'features/services': servicesSwitchRules,
   'languages/{id}': languagesRules,
+  'orders/{id}': ordersRules,
   'pages/{id}': readByAll,
   'payment/cashfree': otherGatewayRules,
   'payment/info': paymentInfoRules,
@@ -68,6 +74,9 @@ export const rules: RulesTable = {
   'settings/app': appRules,
   'settings/contactUs': readByAll,
   'settings/environment': readByAll,
+  'settings/freeProductsLimit': readBySignedIn,
+  'settings/freeProductsLimit/limits/{id}': readBySignedIn,
+  'settings/freeProductsLimit/limits/{id}/usage/{orderId}': freeProductUsesRules,
   'settings/invoice': invoiceSettingsRules,
   'settings/policies': policiesRules,
   'settings/states': readByAll,

@@ -1,8 +1,45 @@
 import { Refused } from '#domain/cloud/refused';
+import type { CustomDeliveryOption } from '#domain/delivery/delivery-settings';
+import { isOfferedTo } from '#domain/delivery/delivery-options';
+import type { OrderQuote } from '#domain/order/order-quote';
+import { isTaxed, quoteFor } from '#domain/pricing/quote-for';
+import type { Address } from '#domain/user/address';
+import { priceLines } from '../../orders/price-lines.ts';
+import { keepQuote } from '../../orders/quotes.ts';
+import { readBuyer, readTerms } from '../../orders/shop-terms.ts';
+import { record, text } from '../arguments.ts';
 import { anybody, callable } from '../callable.ts';
+import { linesFrom } from './lines-from.ts';
 
-export const getOrderPaymentDetails = callable('orders-getOrderPaymentDetails', anybody, async order => {
-  // Every app asks at its start, with nothing in hand.
-  if (order === undefined || order === null) return {};
-  throw new Refused('unavailable', 'Orders cannot be priced yet');
-});
+/** What the order of these lines costs at this address, with fresh prices, tax and delivery. */
+export const getOrderPaymentDetails = callable(
+  'orders-getOrderPaymentDetails',
+  anybody,
+  async (argument, { caller, backend: { store } }): Promise<OrderQuote | object> => {
+    // Every app asks at its start, with nothing in hand.
+    if (argument === undefined || argument === null) return {};
+    if (caller.role !== 'user') throw new Refused('denied', 'Only shoppers order');
+
+    const { address, products, customDeliverySettings } = record(argument);
+    const { pincode, stateCode } = record(address) as unknown as Address;
+    const lines = linesFrom(products).filter(({ orderType }) => orderType !== 'free');
+    const option = optionFrom(customDeliverySettings);
+    const terms = await readTerms(store, option);
+    if (option && !isOfferedTo({ pincode, stateCode }, terms.delivery as CustomDeliveryOption))
+      throw new Refused('invalid', `${option} is not offered at this address`);
+
+    const buyer = await readBuyer(caller.uid, new Date(), store);
+    const priced = await priceLines(lines, buyer, isTaxed(terms), store);
+    const quote = quoteFor(priced, text(pincode), terms);
+    const quoteId = await keepQuote({ uid: caller.uid, ...(option && { option }), quote }, store);
+    return { ...quote, quoteId };
+  },
+);
+
+/** Only which one it is counts; its terms are read afresh. */
+function optionFrom(settings: unknown): string | undefined {
+  if (settings === undefined || settings === null) return undefined;
+  const id = text(record(settings)['id'] ?? 'standard');
+  if (id.includes('/')) throw new Refused('invalid', 'There is no such way of delivery');
+  return id === 'standard' ? undefined : id;
+}

@@ -1,0 +1,22 @@
+import type { CartItem } from '#domain/cart/cart-item';
+import { Refused } from '#domain/cloud/refused';
+import { record } from '../arguments.ts';
+
+const mostLines = 200;
+
+/** The lines of a cart as a phone sends them: enough of them is right to look the products up. */
+export function linesFrom(value: unknown): CartItem[] {
+  if (!Array.isArray(value) || value.length > mostLines)
+    throw new Refused('invalid', 'A list of products was expected');
+  return value.map(item => {
+    const line = record(item) as unknown as CartItem;
+    const { productId, parentProductId = '', quantity, orderType } = line;
+    const isKnown =
+      orderType === 'membership' || (isId(productId) && (!parentProductId || isId(parentProductId)));
+    if (!isKnown || !Number.isInteger(quantity) || quantity < 1)
+      throw new Refused('invalid', 'This is not a line of a cart');
+    return line;
+  });
+}
+
+const isId = (value: unknown) => typeof value === 'string' && value !== '' && !value.includes('/');
