@@ -24,7 +24,7 @@ export function quoteFor(
   terms: ShopTerms,
   kilometres?: number,
 ): Omit<OrderQuote, 'quoteId'> {
-  const { isDeliverable, charge, freeFrom, minAmount } = deliveryTerms(
+  const { isDeliverable, charge, freeFrom, minAmount, estimatedTime } = deliveryTerms(
     terms.delivery,
     pincode,
     lines,
@@ -38,7 +38,6 @@ export function quoteFor(
     freeDeliveryFrom: freeFrom,
     deliveryTaxRate: Number(terms.payment.defaultGst) || 0,
   });
-  const { estimatedTime } = terms.delivery;
   return {
     products: [...lines],
     delivery: {
