@@ -61,6 +61,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
         ? {
             key: geocoderKey,
             url: text('GEOCODER_URL') ?? 'https://maps.googleapis.com/maps/api/geocode/json',
+            distancesUrl: text('DISTANCES_URL') ?? 'https://maps.googleapis.com/maps/api/distancematrix/json',
           }
         : undefined,
       google: list('GOOGLE_CLIENT_IDS'),

@@ -9,6 +9,11 @@ export function text(value: unknown, longest = 500): string {
   throw new Refused('invalid', 'A text was expected');
 }
 
+export function texts(value: unknown, most = 100): readonly string[] {
+  if (Array.isArray(value) && value.length <= most) return value.map(item => text(item));
+  throw new Refused('invalid', 'A list of texts was expected');
+}
+
 export function number(value: unknown): number {
   if (typeof value === 'number' && Number.isFinite(value)) return value;
   throw new Refused('invalid', 'A number was expected');

@@ -95,6 +95,15 @@ it('finds the pin of an address, and the address of a pin', async () => {
   expect(back.results[0]!.formatted_address).toContain(`25, ${street.name}`);
 });
 
+it('measures the way to the vendors that have an address', async () => {
+  const [home, market] = [houseAt(town.streets[0]!, 12), houseAt(town.streets[9]!, 12)];
+  await put('features/multiVendor/vendors/market', { vendorAddress: market });
+  await put('features/multiVendor/vendors/nowhere', { name: 'Nowhere' });
+  const question = { ...home, vendors: ['nowhere', 'market', 'gone'] };
+  const [metres] = await shop.backend.places.distances(home, [market]);
+  expect(await call('location-getVendorDistances', question, guest)).toEqual({ market: metres! / 1000 });
+});
+
 it.each<[what: string, name: string, argument: unknown, answer: object]>([
   [
     'an unknown address',

@@ -4,6 +4,7 @@ import { getUpdatedCartProducts } from './cart/get-updated-cart-products.ts';
 import { getAddressFromLatLng } from './location/get-address-from-lat-lng.ts';
 import { getLatLngFromAddress } from './location/get-lat-lng-from-address.ts';
 import { getLatLng } from './location/get-lat-lng.ts';
+import { getVendorDistances } from './location/get-vendor-distances.ts';
 import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
 import { checkUserExistenceByPhone } from './users/check-user-existence-by-phone.ts';
 import { generateReferralLinkForSingleUser } from './users/generate-referral-link-for-single-user.ts';
@@ -17,6 +18,7 @@ const callables: readonly Callable[] = [
   getLatLngFromAddress,
   getOrderPaymentDetails,
   getUpdatedCartProducts,
+  getVendorDistances,
 ];
 
 const byName = new Map(callables.map(callable => [callable.name, callable]));

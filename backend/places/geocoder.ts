@@ -1,21 +1,48 @@
-import type { GeocodingAnswer } from '#domain/places/geocoding';
+import type { GeocodingAnswer, Position } from '#domain/places/geocoding';
 import type { Places } from './places.ts';
 
 /** A maps account, or any service that answers in the same form at another address. */
 export interface GeocoderAccount {
   url: string;
+  distancesUrl: string;
   key: string;
 }
 
-export function geocoder({ url, key }: GeocoderAccount): Places {
-  const ask = async (question: Record<string, string>): Promise<GeocodingAnswer> => {
+/** In the maps service's own form: a row for each origin, with an element for each destination. */
+interface DistancesAnswer {
+  status: string;
+  rows: readonly { elements: readonly { status: string; distance?: { value: number } }[] }[];
+}
+
+/** The service measures no more ways for one request. */
+const mostAtOnce = 25;
+
+export function geocoder({ url, distancesUrl, key }: GeocoderAccount): Places {
+  const ask = async <Answer>(url: string, question: Record<string, string>): Promise<Answer> => {
     const answer = await fetch(`${url}?${new URLSearchParams({ ...question, key })}`, {
       signal: AbortSignal.timeout(8_000),
     });
-    return (await answer.json()) as GeocodingAnswer;
+    return (await answer.json()) as Answer;
   };
+  const inText = ({ lat, lng }: Position) => `${lat},${lng}`;
   return {
-    find: address => ask({ address }),
-    at: ({ lat, lng }) => ask({ latlng: `${lat},${lng}` }),
+    find: address => ask<GeocodingAnswer>(url, { address }),
+    at: position => ask<GeocodingAnswer>(url, { latlng: inText(position) }),
+    distances: async (from, to) => {
+      const groups = Array.from({ length: Math.ceil(to.length / mostAtOnce) }, (_, group) =>
+        to.slice(group * mostAtOnce, (group + 1) * mostAtOnce),
+      );
+      return (await Promise.all(groups.map(group => measure(from, group)))).flat();
+    },
   };
+
+  async function measure(from: Position, to: readonly Position[]) {
+    const { status, rows } = await ask<DistancesAnswer>(distancesUrl, {
+      mode: 'driving',
+      origins: inText(from),
+      destinations: to.map(inText).join('|'),
+    });
+    if (status !== 'OK') throw new Error(`The maps service answered ${status}`);
+    return to.map((_, place) => rows[0]?.elements[place]?.distance?.value);
+  }
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { townPlaces } from './stand-in.ts';
+import { houseAt, onEarth, onMap, plus, town, townSide } from './town.ts';
 
 const { places } = townPlaces();
 const addressAt = async (lat: number, lng: number) =>
@@ -14,6 +15,15 @@ it.each(['12, Princess Street, Fort Kochi', '1, Infopark Road', '120, Museum Roa
     expect(await addressAt(lat, lng)).toBe(found!.formatted_address);
   },
 );
+
+it('measures the way by road, also from a phone at the other end of the world', async () => {
+  const [home, shop] = [houseAt(town.streets[0]!, 12), houseAt(town.streets[9]!, 12)];
+  const [nowhere, metres] = await places.distances(home, [home, shop]);
+  expect(nowhere).toBe(0);
+  expect(metres).toBeGreaterThan(1000);
+  const sameStreetInEurope = onEarth(plus(onMap(home), [100 * townSide, -200 * townSide]));
+  expect((await places.distances(sameStreetInEurope, [shop]))[0]).toBeCloseTo(metres!, -1);
+});
 
 it.each([
   ['a phone that does not tell its place', 37.419857, -122.078827, /Fort Kochi, Kochi, Kerala 682001/],

@@ -2,7 +2,7 @@ import type { GeocodedPlace, GeocodingAnswer, Position } from '#domain/places/ge
 import { Rehearsal } from '../outbox/rehearsal.ts';
 import { houseNear } from './house-near.ts';
 import type { Places } from './places.ts';
-import { houseAt, town, type Street } from './town.ts';
+import { houseAt, metresOfBlock, onMap, town, townSide, type Street } from './town.ts';
 
 /** The maps service of a world that has only one town. */
 export function townPlaces() {
@@ -17,6 +17,10 @@ export function townPlaces() {
   const places: Places = {
     find: async address => answer(placesNamed(address)),
     at: async position => answer(placesNear(position)),
+    distances: async (from, to) => {
+      if (rehearsal.now !== 'known places') throw new Error(`The stand-in was told: ${rehearsal.now}`);
+      return to.map(position => metresByRoad(from, position));
+    },
   };
   return { places, rehearsal };
 }
@@ -35,6 +39,16 @@ function placesNamed(address: string): GeocodedPlace[] {
 function placesNear(position: Position): GeocodedPlace[] {
   const nearest = houseNear(position);
   return nearest ? [placeOf(nearest.street, nearest.house, nearest.at)] : [];
+}
+
+/** Roads are a third longer than a bird's way, which leads to the nearest of the towns that are all the same. */
+function metresByRoad(from: Position, to: Position): number {
+  const start = onMap(from);
+  const [eastwards, southwards] = onMap(to).map((end, axis) => {
+    const way = Math.abs(end - start[axis]!) % townSide;
+    return Math.min(way, townSide - way);
+  });
+  return Math.round(1.3 * Math.hypot(eastwards!, southwards!) * metresOfBlock);
 }
 
 function placeOf(street: Street, house: number, location = houseAt(street, house)): GeocodedPlace {

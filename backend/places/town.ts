@@ -1,6 +1,8 @@
 import type { Position } from '#domain/places/geocoding';
 
-/** In blocks of some 300 metres, eastwards and southwards from the town's north-western corner. */
+export const metresOfBlock = 300;
+
+/** In blocks, eastwards and southwards from the town's north-western corner. */
 export type Point = readonly [x: number, y: number];
 
 export interface Area {

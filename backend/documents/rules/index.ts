@@ -26,10 +26,12 @@ import {
   razorpaySecrets,
 } from './payment.rules.ts';
 import { policiesRules } from './policies.rules.ts';
-import { productsRules } from './products.rules.ts';
+import { productCopiesRules, productsRules } from './products.rules.ts';
 import { readByAll } from './rules.ts';
 import { appRules, storeRules } from './store.rules.ts';
+import { submittedFormsRules } from './submitted-forms.rules.ts';
 import { usersRules } from './users.rules.ts';
+import { vendorsRules } from './vendors.rules.ts';
 
 /** Who may see and change what, by the pattern of its path. What does not stand here belongs to the backend alone. */
 export const rules: RulesTable = {
@@ -40,7 +42,7 @@ export const rules: RulesTable = {
   'chats/{uid}': chatsRules,
   'config/{name}': configRules,
   'features/bestsellers': readByAll,
-  'features/bestsellers/products/{id}': readByAll,
+  'features/bestsellers/products/{id}': productCopiesRules,
   'features/coupons': readByAll,
   'features/coupons/codes/{id}': couponsRules,
   'features/delivery': deliveryRules,
@@ -52,9 +54,10 @@ export const rules: RulesTable = {
   'features/multiRegion': multiRegionRules,
   'features/multiRegion/regions/{id}': readByAll,
   'features/multiVendor': multiVendorRules,
-  'features/multiVendor/vendors/{uid}': ownRecord,
+  'features/multiVendor/vendors/{uid}': vendorsRules,
   'features/pickDrop': readByAll,
   'features/services': servicesSwitchRules,
+  'forms/{id}': submittedFormsRules,
   'languages/{id}': languagesRules,
   'orders/{id}': ordersRules,
   'pages/{id}': readByAll,
@@ -89,6 +92,6 @@ export const rules: RulesTable = {
   'users/{uid}/wishlist/{id}': wishlistRules,
   'videos/promo': readByAll,
   'widgets/{id}': readByAll,
-  'widgets/{id}/products/{productId}': readByAll,
+  'widgets/{id}/products/{productId}': productCopiesRules,
   'widgets/{id}/slides/{slideId}': readByAll,
 };

@@ -85,7 +85,7 @@ describe('reads', () => {
     [
       'a manager of orders, the customers',
       orders,
-      'users/asha users/asha/addresses/home features/multiVendor/vendors/vera',
+      'users/asha users/asha/addresses/home features/managers/managersList/vera',
       false,
     ],
     [

@@ -27,6 +27,14 @@ export const productsRules = {
   hidden: ({ sees }) => (sees === 'everything' ? [] : ['purchasePrice', 'priceList', 'deal']),
 } satisfies Rules<Product, View>;
 
+/** Lists that somebody has put together keep a copy of each product in `data`. */
+export const productCopiesRules = {
+  view: productsRules.view,
+  show: (copy, { sees, uid }) =>
+    sees === 'everything' ? copy : { ...copy, data: forShoppers(copy.data, uid) },
+  hidden: ({ sees }) => (sees === 'everything' ? [] : ['data']),
+} satisfies Rules<{ data: Product }, View>;
+
 /** Without what the shop paid, and without other people's ids. */
 export function forShoppers<P extends Partial<Product>>(product: P, uid = ''): P {
   const { purchasePrice: _, ...shown } = product;
