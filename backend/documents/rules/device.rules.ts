@@ -19,3 +19,9 @@ export const userMetaDataRules = leftBy<{ appVersion: string; device: object }>(
 
 /** users/{uid}/analytics/access/data/app */
 export const lastAccessRules = leftBy<{ lastAccessAt: Date }>({ lastAccessAt: moment });
+
+/** users/{uid}/analytics/products/data/{productId} */
+export const productViewRules = leftBy<{ lastAccessAt: Date; source: string }>({
+  lastAccessAt: moment,
+  source: text,
+});

@@ -6,7 +6,7 @@ import { chatsRules } from './chats.rules.ts';
 import { couponsRules, freeProductUsesRules, readBySignedIn } from './checkout.rules.ts';
 import { configRules } from './config.rules.ts';
 import { deliveryRules } from './delivery.rules.ts';
-import { lastAccessRules, userMetaDataRules } from './device.rules.ts';
+import { lastAccessRules, productViewRules, userMetaDataRules } from './device.rules.ts';
 import {
   filtersRules,
   multiRegionRules,
@@ -28,6 +28,7 @@ import {
 import { policiesRules } from './policies.rules.ts';
 import { productCopiesRules, productsRules } from './products.rules.ts';
 import { readByAll } from './rules.ts';
+import { stockRequestsRules } from './stock-requests.rules.ts';
 import { appRules, storeRules } from './store.rules.ts';
 import { submittedFormsRules } from './submitted-forms.rules.ts';
 import { usersRules } from './users.rules.ts';
@@ -71,7 +72,9 @@ export const rules: RulesTable = {
   'payment/stripe': otherGatewayRules,
   'popups/launch': readByAll,
   'products/{id}': productsRules,
+  'products/{id}/notifications/{uid}': stockRequestsRules,
   'products/{id}/options/{optionId}': productsRules,
+  'products/{id}/options/{optionId}/notifications/{uid}': stockRequestsRules,
   'products/{id}/sections/productWidgets': readByAll,
   'services/{id}': readByAll,
   'settings/app': appRules,
@@ -88,6 +91,7 @@ export const rules: RulesTable = {
   'users/{uid}': usersRules,
   'users/{uid}/addresses/{id}': addressesRules,
   'users/{uid}/analytics/access/data/app': lastAccessRules,
+  'users/{uid}/analytics/products/data/{productId}': productViewRules,
   'users/{uid}/cart/{id}': cartRules,
   'users/{uid}/wishlist/{id}': wishlistRules,
   'videos/promo': readByAll,

@@ -1,6 +1,7 @@
 import type { Type } from '@angular/core';
 import { AdminSettingsService } from '../services/admin-settings/admin-settings.service.ts';
 import { AuthService } from '../services/auth/auth.service.ts';
+import { BrandsService } from '../services/brands/brands.service.ts';
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
 import { ProductService } from '../services/product/product.service.ts';
@@ -21,6 +22,7 @@ export interface AnsweringService {
  */
 export const services: readonly Type<AnsweringService>[] = [
   AuthService,
+  BrandsService,
   ProductService,
   UserService,
   AdminSettingsService,

@@ -101,12 +101,13 @@ interface CategoryTopics {
   'product:updateCategoriesPostionSucess': [];
 
   'product:getSubcategories': [categoryId: string];
-  'product:publishSubcategories': [subcategories: Listed<Subcategory>[]];
-  'product:noSubcategories': [];
+  /** The id tells whose late answer this is, here and below. */
+  'product:publishSubcategories': [subcategories: Listed<Subcategory>[], categoryId: string];
+  'product:noSubcategories': [categoryId: string];
   /** Those on offer, told again after every change. */
   'product:getSubcategoriesForUser': [categoryId: string];
-  'product:publishSubcategoriesForUser': [subcategories: Listed<Subcategory>[]];
-  'product:noSubcategoriesForUser': [];
+  'product:publishSubcategoriesForUser': [subcategories: Listed<Subcategory>[], categoryId: string];
+  'product:noSubcategoriesForUser': [categoryId: string];
   'product:addSubcategory': [
     subcategory: Pick<Subcategory, 'name' | 'status' | 'description'>,
     picture: readonly PickedCategoryImage[],
@@ -127,7 +128,7 @@ interface CategoryTopics {
   'product:updateSubcategoriesPostionSucess': [];
 
   'product:getCategoriesBanner': [categoryId: string];
-  'product:publishCategoriesBanner': [banner: Category['banner']];
+  'product:publishCategoriesBanner': [banner: Category['banner'], categoryId: string];
   'product:getSubCategoriesBanner': [categoryId: string, subcategoryId: string];
-  'product:publishSubCategoriesBanner': [banner: Subcategory['banner']];
+  'product:publishSubCategoriesBanner': [banner: Subcategory['banner'], subcategoryId: string];
 }

@@ -1,0 +1,61 @@
+import { inject, Service } from '@angular/core';
+import type { Brand } from '#domain/brand/brand';
+import { newestFirst } from '#domain/cloud/query';
+import type { Listed } from '#domain/cloud/values';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { offeredIn } from '../multi-region/offered-in.ts';
+import { SharedProducts } from '../shared/shared-products.ts';
+
+/** The makers of the goods. */
+@Service()
+export class BrandsService {
+  private readonly bus = serviceBus('brands-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly products = inject(SharedProducts);
+  private all: Live | undefined;
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('brands:getAllBrandsForAdmin', () => this.getAllBrandsForAdmin());
+    bus.on('brands:removeBrandsSubs', () => this.all?.stop());
+    bus.on('brands:getAllBrandsForUser', () => this.getAllBrandsForUser());
+    bus.on('brands:getBrandsBanner', async brandId => {
+      const brand = await this.documents.read<Brand>(`brands/${brandId}`);
+      if (brand) bus.publish('brands:publishBrandsBanner', brand.banner);
+    });
+  }
+
+  /** Those that are shown where the shopper is; undefined when the shop could not be asked. */
+  getAllBrandsForSideMenu(): Promise<Listed<Brand>[] | undefined> {
+    return this.errors.guard('brands-service:getAllBrandsForSideMenu', () => this.listOffered());
+  }
+
+  getBrandData(brandId: string): Promise<Listed<Brand> | undefined> {
+    return this.errors.guard('brands-service:getBannerData', () =>
+      this.documents.read<Brand>(`brands/${brandId}`),
+    );
+  }
+
+  private getAllBrandsForAdmin(): void {
+    this.all?.stop(); // else every later change would be told twice
+    this.all = this.documents.live<Brand>('brands', newestFirst('sortedAt'), brands => {
+      if (brands.length) this.bus.publish('brands:publishAllBrandsForAdmin', brands);
+      else this.bus.publish('brands:noBrandAvailableForAdmin');
+    });
+  }
+
+  private async getAllBrandsForUser(): Promise<void> {
+    const brands = await this.listOffered();
+    if (brands.length) this.bus.publish('brands:publishAllBrandsForUser', brands);
+    else this.bus.publish('brands:noBrandAvailableForUser');
+  }
+
+  private async listOffered(): Promise<Listed<Brand>[]> {
+    const { regionId } = await this.products.checkRegionIdForApi();
+    return this.documents.list<Brand>('brands', offeredIn(regionId));
+  }
+}

@@ -1,0 +1,110 @@
+import { inject, Service } from '@angular/core';
+import type { Category, Subcategory } from '#domain/category/category';
+import { newestFirst } from '#domain/cloud/query';
+import type { Listed } from '#domain/cloud/values';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { offeredIn } from '../multi-region/offered-in.ts';
+import { SharedProducts } from '../shared/shared-products.ts';
+
+/** The parts of the catalogue, as shoppers and the administration find them. */
+@Service()
+export class Categories {
+  private readonly bus = serviceBus('product-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly products = inject(SharedProducts);
+  private offered: Live | undefined;
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('product:getAllCategories', () => this.getAllCategories());
+    bus.on('product:getAllCategoriesForShop', () => this.getAllCategoriesForShop());
+    bus.on('product:getSubcategories', categoryId => this.getSubcategories(categoryId));
+    bus.on('product:getSubcategoriesForUser', categoryId => this.getSubcategoriesForUser(categoryId));
+    bus.on('product:getCategoriesBanner', async categoryId => {
+      const category = await this.documents.read<Category>(`categories/${categoryId}`);
+      bus.publish('product:publishCategoriesBanner', category?.banner, categoryId);
+    });
+    bus.on('product:getSubCategoriesBanner', async (categoryId, id) => {
+      const subcategory = await this.documents.read<Subcategory>(`${subcategoriesOf(categoryId)}/${id}`);
+      bus.publish('product:publishSubCategoriesBanner', subcategory?.banner, id);
+    });
+  }
+
+  /** Empty when the shop could not be asked. */
+  async getAllCategoriesForSideMenu(): Promise<Listed<Category>[]> {
+    const categories = await this.errors.guard('product-service:getAllCategoriesForSideMenu', () =>
+      this.listOffered(),
+    );
+    return categories ?? [];
+  }
+
+  /** All, on offer or not; empty when the shop could not be asked. */
+  async getSubcategoriesInNewProduct(categoryId: string): Promise<Listed<Subcategory>[]> {
+    const subcategories = await this.errors.guard('product-service:getSubcategoriesInNewProduct', () =>
+      this.listSubcategories(categoryId),
+    );
+    return subcategories ?? [];
+  }
+
+  /** Empty when there is none. */
+  async getCategoryData(categoryId: string): Promise<Partial<Listed<Category>>> {
+    const category = await this.errors.guard('product-service:getCategoryData', () =>
+      this.documents.read<Category>(`categories/${categoryId}`),
+    );
+    return category ?? {};
+  }
+
+  /** Empty when there is none. */
+  async getSubcategoryData(categoryId: string, subcategoryId: string): Promise<Partial<Listed<Subcategory>>> {
+    const subcategory = await this.errors.guard('product-service:getSubcategoryData', () =>
+      this.documents.read<Subcategory>(`${subcategoriesOf(categoryId)}/${subcategoryId}`),
+    );
+    return subcategory ?? {};
+  }
+
+  private async getAllCategories(): Promise<void> {
+    const categories = await this.documents.list<Category>('categories', newestFirst('sortedAt'));
+    if (categories.length) this.bus.publish('product:publishAllCategoriesForAdmin', categories);
+    else this.bus.publish('product:noCategoryAvailable', 'admin');
+  }
+
+  private async getAllCategoriesForShop(): Promise<void> {
+    const categories = await this.listOffered();
+    if (categories.length) this.bus.publish('product:publishAllCategoriesForShop', categories);
+    else this.bus.publish('product:noCategoryAvailable', 'shop');
+  }
+
+  private async getSubcategories(categoryId: string): Promise<void> {
+    const subcategories = await this.listSubcategories(categoryId);
+    if (subcategories.length) this.bus.publish('product:publishSubcategories', subcategories, categoryId);
+    else this.bus.publish('product:noSubcategories', categoryId);
+  }
+
+  private getSubcategoriesForUser(categoryId: string): void {
+    this.offered?.stop();
+    this.offered = this.documents.live<Subcategory>(
+      subcategoriesOf(categoryId),
+      offeredIn(''),
+      subcategories => {
+        if (subcategories.length)
+          this.bus.publish('product:publishSubcategoriesForUser', subcategories, categoryId);
+        else this.bus.publish('product:noSubcategoriesForUser', categoryId);
+      },
+    );
+  }
+
+  private async listOffered(): Promise<Listed<Category>[]> {
+    const { regionId } = await this.products.checkRegionIdForApi();
+    return this.documents.list<Category>('categories', offeredIn(regionId));
+  }
+
+  private listSubcategories(categoryId: string): Promise<Listed<Subcategory>[]> {
+    return this.documents.list<Subcategory>(subcategoriesOf(categoryId), newestFirst('sortedAt'));
+  }
+}
+
+export const subcategoriesOf = (categoryId: string) => `categories/${categoryId}/subcategories`;
