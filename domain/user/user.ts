@@ -1,3 +1,4 @@
+import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { Address } from './address.ts';
 import type { Role } from './role.ts';
 
@@ -43,7 +44,7 @@ export interface User {
   /** Backend. */
   accessByAdmin?: boolean;
   /** Backend. */
-  membership?: { isMember: boolean; planConfig: Record<string, unknown> };
+  membership?: { isMember: boolean; planConfig: MembershipTerms & { validTill?: string } };
 }
 
 /** The name of somebody who has not given one yet. */

@@ -1,0 +1,15 @@
+import { twoDecimals } from '../pricing/two-decimals.ts';
+import type { Order } from './order.ts';
+
+type Due = Pick<Order, 'totalAmountToPaid' | 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
+
+/** What a gateway takes for the order. The rest comes from the wallet, or in cash. */
+export const dueOnline = ({
+  totalAmountToPaid,
+  walletAmount = 0,
+  cashbackAmount = 0,
+  partialPayment,
+}: Due): number =>
+  partialPayment?.status
+    ? partialPayment.online.amount
+    : twoDecimals(totalAmountToPaid - walletAmount - cashbackAmount);
