@@ -16,8 +16,6 @@ export {
   cubeOutline,
   grid,
   gridOutline,
-  heart,
-  heartOutline,
   home,
   homeOutline,
   imagesOutline,

@@ -5,6 +5,7 @@ import { BrandsService } from '../services/brands/brands.service.ts';
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
 import { ProductService } from '../services/product/product.service.ts';
+import { OrderService } from '../services/order/order.service.ts';
 import { UserService } from '../services/user/user.service.ts';
 import { WishlistService } from '../services/wishlist/wishlist.service.ts';
 
@@ -26,6 +27,7 @@ export const services: readonly Type<AnsweringService>[] = [
   ProductService,
   UserService,
   AdminSettingsService,
+  OrderService,
   DeliverySettingsService,
   WishlistService,
   LanguageService,

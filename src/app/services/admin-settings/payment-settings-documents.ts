@@ -56,10 +56,12 @@ export class PaymentSettingsDocuments {
   }
 
   private async withSecret<Settings extends object>(gateway: string): Promise<Settings | undefined> {
-    // Its public id is a field of that name.
-    const settings = await this.documents.readFields<Settings>(`payment/${gateway}`);
+    const settings = await this.documents.read<Settings>(`payment/${gateway}`);
     if (!settings || (await this.store.get('userRole')) !== 'admin') return settings;
-    return { ...settings, ...(await this.documents.readFields<object>(`payment/${gateway}/private/keys`)) };
+    const { id: _, ...secrets } = (await this.documents.read(`payment/${gateway}/private/keys`)) ?? {
+      id: '',
+    };
+    return { ...settings, ...secrets };
   }
 
   private async savePaymentSettingsData(form: PaymentForm): Promise<void> {

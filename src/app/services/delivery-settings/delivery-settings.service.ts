@@ -1,21 +1,38 @@
 import { inject, Service } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
-import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
+import { slotsIdOf } from '#domain/delivery/delivery-slots';
+import type { OrderQuote } from '#domain/order/order-quote';
 import { serviceBus } from '../../bus/service-bus.ts';
+import type { Topics } from '../../bus/topics.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
+import { Functions } from '../../platform/cloud/functions.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';
 
-/** How and where the shop delivers. */
+/** How and where the shop delivers, and what an order costs with it. */
 @Service()
 export class DeliverySettingsService {
   private readonly bus = serviceBus('delivery-settings-service');
+  private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
   private readonly store = inject(Store);
+  private ordersPriced = 0;
 
   initializeSubscriptions(): void {
+    this.bus.on('delivery-settings:saveDeliverySettings', settings => this.saveDeliverySettings(settings));
+    this.bus.on('delivery-settings:getDeliverySettingsData', () => this.getDeliverySettingsData());
+    this.bus.on('delivery-settings:getOrderPaymentDetails', (...order) =>
+      this.getOrderPaymentDetails(...order),
+    );
     this.bus.on('delivery-settings:checkPincode', pincode => this.checkPincode(pincode));
+    this.bus.on('delivery-settings:getSlotsWithDate', day => this.getSlotsWithDate(day));
+    this.bus.on('delivery-settings:updateSlot', day => this.updateSlot(day));
+    this.bus.on('delivery-settings:getManageSlots', () => this.getManageSlots());
   }
 
   /** Renews the copy on the phone, by which the sign-in knows whether to ask for the pincode. */
@@ -26,13 +43,63 @@ export class DeliverySettingsService {
     });
   }
 
+  /** Other ways of delivery, by their names. None also when they cannot be read: the ordinary one is always there. */
+  async getCustomDelivery(): Promise<Listed<CustomDeliveryOption>[]> {
+    const options = await this.errors.guard('delivery-settings-service:getCustomDelivery', () =>
+      this.documents.list<CustomDeliveryOption>('features/delivery/custom'),
+    );
+    return options ?? [];
+  }
+
+  private async saveDeliverySettings(
+    settings: Topics['delivery-settings:saveDeliverySettings'][0],
+  ): Promise<void> {
+    await this.documents.merge('features/delivery', settings);
+    this.bus.publish('delivery-settings:saveDeliverySettingsSuccess');
+  }
+
+  private async getDeliverySettingsData(): Promise<void> {
+    this.bus.publish('delivery-settings:publishDeliverySettingsData', await this.readSettings());
+  }
+
+  /** Only the latest order is told of: an earlier answer may come later, and name the price of another address. */
+  private async getOrderPaymentDetails(
+    ...[address, products, isGstApplicable, option]: Topics['delivery-settings:getOrderPaymentDetails']
+  ): Promise<void> {
+    const turn = ++this.ordersPriced;
+    const quote = await this.functions.call<OrderQuote>('orders-getOrderPaymentDetails', {
+      address,
+      products: products.filter(({ orderType }) => orderType !== 'free'),
+      isGstApplicable,
+      customDeliverySettings: option,
+    });
+    if (turn === this.ordersPriced) this.bus.publish('delivery-settings:publishOrderPaymentDetails', quote);
+  }
+
   private async checkPincode(pincode: string): Promise<void> {
     if (deliversTo(pincode, await this.readSettings()))
       this.bus.publish('delivery-settings:pincodeDeliverable');
     else this.bus.publish('delivery-settings:pincodeNotDeliverable');
   }
 
-  private readSettings(): Promise<DeliverySettings | undefined> {
+  private async getSlotsWithDate(day: string): Promise<void> {
+    const slots = await this.documents.read<DayOfSlots>(`features/delivery/manageSlots/${day}`);
+    this.bus.publish('delivery-settings:slotsWithDate', slots);
+  }
+
+  /** The backend goes on counting the orders of each slot, whatever the phone remembers of them. */
+  private async updateSlot({ date, slots }: Topics['delivery-settings:updateSlot'][0]): Promise<void> {
+    const day = slotsIdOf(date, this.config.environment.timeZone);
+    await this.documents.set(`features/delivery/manageSlots/${day}`, { slots });
+    this.bus.publish('delivery-settings:slotUpdated');
+  }
+
+  private async getManageSlots(): Promise<void> {
+    const days = await this.documents.list<DayOfSlots>('features/delivery/manageSlots');
+    this.bus.publish('delivery-settings:publishManageSlots', days);
+  }
+
+  private readSettings(): Promise<Listed<DeliverySettings> | undefined> {
     return this.documents.read<DeliverySettings>('features/delivery');
   }
 }

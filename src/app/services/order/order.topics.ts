@@ -2,8 +2,8 @@ import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Address } from '#domain/user/address';
 
-/** What the checkout has settled. The rest of an order is filled in when it is placed. */
-export type CheckoutFields = Omit<
+/** What is being ordered. The rest of an order is filled in when it is placed. */
+export type OrderDetails = Omit<
   Order,
   | 'orderId'
   | 'status'
@@ -15,9 +15,10 @@ export type CheckoutFields = Omit<
   | 'region'
   | 'vendorId'
   | 'payment'
-  | 'products'
-  | 'address'
 >;
+
+/** What the checkout has settled beside the lines and the address. */
+export type CheckoutFields = Omit<OrderDetails, 'products' | 'address'>;
 
 /** Pictures to the shopper's notes: data URLs, by the id of the product. */
 export type CommentImages = Readonly<Record<string, readonly string[]>>;
@@ -28,6 +29,13 @@ type Placed = [
   address: Address,
   details: CheckoutFields,
 ];
+
+/** An order that is paid first, on its way to the payment. */
+export interface OrderInHand extends Order {
+  listOfCommentImages?: CommentImages;
+  /** The id of its document, from the moment that it is stored. */
+  orderDocId?: string;
+}
 
 export interface OrderTopics {
   /** The shop confirms it first, and asks for the money then. */

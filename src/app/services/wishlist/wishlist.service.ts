@@ -33,8 +33,7 @@ export class WishlistService {
   }
 
   private async getWishlist(): Promise<void> {
-    const role = (await this.store.get('userRole')) ?? 'user';
-    if (!(await this.store.get('uid')) || role !== 'user') return;
+    if (!(await this.store.get('uid'))) return;
     await this.keep((await this.entries()).map(({ productId }) => productId));
   }
 

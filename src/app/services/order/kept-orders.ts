@@ -1,0 +1,72 @@
+import { inject, Service } from '@angular/core';
+import type { Order } from '#domain/order/order';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { CartService } from '../cart/cart.service.ts';
+import { OrderPictures } from './order-pictures.ts';
+import type { CommentImages } from './order.topics.ts';
+
+/** Brings orders into the shop's books, each of them once, and takes what was ordered out of the cart. */
+@Service()
+export class KeptOrders {
+  private readonly cart = inject(CartService);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly pictures = inject(OrderPictures);
+  private readonly store = inject(Store);
+  /** Sent, but not known to be stored: an answer may get lost. */
+  private unsettled: { id: string; order: Order } | undefined;
+
+  /** Answers the document's id. Whoever tries again after a lost answer gets no second order. */
+  async keep(order: Order): Promise<string> {
+    const earlier = this.unsettled;
+    const id = earlier && isSameOrder(earlier.order, order) ? earlier.id : this.documents.newId();
+    this.unsettled = { id, order };
+    try {
+      await this.documents.set(`orders/${id}`, await this.withKeptDocuments(id, order));
+    } catch (error) {
+      if (!(await this.isKept(id))) throw error;
+    }
+    this.unsettled = undefined;
+    return id;
+  }
+
+  /** The order stands, whatever becomes of these pictures. */
+  keepCommentImages(id: string, images: CommentImages): Promise<void> {
+    return this.errors.guard('order-service:addCommentImgs', () =>
+      this.pictures.keepCommentImages(id, images),
+    );
+  }
+
+  /** What is bought at once was never in the cart. Either way the same lines are not there to be ordered again. */
+  clearProductsInCartIfAny(): Promise<void> {
+    return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
+      const ordered = (await this.store.get('productsInCart')) ?? [];
+      await this.store.remove('productsInCart');
+      if (await this.store.get('buyNowOrder')) return;
+      for (const { id } of ordered) await this.cart.deleteCartProduct(id);
+    });
+  }
+
+  private async withKeptDocuments(id: string, order: Order): Promise<Order> {
+    const { uploadedDoc } = order;
+    if (!uploadedDoc?.uploads.length) return order;
+    const uploads = await this.pictures.keepDocuments(id, uploadedDoc.uploads);
+    return { ...order, uploadedDoc: { ...uploadedDoc, uploads } };
+  }
+
+  private async isKept(id: string): Promise<boolean> {
+    const kept = await this.errors.guard('order-service:isKept', () => this.documents.read(`orders/${id}`));
+    return kept !== undefined;
+  }
+}
+
+const isSameOrder = (one: Order, other: Order): boolean => contentOf(one) === contentOf(other);
+
+const contentOf = ({ userId, products, totalAmountToPaid }: Order) =>
+  JSON.stringify([
+    userId,
+    totalAmountToPaid,
+    products.map(({ productId, pack, quantity }) => [productId, pack?.weight, quantity]),
+  ]);

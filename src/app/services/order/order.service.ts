@@ -1,0 +1,132 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { dueOnline } from '#domain/order/due-online';
+import type { Order } from '#domain/order/order';
+import { serviceBus } from '../../bus/service-bus.ts';
+import type { Topics } from '../../bus/topics.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { ModalPages } from '../../platform/navigation/modal-pages.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { UserService } from '../user/user.service.ts';
+import { KeptOrders } from './kept-orders.ts';
+import type { OrderDetails, OrderInHand } from './order.topics.ts';
+
+/** Turns what somebody has settled at the checkout into an order. */
+@Service()
+export class OrderService {
+  private readonly bus = serviceBus('order-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly orders = inject(KeptOrders);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+  private readonly users = inject(UserService);
+
+  initializeSubscriptions(): void {
+    this.bus.on('order:placeOrder', (...placed) => this.placeOrder(...placed));
+    this.bus.on('order:autoConfirmPlaceOrder', (...placed) => this.autoConfirmPlaceOrder(...placed));
+  }
+
+  /** A request for a quotation. False when it could not be stored. */
+  async normalPlaceOrder(details: OrderDetails): Promise<boolean> {
+    const id = await this.errors.guard('order-service:normalPlaceOrder', async () =>
+      this.orders.keep(await this.newOrder(details)),
+    );
+    if (id) void this.orders.clearProductsInCartIfAny();
+    return id !== undefined;
+  }
+
+  /**
+   * Stores an order that is about to be paid at a gateway, and answers what is due there. Undefined when it could not
+   * be stored; the person has been told then.
+   */
+  async ac_prepareOrderForPayment(
+    order: OrderInHand,
+    gateway: 'paypal' | 'cashfree',
+  ): Promise<{ payableAmnt: number; order: OrderInHand } | undefined> {
+    // Cashfree's own flow covers the screen already, and goes on doing so.
+    if (gateway === 'paypal') await this.shared.presentLoading(0);
+    const kept = await this.errors.guard('order-service:prepareOrderForPayment', () =>
+      this.keepBeforePayment(order),
+    );
+    if (gateway === 'paypal' || !kept) await this.shared.endLoading();
+    if (kept) return { payableAmnt: dueOnline(kept), order: kept };
+    await this.presentFailureAlert();
+    return undefined;
+  }
+
+  private async placeOrder(
+    ...[products, commentImages, address, details]: Topics['order:placeOrder']
+  ): Promise<void> {
+    const order = await this.newOrder({ ...details, products, address });
+    const id = await this.orders.keep(withPosition(order));
+    await this.orders.keepCommentImages(id, commentImages);
+    this.bus.publish('order:orderSuccessfullyPlaced');
+    void this.orders.clearProductsInCartIfAny();
+  }
+
+  /** It is stored when it is paid, so for now only the next screen knows of it. */
+  private async autoConfirmPlaceOrder(
+    ...[
+      products,
+      listOfCommentImages,
+      address,
+      details,
+      isCodAvailableForCoupon,
+    ]: Topics['order:autoConfirmPlaceOrder']
+  ): Promise<void> {
+    const order = withPosition(await this.newOrder({ ...details, products, address }));
+    const payment = { ...order.payment, status: 'pending' as const };
+    const orderData: OrderInHand = { ...order, payment, listOfCommentImages };
+    await this.navigation.navigateForward('auto-confirm-payment', {
+      state: { orderData, isCodAvailableForCoupon },
+    });
+  }
+
+  private async newOrder(details: OrderDetails): Promise<Order> {
+    const [userId = '', region] = await Promise.all([this.store.get('uid'), this.store.get('region')]);
+    return {
+      ...details,
+      orderId: null,
+      status: 'Pending',
+      createdAt: new Date(),
+      payment: { completed: false, mode: null, details: null },
+      userId,
+      userName: this.users.getUserName(),
+      msgId: this.documents.newId(),
+      discount: 0,
+      region: region?.name ?? '',
+      vendorId: region?.vendorId ?? '',
+    };
+  }
+
+  private async keepBeforePayment({ listOfCommentImages = {}, ...order }: OrderInHand): Promise<OrderInHand> {
+    const orderDocId = await this.orders.keep({ ...order, createdAt: new Date() });
+    void this.orders.keepCommentImages(orderDocId, listOfCommentImages);
+    void this.orders.clearProductsInCartIfAny();
+    return { ...order, orderDocId };
+  }
+
+  private async presentFailureAlert(): Promise<void> {
+    const { ORDER_SERVICE, SHARED } = this.labels.labels;
+    const { role } = await this.shared.ask({
+      message: ORDER_SERVICE.payment_failed_msg,
+      buttons: [{ text: SHARED.ok, role: 'history' }],
+    });
+    if (role !== 'history') return;
+    await this.modalPages.closeAll();
+    await this.navigation.navigateRoot('tabs/tabs/user-order-history');
+  }
+}
+
+/** Agents are led there. */
+function withPosition(order: Order): Order {
+  const { lat, lng } = order.address;
+  return lat === null || lng === null ? order : { ...order, deliveryLatLng: { lat, lng } };
+}
