@@ -1,0 +1,51 @@
+import { Component, input, linkedSignal } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import type { Picture } from '#domain/product/picture';
+import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
+import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
+import { ZoomDirective } from '../../../components/pictures/zoom.directive.ts';
+import { SlideComponent, SlidesComponent } from '../../../components/slides/slides.component.ts';
+
+/** A modal that shows pictures as large as the phone, and larger when they are pinched. */
+@Component({
+  selector: 'app-image-modal',
+  imports: [
+    IonContent,
+    ImagePreloaderDirective,
+    ModalHeaderComponent,
+    SlideComponent,
+    SlidesComponent,
+    ZoomDirective,
+  ],
+  template: `
+    <app-modal-header [headerTxt]="imgs().length > 1 ? shown() + 1 + ' / ' + imgs().length : ''" />
+    <ion-content [scrollY]="false">
+      <app-slides [gap]="10" [dots]="imgs().length > 1" [(index)]="shown">
+        @for (img of imgs(); track $index) {
+          <app-slide><img appZoom [targetSource]="img.url" alt="" /></app-slide>
+        }
+      </app-slides>
+    </ion-content>
+  `,
+  styles: `
+    ion-content {
+      --background: var(--sheet);
+      container-type: size;
+    }
+    app-slide {
+      overflow: hidden;
+    }
+    img {
+      display: block;
+      inline-size: 100%;
+      block-size: calc(100cqb - 2 * var(--space-l)); /* leaves the dots their place */
+      object-fit: contain;
+    }
+  `,
+})
+export default class ImageModalPage {
+  readonly imgs = input<readonly Pick<Picture, 'url'>[]>([]);
+  /** Of the picture that is shown first. */
+  readonly index = input(0);
+  protected readonly shown = linkedSignal(() => this.index());
+}
