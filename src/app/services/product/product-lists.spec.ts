@@ -17,7 +17,8 @@ beforeEach(() => {
   TestBed.inject(ConfigService).environment = { ...builtInEnvironment, shopProductsLimit: 2 };
 });
 
-let clock = Date.now();
+/** Later than everything in the demo shop. */
+let clock = new Date('2100-01-01').getTime();
 const put = (id: string, category: string, fields: Partial<Product> = {}) =>
   shop.put(`products/${id}`, {
     prodName: id,
@@ -51,4 +52,35 @@ it('shows the first products of an empty list as soon as they are there', async 
   const arrived = phone.next('product:publishProducts');
   await put('assam', 'teas');
   expect(ids((await arrived)[0])).toBe('assam');
+});
+
+it('keeps the administrator’s page in view while it changes, and turns both ways', async () => {
+  await phone.signIn('+911000000001');
+  const turn = async (request: 'getProductsFor' | 'loadMoreProductsFor' | 'loadPreviousProductsFor') =>
+    ids((await phone.ask('product:publishProductsForAdminProducts', `product:${request}AdminProducts`))[0]);
+
+  const oldest = { sortedAt: new Date(clock) };
+  for (const id of ['soap', 'salt', 'sago']) await put(id, 'things', { status: false });
+  expect(await turn('getProductsFor')).toBe('sago salt');
+  expect(await turn('loadMoreProductsFor')).toMatch(/^soap/);
+  const changed = phone.next('product:publishProductsForAdminProducts');
+  await put('sago', 'things'); // not on this page
+  await put('soap', 'things', { prodName: 'Soap', ...oldest });
+  expect((await changed)[0][0]?.data.prodName).toBe('Soap');
+  expect(await turn('loadPreviousProductsFor')).toBe('sago salt');
+  await phone.ask(
+    'product:previousProductsForAdminProductsLimitReached',
+    'product:loadPreviousProductsForAdminProducts',
+  );
+});
+
+it('shows vendors their own products alone', async () => {
+  await put('saffron', 'spices', { vendorId: 'demo-vendor', status: false });
+  await put('cumin', 'spices', { vendorId: 'another' });
+  await phone.signIn('+911000000004');
+  const [own] = await phone.ask(
+    'product:publishProductsForAdminProducts',
+    'product:getProductsForAdminProducts',
+  );
+  expect(own.map(({ data }) => data.vendorId)).toEqual(['demo-vendor', 'demo-vendor']);
 });

@@ -1,8 +1,10 @@
 import { inject, Service } from '@angular/core';
+import type { PageLayout, Section } from '#domain/page/section';
 import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
 import type { ListKind } from './product.topics.ts';
 import { ShopList, type ShopListQuestion } from './shop-list.ts';
 
@@ -11,6 +13,7 @@ import { ShopList, type ShopListQuestion } from './shop-list.ts';
 export class ProductLists {
   private readonly bus = serviceBus('product-service');
   private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
   private readonly shopList = inject(ShopList);
 
   initializeSubscriptions(): void {
@@ -18,6 +21,14 @@ export class ProductLists {
     this.bus.on('product:loadMoreProducts', (id, kind) => this.shopList.loadMore(popular(id, kind)));
     this.bus.on('product:removeSusbcriptions', () => this.shopList.leave());
     this.bus.on('product:getProductWithId', id => this.getProductWithId(id));
+  }
+
+  async getDescriptionSections(productId: string): Promise<readonly Section[]> {
+    const sections = await this.errors.guard('product-service:getDescriptionSections', async () => {
+      const widgets = await this.documents.read<PageLayout>(`products/${productId}/sections/productWidgets`);
+      return widgets?.sections?.filter(({ location }) => location === 'app' || location === 'all');
+    });
+    return sections ?? [];
   }
 
   private async getProductWithId(productId: string): Promise<void> {

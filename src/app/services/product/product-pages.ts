@@ -18,6 +18,7 @@ export class ProductPages {
   private products: readonly ProductListItem[] = [];
   private shown: Live | undefined;
   private opening: Live | undefined;
+  private lastAsked: object | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -41,8 +42,10 @@ export class ProductPages {
 
   /** The page before stays until the new one has something to show. */
   private async open(place: Pick<Query, 'after' | 'before'>, tellEmpty: () => void): Promise<void> {
+    this.lastAsked = place;
     const query = { ...newestFirst('sortedAt'), ...place, limit: this.config.environment.shopProductsLimit };
     const where = await this.whose();
+    if (this.lastAsked !== place) return;
     this.opening?.stop();
     await new Promise<void>((answered, refused) => {
       const page = this.documents.live<Product>(
@@ -71,6 +74,7 @@ export class ProductPages {
   }
 
   private close(): void {
+    this.lastAsked = undefined;
     this.opening?.stop();
     this.shown?.stop();
   }

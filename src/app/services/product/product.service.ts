@@ -1,20 +1,29 @@
 import { inject, Service } from '@angular/core';
+import type { Section } from '#domain/page/section';
 import { Categories } from './categories.ts';
 import { ProductLists } from './product-lists.ts';
 import { ProductOverviews } from './product-overviews.ts';
+import { ProductPages } from './product-pages.ts';
 import { ProductWriting } from './product-writing.ts';
 
 /** Everything about the shop's goods. Each subject answers its own requests, in a file beside this one. */
 @Service()
 export class ProductService {
+  private readonly lists = inject(ProductLists);
   private readonly subjects = [
     inject(ProductWriting),
-    inject(ProductLists),
+    this.lists,
+    inject(ProductPages),
     inject(ProductOverviews),
     inject(Categories),
   ];
 
   initializeSubscriptions(): void {
     for (const subject of this.subjects) subject.initializeSubscriptions();
+  }
+
+  /** What a product's page shows below it. */
+  getDescriptionSections(productId: string): Promise<readonly Section[]> {
+    return this.lists.getDescriptionSections(productId);
   }
 }
