@@ -26,6 +26,8 @@ export const builtInEnvironment = {
   currencyCode: 'INR',
   taxType: 'GST',
   defaultCountryCode: '+91',
+  /** Opens a conversation with the number that follows. */
+  whatsappChat: 'https://api.whatsapp.com/send?phone=',
   /** Digits of a phone number without the country code. */
   phoneLength: 10,
 

@@ -28,6 +28,7 @@ const screens: Screens = {
   home: () => import('../pages/user/home/home.page.ts'),
 
   'image-modal': () => import('../pages/shared/image-modal/image-modal.page.ts'),
+  'all-settings': () => import('../pages/admin/all-settings/all-settings.page.ts'),
   map: () => import('../pages/user/new-address/map/map.page.ts'),
   'new-address': () => import('../pages/user/new-address/new-address.page.ts'),
   profile: () => import('../pages/user/profile/profile.page.ts'),

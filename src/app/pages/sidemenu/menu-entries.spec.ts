@@ -1,11 +1,59 @@
-import { menuEntries } from './menu-entries.ts';
+import { menuEntries, type MenuSituation } from './menu-entries.ts';
 
-it.each<[string, string, boolean, string[], boolean]>([
-  ['a guest', 'user', false, [], false],
-  ['a shopper', 'user', true, [], true],
-  ['an administrator', 'admin', true, [], true],
-  ['a manager without rights', 'manager', true, [], false],
-  ['a manager who was granted it', 'manager', true, ['profile'], true],
-])('%s finds the profile in the menu or not', (_, role, isSignedIn, permissions, isThere) =>
-  expect(menuEntries(role, isSignedIn, permissions).some(({ route }) => route === 'profile')).toBe(isThere),
-);
+const storeInfo = { storePhone: '+910000000001', externalContact: { name: 'Forum', link: 'forum.example' } };
+const everything: Partial<MenuSituation> = {
+  storeInfo: storeInfo as MenuSituation['storeInfo'],
+  storeLink: 'https://apps.example/velmora',
+  hasFaq: true,
+  isPriceReqFeature: true,
+  isMembership: true,
+  appointmentFeature: true,
+  isServiceActive: true,
+  isWalletActive: true,
+  subscriptionFeature: true,
+  pickDropActive: true,
+  isReferralActive: true,
+  referralFeature: true,
+};
+
+const labels = (menu: Partial<MenuSituation>, has = (_: string) => true) =>
+  menuEntries({ role: 'user', isSignedIn: true, permissions: [], ...menu }, { has })
+    .map(({ label }) => label.split('.').at(-1))
+    .join(' ');
+
+it.each<[string, Partial<MenuSituation>, string]>([
+  [
+    'a guest of a shop that has told nothing of itself',
+    { isSignedIn: false },
+    'home chat offers language_settings about_us contact terms_and_privacy',
+  ],
+  [
+    'a shopper where everything is on',
+    everything,
+    'home chat offers services my_orders my_cart my_wishlist my_wallet my_subscriptions ' +
+      'my_addresses my_membership pick_and_drop my_bookings profile language_settings connect_us_on call ' +
+      'about_us contact faq share_and_earn feedback terms_and_privacy',
+  ],
+  ['a manager without rights', { role: 'manager', storeLink: 'x' }, 'appointments shop share'],
+  [
+    'a manager with rights, some of them for what is off',
+    { role: 'manager', permissions: ['admin-orders', 'price-requests'] },
+    'orders appointments shop',
+  ],
+  ['a delivery agent', { role: 'deliveryAgent' }, 'orders shop profile call'],
+  ['a vendor', { role: 'vendor' }, 'orders products chat settings shop profile call'],
+  ['somebody whose role the app does not know', { role: 'king' }, ''],
+])('%s finds %j: %s', (_, menu, entries) => expect(labels(menu)).toBe(entries));
+
+it('invites friends for nothing where nothing is paid for it', () => {
+  const shared = (menu: Partial<MenuSituation>) => labels({ ...everything, ...menu }).match(/share\w*/g);
+  expect(shared({ isReferralActive: false })).toEqual(['share']);
+  expect(shared({ isSignedIn: false })).toEqual(['share']);
+  expect(shared({ referralFeature: false })).toBeNull();
+});
+
+it('leads only to screens that are there', () => {
+  const hasScreen = (route: string) => ['profile', 'all-settings', 'coupon-codes'].includes(route);
+  expect(labels({ role: 'admin' }, hasScreen)).toBe('profile settings');
+  expect(labels({ role: 'admin' }, route => route === 'all-settings')).toBe('');
+});

@@ -12,13 +12,19 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { outsideLink } from '#domain/links/outside-link';
 import { defaultPicture } from '#domain/user/user';
 import { screenBus } from '../../bus/screen-bus.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
 import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { Screens } from '../../platform/navigation/screens.ts';
 import { Store } from '../../platform/store/store.ts';
 import { ManagerAccess } from '../../services/shared/manager-access.ts';
+import { SharedLinks } from '../../services/shared/shared-links.ts';
 import { SharedService } from '../../services/shared/shared.service.ts';
-import { menuEntries } from './menu-entries.ts';
+import { menuEntries, type MenuEntry, type MenuSituation, share } from './menu-entries.ts';
+import { ShopFacts } from './menu-facts.ts';
+import { socialLinks } from './social-links.ts';
 
 /** What stands in brackets below a name; shoppers have no such word. */
 const roleLabels: Partial<Record<string, string>> = {
@@ -43,15 +49,27 @@ export default class SidemenuPage {
   protected readonly appVersionNumber = signal('');
   protected readonly roleLabel = computed(() => roleLabels[this.role()]);
   protected readonly managerPermissions = signal<readonly string[]>([]);
-  protected readonly entries = computed(() =>
-    menuEntries(this.role(), this.loginStatus(), this.managerPermissions()),
+  protected readonly situation = computed<MenuSituation>(() => ({
+    ...this.facts.all(),
+    role: this.role(),
+    isSignedIn: this.loginStatus(),
+    permissions: this.managerPermissions(),
+  }));
+  protected readonly entries = computed(() => menuEntries(this.situation(), this.screens));
+  protected readonly socialLinks = computed(() =>
+    socialLinks(this.facts.all().storeInfo ?? {}, this.config.environment),
   );
+  protected readonly outsideLink = outsideLink;
 
   private readonly app = inject(PhoneApp);
   private readonly bus = screenBus('sidemenu-page');
+  private readonly config = inject(ConfigService);
+  private readonly facts = inject(ShopFacts);
+  private readonly links = inject(SharedLinks);
   private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
+  private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
 
@@ -68,6 +86,7 @@ export default class SidemenuPage {
   }
 
   protected async menuOpen(): Promise<void> {
+    void this.facts.refresh();
     this.show(
       ...(await Promise.all([
         this.store.get('uid'),
@@ -90,6 +109,25 @@ export default class SidemenuPage {
   private async grantedToManager(): Promise<readonly string[]> {
     const manager = (await this.store.get('manager')) ?? (await this.managers.getManagerData());
     return 'permissions' in manager ? manager.permissions : [];
+  }
+
+  protected async choose(entry: MenuEntry): Promise<void> {
+    if (entry === share) await this.shareApp();
+    else if (entry.asksToSignIn && !this.loginStatus()) await this.login();
+    else if (entry.route) await this.goToPage(entry.route);
+    else await this.menu.close();
+  }
+
+  private async shareApp(): Promise<void> {
+    const { appSharingImg, storeName } = this.config.environment;
+    await this.menu.close();
+    await this.links.socialShare(
+      `${storeName} link:`,
+      '',
+      appSharingImg || undefined,
+      this.facts.all().storeLink,
+      'all',
+    );
   }
 
   protected async goToPage(route: string): Promise<void> {

@@ -14,6 +14,9 @@ export interface Shared {
 /** Hands something over to another app of the person's choice. */
 @Service()
 export class ShareSheet {
+  /** Some browsers on computers have none. */
+  readonly isThere = Capacitor.isNativePlatform() || 'share' in navigator;
+
   async open({ pictures = [], ...message }: Shared): Promise<void> {
     const files = await Promise.all(pictures.map(load));
     if (Capacitor.isNativePlatform())

@@ -4,6 +4,7 @@ import { idIn } from '#domain/links/deep-link';
 import { Functions } from '../../platform/cloud/functions.ts';
 import { IncomingLinks } from '../../platform/device/incoming-links.ts';
 import { ShareSheet } from '../../platform/device/share-sheet.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';
 import { SharedService } from './shared.service.ts';
@@ -19,6 +20,7 @@ export class SharedLinks {
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly incoming = inject(IncomingLinks);
+  private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
   private readonly sheet = inject(ShareSheet);
@@ -34,7 +36,14 @@ export class SharedLinks {
   ): Promise<void> {
     const pictures = [file ?? []].flat();
     const shared = mode === 'all' ? { text: message, title: subject, url, pictures } : { pictures };
-    return this.errors.guard('shared-service:socialShare', () => this.sheet.open(shared));
+    return this.errors.guard('shared-service:socialShare', () =>
+      this.sheet.isThere || !url ? this.sheet.open(shared) : this.copyLink(url),
+    );
+  }
+
+  private async copyLink(url: string): Promise<void> {
+    await navigator.clipboard.writeText(url);
+    await this.shared.presentToast(this.labels.labels.USER_REFERRAL.link_copied);
   }
 
   /** From now on; a further call listens in place of the earlier one. */

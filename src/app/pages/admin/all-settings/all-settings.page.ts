@@ -1,0 +1,31 @@
+import { Component, inject } from '@angular/core';
+import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { Screens } from '../../../platform/navigation/screens.ts';
+import { settingsScreens, withScreen } from '../../sidemenu/menu-entries.ts';
+
+/** Leads to what would make the side menu too long. */
+@Component({
+  selector: 'app-all-settings',
+  imports: [IonContent, IonIcon, IonItem, IonLabel, IonList, PageHeaderComponent, TranslatePipe],
+  template: `
+    <app-page-header backBtn [headerTxt]="'SIDEMENU.settings' | translate" />
+    <ion-content>
+      <ion-list inset>
+        @for (screen of screens; track screen.route) {
+          <ion-item button detail (click)="navigation.navigateForward(screen.route!)">
+            <ion-icon slot="start" [name]="screen.icon" aria-hidden="true" />
+            <ion-label>
+              <span class="sentence">{{ screen.label | translate }}</span>
+            </ion-label>
+          </ion-item>
+        }
+      </ion-list>
+    </ion-content>
+  `,
+})
+export default class AllSettingsPage {
+  protected readonly navigation = inject(NavController);
+  protected readonly screens = withScreen(settingsScreens, inject(Screens));
+}

@@ -1,0 +1,19 @@
+import type { EnvironmentConfig } from '#domain/config/environment';
+import { outsideLink } from '#domain/links/outside-link';
+import type { StoreSettings } from '#domain/settings/store-settings';
+
+/** Where else the shop can be found. */
+export const socialLinks = (
+  { facebookUrl, instagramUrl, youtubeUrl, whatsappNumber }: Partial<StoreSettings>,
+  { whatsappChat, defaultCountryCode }: Pick<EnvironmentConfig, 'whatsappChat' | 'defaultCountryCode'>,
+) =>
+  [
+    { name: 'Facebook', icon: 'logo-facebook', href: outsideLink(facebookUrl) },
+    { name: 'Instagram', icon: 'logo-instagram', href: outsideLink(instagramUrl) },
+    { name: 'YouTube', icon: 'logo-youtube', href: outsideLink(youtubeUrl) },
+    {
+      name: 'WhatsApp',
+      icon: 'logo-whatsapp',
+      href: whatsappNumber && `${whatsappChat}${defaultCountryCode}${whatsappNumber}`,
+    },
+  ].filter(({ href }) => href);
