@@ -17,7 +17,6 @@ import type { UserTopics } from '../services/user/user.topics.ts';
 import type { VariantsTopics } from '../services/variants/variants.topics.ts';
 import type { VendorTopics } from '../services/vendor/vendor.topics.ts';
 import type { VersionCompareTopics } from '../services/version-compare/version-compare.topics.ts';
-import type { WidgetsTopics } from '../services/widgets/widgets.topics.ts';
 import type { WishlistTopics } from '../services/wishlist/wishlist.topics.ts';
 
 /** Every topic of the app; each service keeps its own list. */
@@ -43,7 +42,6 @@ export interface Topics
     VariantsTopics,
     VendorTopics,
     VersionCompareTopics,
-    WidgetsTopics,
     WishlistTopics {}
 
 interface FailureTopics {

@@ -1,0 +1,70 @@
+import { TestBed } from '@angular/core/testing';
+import { Shop } from '#testing/shop';
+import { builtInEnvironment } from '#domain/config/environment';
+import type { Section } from '#domain/page/section';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Store } from '../../platform/store/store.ts';
+import { Phone } from '../testing/phone.ts';
+import { WidgetsService } from './widgets.service.ts';
+
+it('brings the whole front page of the shop, in its order', async () => {
+  const shop = await Shop.open();
+  Phone.start(shop);
+  const page = await TestBed.inject(WidgetsService).getSections();
+  await shop.close();
+
+  const [banners, categories, bestSellers] = page!.sections;
+  expect(page!.sections.map(({ widgetType }) => widgetType)).toEqual(
+    expect.arrayContaining(['banner-slider', 'categories', 'product-carousel', 'product-list', 'vendors']),
+  );
+  expect(banners.slides!.map(({ id }) => id)).toEqual(['1', '2', '3']);
+  expect(categories.entries!.slice(0, 2).map(({ name }) => name)).toEqual(['Fruit', 'Vegetables']);
+  expect(bestSellers.products![0].data.prodName).toBe('Bananas, Robusta');
+}, 60_000);
+
+const section = (name: string, fields: Partial<Section> = {}): Section => ({
+  widgetType: 'categories',
+  widgetID: 'w1',
+  sectionName: name,
+  location: 'all',
+  ...fields,
+});
+
+const records: Record<string, unknown> = {
+  'features/multiRegion': { active: true },
+  'pages/homepage': {
+    sections: [
+      section('everywhere'),
+      section('in the north', { regionId: ['north'], location: 'app' }),
+      section('on the web', { regionId: ['north'], location: 'web' }),
+      section('of a kind that nobody knows', { regionId: ['north'], widgetType: 'game' as never }),
+      section('with nothing in it', { regionId: ['north'], widgetID: 'w2' }),
+    ],
+  },
+  'widgets/w1': { categoryList: ['tea', 'gone', 'rice'] },
+  categories: [
+    { id: 'rice', regionId: ['north'] },
+    { id: 'tea', regionId: [] },
+  ],
+};
+
+it.each([
+  ['north', ['in the north: rice']],
+  [undefined, ['everywhere: tea, rice', 'in the north: tea, rice']],
+])('a shopper in the region %s sees %j', async (region, shown) => {
+  const read = async (path: string) => records[path];
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Documents, useValue: { read, list: read } },
+      { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, multiRegion: true } } },
+    ],
+  });
+  const store = TestBed.inject(Store);
+  await store.set('region', region ? { id: region, name: 'North', pincode: null, vendorId: null } : null);
+  const page = await TestBed.inject(WidgetsService).getSections();
+  const named = page!.sections.map(({ sectionName, entries }) => {
+    return `${sectionName}: ${entries!.map(({ id }) => id).join(', ')}`;
+  });
+  expect(named).toEqual(shown);
+});

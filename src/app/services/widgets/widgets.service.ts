@@ -1,0 +1,124 @@
+import { inject, Service } from '@angular/core';
+import type { Brand } from '#domain/brand/brand';
+import type { Category } from '#domain/category/category';
+import { newestFirst } from '#domain/cloud/query';
+import type { Listed } from '#domain/cloud/values';
+import type { PageLayout, Section, WidgetType } from '#domain/page/section';
+import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { SharedProducts } from '../shared/shared-products.ts';
+import type { FilledPage, FilledSection } from './filled-section.ts';
+
+type Content = Omit<FilledSection, keyof Section>;
+/** Undefined when there is nothing to show. */
+type Fill = (widgetId: string, regionId: string) => Promise<Content | undefined>;
+
+/** The pages that the shop's owner composes of sections. */
+@Service()
+export class WidgetsService {
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly products = inject(SharedProducts);
+
+  private readonly kinds: Partial<Record<WidgetType, Fill>> = {
+    'banner-slider': id => this.readSlides(id),
+    'image-banner': id => this.readSlides(id),
+    'product-carousel': id => this.readProducts(id),
+    'product-list': id => this.readProducts(id),
+    categories: (id, region) => this.readEntries(id, region, 'categories', 'categoryList'),
+    brands: (id, region) => this.readEntries(id, region, 'brands', 'brandList'),
+    services: (id, region) => this.readEntries(id, region, 'services', 'serviceList'),
+    'image-block': id => this.readWidget(id, () => true),
+    'video-block': id => this.readWidget(id, () => true),
+    'text-block': id => this.readWidget(id, ({ description }) => !!description),
+    document: id => this.readWidget(id, ({ pdfUrl }) => !!pdfUrl),
+    vendors: id => this.readWidget(id, () => true),
+  };
+
+  /** "homepage" is the home tab. Undefined when the shop could not be asked. */
+  getSections(pageId = 'homepage'): Promise<FilledPage | undefined> {
+    return this.errors.guard('widgets-service:getSections', async () => {
+      const [page, { regionId }] = await Promise.all([
+        this.documents.read<PageLayout>(`pages/${pageId}`),
+        this.products.checkRegionIdForApi(),
+      ]);
+      const sections = (page?.sections ?? []).filter(section => isShown(section, regionId));
+      return { pageName: page?.name ?? '', sections: await this.fill(sections, regionId) };
+    });
+  }
+
+  /** For sections that stand in other records: a vendor's, or a product's. Those with nothing to show are left out. */
+  async fillSections(sections: readonly Section[]): Promise<readonly FilledSection[]> {
+    const { regionId } = await this.products.checkRegionIdForApi();
+    return this.fill(sections, regionId);
+  }
+
+  /** In the order of their ids; what is gone is left out. Empty when the shop could not be asked. */
+  async getMultipleTaggedItems<T>(
+    ids: readonly string[],
+    collection: 'categories' | 'brands' | 'products',
+  ): Promise<Listed<T>[]> {
+    const found = await this.errors.guard('widgets-service:getMultipleTaggedItems', () =>
+      this.readInOrder<T>(collection, ids),
+    );
+    return found ?? [];
+  }
+
+  /** All at once, and without those that cannot be read. */
+  private async fill(sections: readonly Section[], regionId: string): Promise<readonly FilledSection[]> {
+    const filled = sections.map(section =>
+      this.errors.guard('widgets-service:getWidgetData', async (): Promise<FilledSection | undefined> => {
+        const content = await this.kinds[section.widgetType]?.(section.widgetID, regionId);
+        return content && { ...section, ...content };
+      }),
+    );
+    return (await Promise.all(filled)).filter(section => section !== undefined);
+  }
+
+  private async readSlides(widgetId: string): Promise<Content | undefined> {
+    const slides = await this.documents.list<WidgetSlide>(`widgets/${widgetId}/slides`, {
+      where: [['active', '==', true]],
+      ...newestFirst('createdAt'),
+    });
+    return slides.length ? { slides } : undefined;
+  }
+
+  private async readProducts(widgetId: string): Promise<Content | undefined> {
+    const copies = await this.documents.list<WidgetProduct>(
+      `widgets/${widgetId}/products`,
+      newestFirst('sortedAt'),
+    );
+    const products = copies.filter(({ data }) => data.status).map(({ id, data }) => ({ id, data }));
+    return products.length ? { products } : undefined;
+  }
+
+  private async readEntries(
+    widgetId: string,
+    regionId: string,
+    collection: 'categories' | 'brands' | 'services',
+    list: 'categoryList' | 'brandList' | 'serviceList',
+  ): Promise<Content | undefined> {
+    const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
+    const found = await this.readInOrder<Category | Brand>(collection, widget?.[list] ?? []);
+    const entries = found.filter(entry => !regionId || entry.regionId?.includes(regionId));
+    return entries.length ? { entries } : undefined;
+  }
+
+  private async readWidget(
+    widgetId: string,
+    isWorthShowing: (widget: Widget) => boolean,
+  ): Promise<Content | undefined> {
+    const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
+    return widget && isWorthShowing(widget) ? { widget } : undefined;
+  }
+
+  private async readInOrder<T>(collection: string, ids: readonly string[]): Promise<Listed<T>[]> {
+    if (!ids.length) return [];
+    const found = await this.documents.list<T>(collection, { where: [['$id', 'in', ids]] });
+    return ids.flatMap(id => found.find(entry => entry.id === id) ?? []);
+  }
+}
+
+const isShown = ({ location, regionId }: Section, ofShopper: string) =>
+  ['app', 'all'].includes(location) && (!ofShopper || !!regionId?.includes(ofShopper));

@@ -1,4 +1,0 @@
-export interface WidgetsTopics {
-  /** A list of products on a page has nothing in it. */
-  'widgets:publishnoProductsForList': [];
-}
