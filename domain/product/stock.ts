@@ -11,3 +11,7 @@ export const isEntrySoldOut = (
   { stopWhenNoQty }: Pick<Product, 'stopWhenNoQty'>,
   { totalQuantity }: Pick<PriceListEntry, 'totalQuantity'>,
 ): boolean => stopWhenNoQty === true && totalQuantity === '0';
+
+/** How many one person may have. Without digits, and at "0" where selling goes on, the stock is no limit. */
+export const mostToBuy = ({ maxQty }: Pick<Product, 'maxQty'>, stock: string | undefined): number =>
+  Math.min(maxQty || Infinity, Number(stock) || Infinity);

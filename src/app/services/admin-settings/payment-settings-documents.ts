@@ -56,12 +56,10 @@ export class PaymentSettingsDocuments {
   }
 
   private async withSecret<Settings extends object>(gateway: string): Promise<Settings | undefined> {
-    const settings = await this.documents.read<Settings>(`payment/${gateway}`);
+    // Its public id is a field of that name.
+    const settings = await this.documents.readFields<Settings>(`payment/${gateway}`);
     if (!settings || (await this.store.get('userRole')) !== 'admin') return settings;
-    const { id: _, ...secrets } = (await this.documents.read(`payment/${gateway}/private/keys`)) ?? {
-      id: '',
-    };
-    return { ...settings, ...secrets };
+    return { ...settings, ...(await this.documents.readFields<object>(`payment/${gateway}/private/keys`)) };
   }
 
   private async savePaymentSettingsData(form: PaymentForm): Promise<void> {

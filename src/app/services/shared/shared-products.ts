@@ -11,6 +11,7 @@ import { Store } from '../../platform/store/store.ts';
 import { CartService } from '../cart/cart.service.ts';
 import { MultiRegionService } from '../multi-region/multi-region.service.ts';
 import { WishlistService } from '../wishlist/wishlist.service.ts';
+import { PriceDisplay } from './price-display.ts';
 
 export interface RegionFilter {
   /** Empty: the whole catalogue. */
@@ -27,24 +28,39 @@ export class SharedProducts {
   private readonly bus = serviceBus('shared-service');
   private readonly cart = inject(CartService);
   private readonly config = inject(ConfigService);
+  private readonly display = inject(PriceDisplay);
   private readonly regions = inject(MultiRegionService);
   private readonly store = inject(Store);
   private readonly wishlist = inject(WishlistService);
   /** Screens that read it draw themselves anew when somebody signs in or out. */
   private readonly person = signal<{ uid?: string; subRole?: string }>({});
   private readonly now = signal(new Date());
+  private readonly mayShowPrices = signal<boolean | undefined>(undefined);
+  /** Undefined until that is known: cards wait for it, so that no price comes later than its product. */
+  readonly showsPrices = this.mayShowPrices.asReadonly();
 
   constructor() {
     this.bus.on('auth:roleOnAuthState', () => this.lookAgain());
-    this.bus.on('auth:signedOut', () => this.person.set({}));
+    this.bus.on('auth:signedOut', () => this.forget());
     void this.lookAgain();
   }
 
   /** Who looks, and when: a deal may have begun or ended. Screens that list products ask for it when they are entered. */
   async lookAgain(): Promise<void> {
-    const [uid, subRole] = await Promise.all([this.store.get('uid'), this.store.get('userSubRole')]);
+    const [uid, subRole, showsPrices] = await Promise.all([
+      this.store.get('uid'),
+      this.store.get('userSubRole'),
+      this.display.showPrices(),
+    ]);
     this.person.set({ uid, subRole });
+    this.mayShowPrices.set(showsPrices);
     this.now.set(new Date());
+  }
+
+  /** The phone's memory still holds the person at this moment. */
+  private forget(): void {
+    this.person.set({});
+    this.mayShowPrices.set(!this.config.environment.priceReqFeature);
   }
 
   buyer(): Buyer {

@@ -33,7 +33,8 @@ export class WishlistService {
   }
 
   private async getWishlist(): Promise<void> {
-    if (!(await this.store.get('uid'))) return;
+    const role = (await this.store.get('userRole')) ?? 'user';
+    if (!(await this.store.get('uid')) || role !== 'user') return;
     await this.keep((await this.entries()).map(({ productId }) => productId));
   }
 

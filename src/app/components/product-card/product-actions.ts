@@ -1,0 +1,96 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { newLine } from '#domain/cart/new-line';
+import type { PriceListEntry } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { ModalPages } from '../../platform/navigation/modal-pages.ts';
+import { CartService } from '../../services/cart/cart.service.ts';
+import { StockRequests } from '../../services/product/stock-requests.ts';
+import { flat, heartOf, SharedProducts } from '../../services/shared/shared-products.ts';
+import { SharedService } from '../../services/shared/shared.service.ts';
+import { WishlistService } from '../../services/wishlist/wishlist.service.ts';
+
+/** What people do with a product without opening it, the same wherever its card stands. */
+@Service()
+export class ProductActions {
+  private readonly bus = serviceBus('product-actions');
+  private readonly cart = inject(CartService);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly products = inject(SharedProducts);
+  private readonly shared = inject(SharedService);
+  private readonly stockRequests = inject(StockRequests);
+  private readonly wishlist = inject(WishlistService);
+  /** What is on its way into the cart: a second tap must not find it there already. */
+  private readonly adding = new Set<string>();
+
+  /** One piece, or one of this pack. */
+  async add(item: ProductListItem, entry?: PriceListEntry): Promise<void> {
+    const key = `${item.id} ${entry?.weight}`;
+    if (this.adding.has(key)) return;
+    this.adding.add(key);
+    try {
+      if (!(await this.shared.checkCartAvailability(item.data.inactiveByVendor))) return;
+      await this.cart.addProductToCart(newLine(flat(item), { entry }, this.products.buyer()));
+    } catch (error) {
+      this.errors.log(error, 'product-actions:add');
+      await this.shared.tellFailure();
+    } finally {
+      this.adding.delete(key);
+    }
+  }
+
+  /** 0 takes the line out. */
+  changeQuantity(lineId: string, quantity: number): void {
+    if (quantity > 0) return this.cart.changeQuantity(lineId, quantity);
+    void this.errors.guard('product-actions:remove', () => this.cart.deleteCartProduct(lineId));
+  }
+
+  sayThatNoMoreFit(): void {
+    void this.shared.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg);
+  }
+
+  /** All packs of a product. */
+  async openPriceList(product: ProductListItem): Promise<void> {
+    await this.modalPages.ask('pricelist-modal', { cssClass: 'auto-height', componentProps: { product } });
+  }
+
+  async toggleHeart(item: ProductListItem): Promise<void> {
+    const { SHARED } = this.labels.labels;
+    if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
+    const id = heartOf(item);
+    const isLiked = this.wishlist.productIds().includes(id);
+    this.bus.publish('wishlist:heartClicked', id, isLiked ? 'in_list' : 'not_in_list');
+    await this.shared.presentToast(
+      isLiked ? SHARED.item_removed_from_wishlist_msg : SHARED.item_added_to_wishlist_msg,
+    );
+  }
+
+  /** The heart is gone with its card. */
+  async removeFromWishlist(item: ProductListItem): Promise<void> {
+    this.bus.publish('wishlist:deleteProduct', item.id);
+    await this.shared.presentToast(this.labels.labels.SHARED.item_removed_from_wishlist_msg);
+  }
+
+  /** When it is in stock again. */
+  async notifyMe({ id, data: { ptype, parentId } }: ProductListItem): Promise<void> {
+    const { SHARED } = this.labels.labels;
+    if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_msg))) return;
+    void this.stockRequests.notifyProduct({ id, parentId: (ptype === 'child' && parentId) || '' });
+    await this.shared.presentToast(SHARED.notify_toast_msg, 2000, 'notify-product-toast');
+  }
+
+  /** An option has no page of its own, but a place on that of its product. */
+  openProduct(item: ProductListItem): void {
+    void this.navigation.navigateForward('product-details', { state: { productId: heartOf(item) } });
+  }
+
+  openVendor({ data: { vendorName, vendorId } }: ProductListItem): void {
+    void this.navigation.navigateForward('vendor-info', { state: { vendorName, vendorId } });
+  }
+}
