@@ -17,6 +17,9 @@ export const guest: Caller = { uid: '', role: 'guest', grants: [], approved: tru
 /** Whatever they may do otherwise. */
 export const isSignedIn = ({ uid }: Caller) => uid !== '';
 
+/** Only they buy. */
+export const isShopper = ({ role }: Caller) => role === 'user';
+
 export const isAdmin = ({ role }: Caller) => role === 'admin';
 
 /** An administrator, or a manager who was given the page. */

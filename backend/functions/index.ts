@@ -6,6 +6,7 @@ import { getLatLngFromAddress } from './location/get-lat-lng-from-address.ts';
 import { getLatLng } from './location/get-lat-lng.ts';
 import { getVendorDistances } from './location/get-vendor-distances.ts';
 import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
+import { verifyCouponCode } from './orders/verify-coupon-code.ts';
 import { checkUserExistenceByPhone } from './users/check-user-existence-by-phone.ts';
 import { generateReferralLinkForSingleUser } from './users/generate-referral-link-for-single-user.ts';
 
@@ -19,6 +20,7 @@ const callables: readonly Callable[] = [
   getOrderPaymentDetails,
   getUpdatedCartProducts,
   getVendorDistances,
+  verifyCouponCode,
 ];
 
 const byName = new Map(callables.map(callable => [callable.name, callable]));

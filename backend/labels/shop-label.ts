@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Language } from '#domain/language/language';
+import type { Store } from '../documents/store.ts';
 import type { Transaction } from '../documents/transaction.ts';
 
 type Labels = Record<string, Record<string, string>>;
@@ -8,10 +9,19 @@ type Labels = Record<string, Record<string, string>>;
 const files = join(import.meta.dirname, '../../src/assets/i18n');
 const read = new Map<string, Promise<Labels>>();
 
-/** One of the app's texts in the shop's own language, for what the backend itself writes to people. */
-export async function shopLabel(section: string, name: string, tx: Transaction): Promise<string> {
-  const [language] = await tx.list<Language>('languages', { where: [['isDefault', '==', true]], limit: 1 });
-  const labels = await labelsIn(language?.code ?? 'en').catch(() => labelsIn('en'));
+/**
+ * One of the app's texts, for what the backend itself writes to people: in the language of a phone that says which it
+ * speaks, else in the shop's own.
+ */
+export async function shopLabel(
+  section: string,
+  name: string,
+  from: Pick<Store | Transaction, 'list'>,
+  asked?: unknown,
+): Promise<string> {
+  const [shops] = await from.list<Language>('languages', { where: [['isDefault', '==', true]], limit: 1 });
+  const language = typeof asked === 'string' && /^[a-z]{2}$/.test(asked) ? asked : shops?.code;
+  const labels = await labelsIn(language ?? 'en').catch(() => labelsIn('en'));
   return labels[section]![name]!;
 }
 

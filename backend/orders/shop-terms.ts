@@ -11,8 +11,14 @@ import type { Transaction } from '../documents/transaction.ts';
 /** Functions price before the order, its rule within the order's own transaction. */
 export type Reader = Pick<Store | Transaction, 'read'>;
 
+/** Whole records: an order hangs on more of them than its price does. */
+export interface OrderTerms extends ShopTerms {
+  payment: PaymentInfo;
+  store: Partial<StoreSettings>;
+}
+
 /** Without an option: by the shop's ordinary delivery. */
-export async function readTerms(from: Reader, option?: string): Promise<ShopTerms> {
+export async function readTerms(from: Reader, option?: string): Promise<OrderTerms> {
   const delivery = option ? `features/delivery/custom/${option}` : 'features/delivery';
   return {
     payment: (await from.read<PaymentInfo>('payment/info')) ?? {},

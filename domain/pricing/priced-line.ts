@@ -55,6 +55,8 @@ export function pricedMembership(
     price: isReduced ? plan.discountedPrice : plan.price,
     ...(isReduced && { mrpPrice: plan.price }),
     membershipSettings: { ...terms, plan },
+    gst: 0,
+    shippingWt: 0,
   };
   return withTax(priced, isTaxed);
 }

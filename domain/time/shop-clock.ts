@@ -65,3 +65,6 @@ function localText(text: string, timeZone: string): string {
   const { day, time } = shopClock(at, timeZone);
   return `${day}T${time}`;
 }
+
+/** The day that a date field's text means: "2026-12-21". */
+export const dayMeant = (text: string, timeZone: string): string => localText(text, timeZone).slice(0, 10);

@@ -6,32 +6,35 @@ import { isTaxed, quoteFor } from '#domain/pricing/quote-for';
 import type { Address } from '#domain/user/address';
 import { priceLines } from '../../orders/price-lines.ts';
 import { keepQuote } from '../../orders/quotes.ts';
+import { roadTo } from '../../orders/road-to.ts';
 import { readBuyer, readTerms } from '../../orders/shop-terms.ts';
 import { record, text } from '../arguments.ts';
 import { anybody, callable } from '../callable.ts';
+import { isShopper } from '../../documents/caller.ts';
 import { linesFrom } from './lines-from.ts';
 
 /** What the order of these lines costs at this address, with fresh prices, tax and delivery. */
 export const getOrderPaymentDetails = callable(
   'orders-getOrderPaymentDetails',
   anybody,
-  async (argument, { caller, backend: { store } }): Promise<OrderQuote | object> => {
+  async (argument, { caller, backend: { store, places } }): Promise<OrderQuote | object> => {
     // Every app asks at its start, with nothing in hand.
     if (argument === undefined || argument === null) return {};
-    if (caller.role !== 'user') throw new Refused('denied', 'Only shoppers order');
+    if (!isShopper(caller)) throw new Refused('denied', 'Only shoppers order');
 
     const { address, products, customDeliverySettings } = record(argument);
-    const { pincode, stateCode } = record(address) as unknown as Address;
+    const home = record(address) as unknown as Address;
     const lines = linesFrom(products).filter(({ orderType }) => orderType !== 'free');
     const option = optionFrom(customDeliverySettings);
     const terms = await readTerms(store, option);
-    if (option && !isOfferedTo({ pincode, stateCode }, terms.delivery as CustomDeliveryOption))
+    if (option && !isOfferedTo(home, terms.delivery as CustomDeliveryOption))
       throw new Refused('invalid', `${option} is not offered at this address`);
 
     const buyer = await readBuyer(caller.uid, new Date(), store);
     const priced = await priceLines(lines, buyer, isTaxed(terms), store);
-    const quote = quoteFor(priced, text(pincode), terms);
-    const quoteId = await keepQuote({ uid: caller.uid, ...(option && { option }), quote }, store);
+    const kilometres = await roadTo(home, terms, places);
+    const quote = quoteFor(priced, text(home.pincode), terms, kilometres);
+    const quoteId = await keepQuote({ uid: caller.uid, option, kilometres, quote }, store);
     return { ...quote, quoteId };
   },
 );
