@@ -20,6 +20,14 @@ export interface AppliedFilters {
   active: boolean;
 }
 
+/** What the filter sheet is closed with. */
+export type ShopFilterSelection =
+  | { clearAll: true }
+  | ({ clearAll: false; parentObj: AppliedFilters['parentFilterObj'] } & Pick<
+      AppliedFilters,
+      'priceRange' | 'discountRange' | 'ratingRange' | 'adminFilters'
+    >);
+
 export interface CheckedFilter extends Omit<Filter, 'values'> {
   values: readonly { value: string; isChecked: boolean }[];
 }

@@ -4,6 +4,7 @@ import { newLine } from '#domain/cart/new-line';
 import type { PriceListEntry } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
+import { buzz } from '../../platform/device/buzz.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
@@ -66,6 +67,7 @@ export class ProductActions {
     const id = heartOf(item);
     const isLiked = this.wishlist.productIds().includes(id);
     this.bus.publish('wishlist:heartClicked', id, isLiked ? 'in_list' : 'not_in_list');
+    buzz();
     await this.shared.presentToast(
       isLiked ? SHARED.item_removed_from_wishlist_msg : SHARED.item_added_to_wishlist_msg,
     );

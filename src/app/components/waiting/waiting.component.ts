@@ -10,7 +10,8 @@ const patience = 10_000;
 
 /**
  * Stands where an answer will be shown, until the page has it. When the request fails or takes too long, the person
- * may ask again: `<app-waiting for="user:getAllSavedAddresses" (retry)="getAddresses()" />`.
+ * may ask again: `<app-waiting for="user:getAllSavedAddresses" (retry)="getAddresses()" />`. What is put inside, such as
+ * grey shapes, stands there in place of the dots.
  */
 @Component({
   selector: 'app-waiting',
@@ -21,7 +22,7 @@ const patience = 10_000;
         <ion-button fill="outline" (click)="askAgain()">{{ 'SHARED.retry' | translate }}</ion-button>
       </app-empty-state>
     } @else {
-      <ion-spinner name="dots" />
+      <ng-content><ion-spinner name="dots" /></ng-content>
     }
   `,
   styles: `

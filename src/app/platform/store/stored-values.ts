@@ -14,6 +14,8 @@ export interface StoredValues {
   envConfig: EnvironmentConfig;
   /** The chosen language. */
   appLang: string;
+  /** How the person likes lists of products. */
+  defaultProductView: EnvironmentConfig['defaultProductView'];
   /** The tab that was open last. */
   tabsRoute: string;
 
