@@ -1,6 +1,7 @@
 /** Every icon that is shown by its name; one that is missing here stays empty. */
 export {
   arrowBack,
+  arrowForward,
   basketOutline,
   bicycleOutline,
   calendarOutline,
@@ -8,6 +9,7 @@ export {
   camera,
   cameraOutline,
   cardOutline,
+  cart,
   cartOutline,
   cashOutline,
   chatboxOutline,

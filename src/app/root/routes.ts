@@ -35,7 +35,9 @@ const screens: Screens = {
   'select-language': () => import('../pages/user/select-language/select-language.page.ts'),
   'states-modal': () => import('../pages/user/states-modal/states-modal.page.ts'),
   'terms-conditions': () => import('../pages/user/terms-conditions/terms-conditions.page.ts'),
+  'select-address': () => import('../pages/user/select-address/select-address.page.ts'),
   'user-addresses': () => import('../pages/user/user-addresses/user-addresses.page.ts'),
+  'user-cart': () => import('../pages/user/user-cart/user-cart.page.ts'),
 };
 
 const routesTo = (screens: Screens): Routes =>

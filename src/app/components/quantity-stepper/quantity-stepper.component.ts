@@ -1,4 +1,4 @@
-import { Component, computed, input, model, output } from '@angular/core';
+import { booleanAttribute, Component, computed, input, model, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 /** − 2 + in small. Each sign owns half of the field, number included, so that a thumb hits it. */
@@ -15,7 +15,11 @@ import { TranslatePipe } from '@ngx-translate/core';
     >
       −
     </button>
-    <output>{{ quantity() }}</output>
+    @if (typed()) {
+      <button type="button" class="bare-button number" (click)="typing.emit()">{{ quantity() }}</button>
+    } @else {
+      <output>{{ quantity() }}</output>
+    }
     <button
       type="button"
       class="bare-button more"
@@ -48,6 +52,12 @@ import { TranslatePipe } from '@ngx-translate/core';
     .more {
       justify-content: flex-end;
     }
+    :host:has(.number) {
+      grid-template-columns: repeat(3, var(--touch));
+    }
+    .number {
+      justify-content: center;
+    }
     output {
       position: absolute;
       inset: 0;
@@ -66,6 +76,9 @@ export class QuantityStepperComponent {
   /** 0 lets the last piece go, as in the cart; 1 where something is about to be bought. */
   readonly min = input(0);
   readonly max = input(Infinity);
+  /** A tap on the number asks for another one. */
+  readonly typed = input(false, { transform: booleanAttribute });
+  readonly typing = output();
   /** Somebody wants more than there is: the screen says why not. */
   readonly maxReached = output<void>();
 

@@ -23,6 +23,8 @@ export class CartService {
   private readonly lines = signal<readonly Listed<CartItem>[]>([]);
   readonly products = this.lines.asReadonly();
   readonly price = computed(() => cartPrice(this.lines()));
+  /** Before that, an empty list says nothing. */
+  readonly isLoaded = signal(false);
 
   private readonly bus = serviceBus('cart-service');
   private readonly documents = inject(Documents);
@@ -49,8 +51,9 @@ export class CartService {
   /** Takes over what the shop has kept. What another phone has added shows from then on. */
   setCartProducts(): Promise<void> {
     return this.errors.guard('cart-service:setUserCartProducts', async () => {
-      if (!(await this.store.get('uid')) || (await this.store.get('userRole')) !== 'user') return;
-      this.lines.set(await this.fetchCartProducts());
+      const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
+      if (isShopper) this.lines.set(await this.fetchCartProducts());
+      this.isLoaded.set(true);
     });
   }
 

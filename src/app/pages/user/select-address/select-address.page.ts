@@ -1,0 +1,95 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonRadio,
+  IonRadioGroup,
+  IonToolbar,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Listed } from '#domain/cloud/values';
+import type { Address } from '#domain/user/address';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+import { entryState } from '../../../platform/navigation/entry-state.ts';
+import { Store } from '../../../platform/store/store.ts';
+
+interface OpenedWith {
+  type: 'shipping' | 'billing';
+  /** The checkout of a subscription asks, and is where it goes on. */
+  routeFromSubSummary: boolean;
+}
+
+/** Where this order goes, or its bill. The person's default address stays as it is. */
+@Component({
+  selector: 'app-select-address',
+  imports: [
+    EmptyStateComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonRadio,
+    IonRadioGroup,
+    IonToolbar,
+    PageHeaderComponent,
+    TranslatePipe,
+    WaitingComponent,
+  ],
+  templateUrl: './select-address.page.html',
+  styleUrl: './select-address.page.css',
+})
+export default class SelectAddressPage {
+  protected readonly addresses = signal<Listed<Address>[] | undefined>(undefined);
+  /** The newest one, until the person picks another. */
+  protected readonly selected = computed(
+    () => this.addresses()?.find(({ id }) => id === this.picked()) ?? this.addresses()?.[0],
+  );
+  protected readonly picked = signal('');
+  protected readonly isBilling: boolean;
+
+  private readonly bus = screenBus('select-address-page');
+  private readonly navigation = inject(NavController);
+  private readonly store = inject(Store);
+  private readonly openedWith: OpenedWith;
+
+  constructor() {
+    const { type = 'shipping', routeFromSubSummary = false } = entryState<OpenedWith>() ?? {};
+    this.openedWith = { type, routeFromSubSummary };
+    this.isBilling = type === 'billing';
+    this.bus.on('user:publishAllSavedAddresses', addresses => this.addresses.set(addresses));
+    this.getAddresses();
+  }
+
+  protected getAddresses(): void {
+    this.bus.publish('user:getAllSavedAddresses');
+  }
+
+  protected addAddress(): void {
+    this.openEditor({});
+  }
+
+  protected editAddress(addressData: Listed<Address>): void {
+    this.openEditor({ addressData, addressLength: this.addresses()?.length });
+  }
+
+  protected async onClickDeliverHere(): Promise<void> {
+    const address = this.selected();
+    if (!address) return;
+    await this.store.set(this.isBilling ? 'userBillingAddress' : 'userDefaultAddress', address);
+    const checkout = this.openedWith.routeFromSubSummary ? 'subscription-summary' : 'order-summary';
+    await this.navigation.navigateBack(checkout);
+  }
+
+  private openEditor(address: object): void {
+    const state = { ...this.openedWith, ...address, routeFromSelectAddress: true };
+    void this.navigation.navigateForward('new-address', { state });
+  }
+}

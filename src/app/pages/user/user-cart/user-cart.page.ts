@@ -1,0 +1,151 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonLabel,
+  IonSegment,
+  IonSegmentButton,
+  IonSpinner,
+  IonToolbar,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import { cartPrice } from '#domain/cart/cart-price';
+import { checkoutIssue, type CheckoutIssue } from '#domain/cart/checkout-issue';
+import type { Listed } from '#domain/cloud/values';
+import { wholeNumber } from '#domain/pricing/delivery-charge';
+import { visitBus } from '../../../bus/screen-bus.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { Store } from '../../../platform/store/store.ts';
+import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
+import { CartService } from '../../../services/cart/cart.service.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+import { CartLineComponent } from './cart-line.component.ts';
+
+type View = 'cart' | 'quotation';
+const viewOf = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 'quotation' : 'cart');
+
+@Component({
+  selector: 'app-user-cart',
+  imports: [
+    CartLineComponent,
+    CurrencyPipe,
+    EmptyStateComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonLabel,
+    IonSegment,
+    IonSegmentButton,
+    IonSpinner,
+    IonToolbar,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './user-cart.page.html',
+  styleUrl: './user-cart.page.css',
+})
+export default class UserCartPage {
+  protected readonly cart = inject(CartService);
+  protected readonly views = computed(() =>
+    (['quotation', 'cart'] as const).filter(view => this.cart.products().some(line => viewOf(line) === view)),
+  );
+  /** What was asked a quotation for is shown first, until the person chooses. */
+  protected readonly view = linkedSignal<readonly View[], View>({
+    source: this.views,
+    computation: (views, before) =>
+      before && views.includes(before.value) ? before.value : (views[0] ?? 'cart'),
+  });
+  protected readonly lines = computed(() =>
+    this.cart.products().filter(line => viewOf(line) === this.view()),
+  );
+  protected readonly total = computed(() => cartPrice(this.lines()));
+  protected readonly isChecking = signal(false);
+  protected readonly isCartUpdated = signal(false);
+
+  private readonly bus = visitBus('user-cart-page');
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly refresh = inject(CartRefresh);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+  private readonly limits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
+  private inactiveMsg = '';
+
+  ionViewWillEnter(): void {
+    this.bus.on('admin-settings:publishPaymentInfoData', info => {
+      this.limits.minOrderAmount = wholeNumber(info?.minOrderAmount) ?? 0;
+      this.limits.maxOrderAmount = wholeNumber(info?.maxOrderAmount) ?? 0;
+    });
+    this.bus.on('admin-settings:storeInfo', store => {
+      this.limits.isClosed = store?.shopInactive ?? false;
+      this.inactiveMsg = store?.inactiveMsg ?? '';
+    });
+    this.bus.publish('admin-settings:getPaymentInfoData');
+    this.bus.publish('admin-settings:getSubscribedStoreInfo');
+    void this.compareWithCatalogue();
+  }
+
+  /** Quantities may go on changing meanwhile; only the way to the checkout waits. */
+  private async compareWithCatalogue(): Promise<void> {
+    this.isChecking.set(true);
+    if (!this.cart.isLoaded()) await this.cart.setCartProducts();
+    const refreshed = await this.refresh.compareCartWithUpdatedCart(this.cart.products());
+    if (refreshed) {
+      this.cart.refresh(refreshed.cartList);
+      this.isCartUpdated.set(refreshed.cartUpdated);
+    }
+    this.isChecking.set(false);
+  }
+
+  protected async onClickCheckout(): Promise<void> {
+    if (this.isChecking()) return;
+    const lines = this.lines();
+    if (this.view() === 'quotation') return this.goToCheckoutPage('quotation-checkout', lines);
+    const issue = checkoutIssue(lines, this.limits);
+    if (issue) await this.shared.presentAlert(this.wordsFor(issue));
+    else await this.goToCheckoutPage('order-summary', lines);
+  }
+
+  protected goToPrdouctDetails({ parentProductId, productId }: CartItem): void {
+    const id = parentProductId || productId;
+    if (id) void this.navigation.navigateForward('product-details', { state: { productId: id } });
+  }
+
+  protected onClickStartShopping(): void {
+    void this.navigation.navigateRoot('tabs');
+  }
+
+  private async goToCheckoutPage(route: string, lines: readonly Listed<CartItem>[]): Promise<void> {
+    await this.store.set('productsInCart', lines);
+    await this.store.set('buyNowOrder', false);
+    if (await this.store.get('userDefaultAddress')) await this.navigation.navigateForward(route);
+    else await this.navigation.navigateForward('new-address', { state: { routeFromCheckoutPage: true } });
+  }
+
+  private wordsFor(issue: CheckoutIssue): string {
+    const { SHARED, USER_CART } = this.labels.labels;
+    const amount = 'limit' in issue ? ` ${this.config.environment.currencyCode} ${issue.limit}` : '';
+    const words = {
+      closed: this.inactiveMsg || SHARED.some_issue_msg,
+      'too-many-memberships': USER_CART.please_proceed_with_only_one_mem_plan,
+      unavailable: SHARED.remove_ofs_products,
+      'below-minimum-quantity': USER_CART.min_qty_required_for_products_msg,
+      'above-stock': USER_CART.required_qty_unavailable,
+      'order-too-large': USER_CART.max_amount_for_order_place_msg,
+      'order-too-small': USER_CART.min_amount_for_order_place_msg,
+    };
+    return words[issue.why] + amount;
+  }
+}
