@@ -2,7 +2,6 @@ import type { Picture } from '../product/picture.ts';
 import type { ExtraCharges } from '../product/product.ts';
 import type { SubscriptionPlan } from '../subscription/subscription-plan.ts';
 import type { ColorSwatch } from '../variants/color-swatch.ts';
-import type { SubscriptionPlan } from './subscription-plan.ts';
 
 /**
  * One line of a cart, users/{uid}/cart/{id}, and later of an order. It is a copy of the product at the moment when it

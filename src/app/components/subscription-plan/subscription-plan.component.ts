@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { SubscriptionPlan } from '#domain/cart/subscription-plan';
+import type { SubscriptionPlan } from '#domain/subscription/subscription-plan';
 
 /** What somebody has subscribed to, in words. */
 @Component({

@@ -1,0 +1,28 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import type { Listed } from '#domain/cloud/values';
+import type { Address } from '#domain/user/address';
+import { Store } from '../../../platform/store/store.ts';
+import { openScreen } from '../../testing/open-screen.ts';
+import SelectAddressPage from './select-address.page.ts';
+
+const address = (id: string) => ({ id, name: id, address: '1 Broadway', phoneNo: '' }) as Listed<Address>;
+
+it.each([
+  ['shipping', undefined, 'new', 'userDefaultAddress', 'userBillingAddress'],
+  ['billing', 'old', 'old', 'userBillingAddress', 'userDefaultAddress'],
+] as const)('for %s, takes the newest or what was picked', async (type, picked, taken, key, other) => {
+  const { find, hear, press, settled } = await openScreen(SelectAddressPage, { state: { type } });
+  const navigateBack = vi.fn();
+  Object.assign(TestBed.inject(NavController), { navigateBack });
+  await hear('user:publishAllSavedAddresses', [address('new'), address('old')]);
+  if (picked) {
+    find('ion-radio-group').dispatchEvent(new CustomEvent('ionChange', { detail: { value: picked } }));
+    await settled();
+  }
+  await press('ion-footer ion-button');
+  await vi.waitFor(() => expect(navigateBack).toHaveBeenCalledWith('order-summary'));
+  const store = TestBed.inject(Store);
+  expect((await store.get(key))?.id).toBe(taken);
+  expect(await store.get(other)).toBeUndefined();
+});

@@ -1,0 +1,68 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Listed } from '#domain/cloud/values';
+import type { Address } from '#domain/user/address';
+import { Store } from '../../../platform/store/store.ts';
+import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
+import { CartService } from '../../../services/cart/cart.service.ts';
+import { openScreen } from '../../testing/open-screen.ts';
+import UserCartPage from './user-cart.page.ts';
+
+const line = (id: string, fields: Partial<CartItem> = {}) =>
+  ({
+    ...{ id, name: id, productId: id, description: '', price: 50, quantity: 2, minQty: 1, maxQty: 0 },
+    ...{ totalQty: '', status: true, priceSlabs: { active: false } },
+    ...fields,
+  }) as Listed<CartItem>;
+
+const home = { address: '12 Princess Street' } as Address;
+
+async function openCart(lines: Listed<CartItem>[], userDefaultAddress: Address | null = home) {
+  const cart = { products: signal(lines), isLoaded: signal(true), refresh: vi.fn() };
+  const compare = async (cartList: unknown) => ({ cartList, cartUpdated: false });
+  const screen = await openScreen(UserCartPage, {
+    stored: { userDefaultAddress },
+    providers: [
+      { provide: CartService, useValue: cart },
+      { provide: CartRefresh, useValue: { compareCartWithUpdatedCart: compare } },
+    ],
+  });
+  return { ...screen, checkout: () => screen.press('ion-footer ion-button') };
+}
+
+it('hands the lines over to the checkout', async () => {
+  const { checkout, navigateForward } = await openCart([line('tea'), line('rice')]);
+  await checkout();
+  expect(navigateForward).toHaveBeenCalledWith('order-summary');
+  const store = TestBed.inject(Store);
+  expect((await store.get('productsInCart'))?.map(({ id }) => id)).toEqual(['tea', 'rice']);
+  expect(await store.get('buyNowOrder')).toBe(false);
+});
+
+it('asks for an address first when there is none', async () => {
+  const { checkout, navigateForward } = await openCart([line('tea')], null);
+  await checkout();
+  expect(navigateForward).toHaveBeenCalledWith('new-address', { state: { routeFromCheckoutPage: true } });
+});
+
+it('says why an order cannot be placed', async () => {
+  const { checkout, hear, navigateForward, told } = await openCart([line('tea')]);
+  await hear('admin-settings:publishPaymentInfoData', { minOrderAmount: '500.75' });
+  await checkout();
+  expect(told).toHaveBeenLastCalledWith('min_amount_for_order_place_msg INR 500');
+  await hear('admin-settings:storeInfo', { shopInactive: true, inactiveMsg: 'Back at eight' } as never);
+  await checkout();
+  expect(told).toHaveBeenLastCalledWith('Back at eight');
+  expect(navigateForward).not.toHaveBeenCalled();
+});
+
+it('keeps what waits for a quotation apart', async () => {
+  const { page } = await openCart([line('tea'), line('kitchen', { orderType: 'quotation', price: 0 })]);
+  const names = () => [...page.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim());
+  expect(names()).toEqual(['kitchen']);
+  page
+    .querySelector('ion-segment')!
+    .dispatchEvent(new CustomEvent('ionChange', { detail: { value: 'cart' } }));
+  await vi.waitFor(() => expect(names()).toEqual(['tea']));
+});
