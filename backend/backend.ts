@@ -10,6 +10,7 @@ import { Messages } from './messages/messages.ts';
 import { outsideServices } from './outside-services.ts';
 import type { Places } from './places/places.ts';
 import { Push } from './push/push.ts';
+import { Search } from './search/search.ts';
 import type { Settings } from './settings.ts';
 import type { Route } from './web/route.ts';
 
@@ -23,6 +24,7 @@ export interface Backend {
   messages: Messages;
   push: Push;
   places: Places;
+  search: Search;
   /** Where people reach the shop, for links that leave it. */
   address: string;
   /** Nobody is served yet but whoever tries out the shop: text messages stay on this machine. */
@@ -61,6 +63,7 @@ export async function openBackend(settings: Settings, store: Store): Promise<Bac
     messages,
     push: new Push(store, outside.deliver),
     places: outside.places,
+    search: new Search(store),
     address: publicUrl ?? `http://localhost:${port}`,
     isTrial,
     environment,

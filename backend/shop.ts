@@ -12,6 +12,7 @@ import { openStore } from './documents/open-store.ts';
 import { rules } from './documents/rules/index.ts';
 import { fileRoutes } from './files/routes.ts';
 import { getSearchKey } from './functions/search/get-search-key.ts';
+import { prepareSearch } from './search/keep-entries.ts';
 import { webServer } from './server.ts';
 import type { Settings } from './settings.ts';
 import { triggers } from './triggers/index.ts';
@@ -27,6 +28,7 @@ export interface Shop {
 
 export async function openShop(settings: Settings): Promise<Shop> {
   const store = await openStore(settings, triggers);
+  await prepareSearch(store.database);
   if (settings.demoShop) await fillDemoShop(store);
   const backend = await openBackend(settings, store);
   const work = new Jobs(store, jobs, backend);

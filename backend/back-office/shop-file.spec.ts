@@ -2,7 +2,9 @@ import { appendFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
+import { guest } from '../documents/caller.ts';
 import { openTestStore } from '../documents/testing/open-test-store.ts';
+import { Search } from '../search/search.ts';
 import { after } from '../triggers/trigger.ts';
 import { exportShop, importShop } from './shop-file.ts';
 
@@ -16,7 +18,14 @@ const numberOrders = after('orders/{id}', async ({ before, path }, tx) => {
 
 it('moves a shop with its counters and jobs, and sets nothing off again', async () => {
   const [old, fresh] = [await openTestStore([numberOrders]), await openTestStore([numberOrders])];
-  const tea = { categories: ['drinks'], sortedAt: new Date(1), prodDesc: 'two\u2028lines\n', none: null };
+  const tea = {
+    prodName: 'Assam',
+    status: true,
+    categories: ['drinks'],
+    sortedAt: new Date(1),
+    prodDesc: 'two\u2028lines\n',
+    none: null,
+  };
   await old.transaction(async tx => {
     await tx.isRepeated('written by a phone');
     await tx.set('products/tea', tea);
@@ -28,6 +37,8 @@ it('moves a shop with its counters and jobs, and sets nothing off again', async 
 
   const drinks = { where: [['categories', 'has', 'drinks']], orderBy: ['sortedAt', 'ascending'] } as const;
   expect(await fresh.list('products', drinks)).toEqual([{ id: 'tea', ...tea }]);
+  const { products } = await new Search(fresh).find({ page: 0, text: 'assam' }, guest);
+  expect(products).toHaveLength(1);
   expect(await fresh.read('orders/1')).toEqual({ id: '1', orderId: 1 });
   expect(await fresh.database.query('select name, argument from job')).toEqual([
     { name: 'receipt', argument: 'null' },

@@ -5,6 +5,7 @@ import { pipeline } from 'node:stream/promises';
 import { Refused } from '#domain/cloud/refused';
 import type { Database, Session } from '../documents/database/database.ts';
 import { withoutListTables } from '../documents/database/tables.ts';
+import { makeEntries } from '../search/keep-entries.ts';
 
 /** The tables with all that cannot be made anew, and how their rows are read from a line of the file. */
 const tables = {
@@ -61,6 +62,7 @@ export async function importShop(file: string, database: Database): Promise<void
       }
       if (!isWhole) throw new Refused('invalid', `${file} is not a whole export`);
     });
+    await makeEntries(session);
   });
   await database.query('analyze');
 }

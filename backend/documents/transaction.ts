@@ -91,6 +91,11 @@ export class Transaction {
     return id;
   }
 
+  /** For tables beside the documents: whoever keeps one writes it in step with them. */
+  query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
+    return this.course.session.query<Row>(sql, values);
+  }
+
   /** 1, 2, 3, … without gaps. */
   async next(counter: string): Promise<number> {
     const [row] = await this.course.session.query<{ value: number }>(

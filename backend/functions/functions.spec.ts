@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
+import type { FoundProducts, ProductSearch } from '#domain/cloud/protocol';
 import type { User } from '#domain/user/user';
 import { houseAt, town } from '../places/town.ts';
 import { openTestShop } from '../testing/open-test-shop.ts';
-import { readSearchKey } from './search/get-search-key.ts';
 
 const shop = await openTestShop();
-const { store, tokens } = shop.backend;
+const { store } = shop.backend;
 const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
 
 const guest = await shop.connect();
@@ -155,22 +155,23 @@ it.each([
   await expect(call(name, argument, guest)).rejects.toMatchObject({ code });
 });
 
-it.each([
-  ['user', {}, 'offered'],
-  ['vendor', { [`features/multiVendor/vendors/${asha.uid}`]: { active: true } }, 'offered and own'],
-  [
-    'manager',
-    { [`features/managers/managersList/${asha.uid}`]: { active: true, permissions: ['admin-products'] } },
-    'everything',
-  ],
-  ['admin', {}, 'everything'],
-])('gives a %s a search key of their own', async (role, records, sees) => {
-  await put(`users/${asha.uid}`, { role });
-  for (const [path, data] of Object.entries(records)) await put(path, data);
+it('lets a search key find what its holder may see at the moment', async () => {
+  await put('products/offered', { prodName: 'Lamp', status: true });
+  await put('products/hidden', { prodName: 'Lamp', status: false });
   const token = await ashas.ask<string>({ do: 'identityToken' });
   const answer = await fetch(`${shop.address}/search-getSearchKey/`, {
     headers: { Authorization: `Bearer ${token}` },
   });
   const { key } = (await answer.json()) as { key: string };
-  expect(readSearchKey(key, tokens)).toEqual({ uid: asha.uid, sees });
+  const found = async (key: string) => {
+    const argument: ProductSearch = { key, page: 0, text: 'lamp' };
+    return (await call<FoundProducts>('search-findProducts', argument, guest)).products.length;
+  };
+
+  expect(await found(key)).toBe(1);
+  await put(`users/${asha.uid}`, { role: 'admin' });
+  expect(await found(key)).toBe(2);
+  await put(`users/${asha.uid}`, { role: 'user', active: false });
+  for (const refused of [key, `${key}0`, token, ''])
+    await expect(found(refused)).rejects.toMatchObject({ code: 'denied' });
 });

@@ -7,12 +7,14 @@ import { getLatLng } from './location/get-lat-lng.ts';
 import { getVendorDistances } from './location/get-vendor-distances.ts';
 import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
 import { verifyCouponCode } from './orders/verify-coupon-code.ts';
+import { findProducts } from './search/find-products.ts';
 import { checkUserExistenceByPhone } from './users/check-user-existence-by-phone.ts';
 import { generateReferralLinkForSingleUser } from './users/generate-referral-link-for-single-user.ts';
 
 /** All that the app can call by name. */
 const callables: readonly Callable[] = [
   checkUserExistenceByPhone,
+  findProducts,
   generateReferralLinkForSingleUser,
   getAddressFromLatLng,
   getLatLng,

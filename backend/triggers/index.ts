@@ -2,6 +2,7 @@ import { leavePhones, shutAccount } from './blocks.ts';
 import { showCoupon, showCoupons } from './coupons.ts';
 import { moveDeviceTokens } from './device-tokens.ts';
 import { countPeople, openConversation, welcomeShopper } from './new-people.ts';
+import { findOption, findProduct } from '../search/keep-entries.ts';
 import type { Trigger } from './trigger.ts';
 
 /** Everything that follows a write, in this order. */
@@ -14,4 +15,6 @@ export const triggers: readonly Trigger[] = [
   leavePhones,
   showCoupons,
   showCoupon,
+  findProduct,
+  findOption,
 ];

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { searchTables } from '../../search/tables.ts';
 import type { Database, Session } from './database.ts';
 import { indexes, indexStatements, listIndexes } from './indexes.ts';
 import { listTable } from './list-index.ts';
@@ -26,6 +27,7 @@ const statements: readonly string[] = [
      failure text)`,
   `create index if not exists job_due on job(due)`,
   ...indexes.flatMap(indexStatements),
+  ...searchTables,
 ];
 
 /** Names this layout of the database among earlier and later ones. */

@@ -1,0 +1,31 @@
+import type { FoundProducts } from '#domain/cloud/protocol';
+import { Refused } from '#domain/cloud/refused';
+import { number, record, text, texts } from '../arguments.ts';
+import { anybody, callable } from '../callable.ts';
+import type { SearchKey } from './get-search-key.ts';
+
+/** The key decides what is found, and as its holder's record is now: a role that somebody has lost counts no more. */
+export const findProducts = callable(
+  'search-findProducts',
+  anybody,
+  async (argument, { backend: { search, callers, tokens } }): Promise<FoundProducts> => {
+    const asked = record(argument);
+    const key = tokens.read<SearchKey>('search', text(asked['key'], 1000));
+    const holder = key && (await callers.read(key.uid));
+    if (!holder) throw new Refused('denied', 'This search key does not count any more');
+
+    const page = number(asked['page']);
+    if (!Number.isInteger(page) || page < 0 || page > 10_000)
+      throw new Refused('invalid', 'There is no such page');
+    const like = asked['like'] === undefined ? undefined : record(asked['like']);
+    return search.find(
+      {
+        page,
+        text: text(asked['text'] ?? ''),
+        filter: text(asked['filter'] ?? '', 20_000),
+        ...(like && { like: { text: text(like['text'], 5000), categories: texts(like['categories']) } }),
+      },
+      holder,
+    );
+  },
+);
