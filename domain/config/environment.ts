@@ -85,6 +85,8 @@ export const builtInEnvironment = {
   mapTiles: '',
   /** Whose map that is. Most makers ask to be named on it. */
   mapCredit: '',
+  /** Where the shop's videos are. */
+  videoSite: 'https://www.youtube.com',
 
   razorpay: { description: 'Velmora Payment', currency: 'INR', image: '', theme: { color: '#F26B24' } },
   envPaytmActive: true,

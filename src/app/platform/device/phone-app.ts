@@ -1,13 +1,16 @@
-import { Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { version } from '../../../../package.json';
+import { PhoneBrowser } from './phone-browser.ts';
 
 /** The app as the phone sees it. */
 @Service()
 export class PhoneApp {
   readonly isAndroid = Capacitor.getPlatform() === 'android';
   readonly isIos = Capacitor.getPlatform() === 'ios';
+
+  private readonly browser = inject(PhoneBrowser);
 
   async version(): Promise<string> {
     return Capacitor.isNativePlatform() ? (await App.getInfo()).version : version;
@@ -16,6 +19,14 @@ export class PhoneApp {
   /** Only Android lets an app close itself; elsewhere it stays as it is. */
   async exit(): Promise<void> {
     if (this.isAndroid) await App.exitApp();
+  }
+
+  /** Where a newer app can be had, by the name that the app store has for this one. */
+  openStorePage(name: string): void {
+    const store = this.isIos
+      ? 'https://apps.apple.com/app/'
+      : 'https://play.google.com/store/apps/details?id=';
+    this.browser.open(store + name);
   }
 
   /** Each time the app comes back from the background. */

@@ -2,6 +2,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Listed } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { FilledSection } from '#domain/page/filled-section';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { Address } from '#domain/user/address';
@@ -35,6 +36,11 @@ export interface StoredValues {
   pushToken: string;
 
   storeInfo: StoreSettings;
+  /** The front page as it was last, which the next start shows at once. */
+  homePage: readonly FilledSection[];
+  /** The shop asks for a newer app, which the app stores have under this name. */
+  newUpdateAvailable: boolean;
+  appPackageName: string;
   /** With it the phone searches; the backend renews it. */
   searchKey: { key: string; createdAt: Date };
 

@@ -1,5 +1,3 @@
-import type { ListedVendor } from '#domain/vendor/vendor';
-
 /** How several sellers share the shop. It is learnt once in a run of the app, by the home tab. */
 export interface VendorSettings {
   isMultiVendorAvailable: boolean;
@@ -8,8 +6,6 @@ export interface VendorSettings {
   vendorDistance: number;
   /** Ids of those who share no cart with others. */
   exclusiveVendors: readonly string[];
-  /** Those that the home tab shows. */
-  vendors: readonly ListedVendor[];
   /** Products tell who sells them. */
   showVendorInfo: boolean;
 }
@@ -19,6 +15,5 @@ export const oneSeller: VendorSettings = {
   vendorBasedOnKm: false,
   vendorDistance: 0,
   exclusiveVendors: [],
-  vendors: [],
   showVendorInfo: false,
 };

@@ -1,24 +1,75 @@
 import { inject, Service, signal } from '@angular/core';
 import type { Listed } from '#domain/cloud/values';
-import type { Vendor } from '#domain/vendor/vendor';
+import type { MultiVendorSettings, UserPlace, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '../../platform/cloud/documents.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
+import { ModalPages } from '../../platform/navigation/modal-pages.ts';
+import { Screens } from '../../platform/navigation/screens.ts';
 import { Store } from '../../platform/store/store.ts';
 import { oneSeller } from './vendor-settings.ts';
+
+const vendors = 'features/multiVendor/vendors';
+const nowhere: UserPlace = { place: '', lat: null, lng: null };
 
 @Service()
 export class VendorService {
   readonly vendorSettings = signal(oneSeller);
+  /** Where the shopper wants to buy, in a shop that sells by distance. */
+  readonly userPlace = signal(nowhere);
 
+  private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
+  private readonly modalPages = inject(ModalPages);
+  private readonly screens = inject(Screens);
   private readonly store = inject(Store);
 
   /** Without an id, the record of the vendor who is signed in. */
   getVendorData(vendorId?: string): Promise<Listed<Vendor> | undefined> {
     return this.errors.guard('vendor-service:getVendorData', async () => {
       const id = vendorId ?? (await this.store.get('uid'));
-      return this.documents.read<Vendor>(`features/multiVendor/vendors/${id}`);
+      return this.documents.read<Vendor>(`${vendors}/${id}`);
     });
+  }
+
+  /** Learns how several sellers share the shop, if they do. */
+  getMultiVendorSettings(): Promise<void> {
+    return this.errors.guard('vendor-service:getMultiVendorSettings', async () => {
+      if (!this.config.environment.multiVendor) return;
+      const settings = await this.documents.read<MultiVendorSettings>('features/multiVendor');
+      if (!settings?.active) return;
+      const { showVendorInfo = false, vendorKmBased = false, vendorKmDistance = 0 } = settings;
+      this.vendorSettings.update(known => ({
+        ...known,
+        isMultiVendorAvailable: true,
+        showVendorInfo,
+        vendorBasedOnKm: vendorKmBased,
+        vendorDistance: vendorKmDistance,
+      }));
+      await Promise.all([vendorKmBased && this.checkUserLocation(), this.getAllExclusiveVendors()]);
+    });
+  }
+
+  /** With "showClose" the shopper may keep the place as it is. */
+  async openPlaceModal(action = ''): Promise<void> {
+    if (this.screens.has('place-modal'))
+      await this.modalPages.ask('place-modal', { backdropDismiss: false, componentProps: { action } });
+  }
+
+  async saveLocation(place: UserPlace): Promise<void> {
+    this.userPlace.set(place);
+    await this.store.set('userPlace', place);
+  }
+
+  private async checkUserLocation(): Promise<void> {
+    const place = await this.store.get('userPlace');
+    this.userPlace.set(place ?? nowhere);
+    if (!place) await this.openPlaceModal();
+  }
+
+  private async getAllExclusiveVendors(): Promise<void> {
+    const exclusive = await this.documents.list<Vendor>(vendors, { where: [['isExclusive', '==', true]] });
+    this.vendorSettings.update(known => ({ ...known, exclusiveVendors: exclusive.map(({ id }) => id) }));
   }
 }

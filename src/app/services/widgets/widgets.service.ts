@@ -8,7 +8,7 @@ import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
 import { Documents } from '../../platform/cloud/documents.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
-import type { FilledPage, FilledSection } from './filled-section.ts';
+import type { FilledPage, FilledSection } from '#domain/page/filled-section';
 
 type Content = Omit<FilledSection, keyof Section>;
 /** Undefined when there is nothing to show. */

@@ -1,61 +1,106 @@
 import { TestBed } from '@angular/core/testing';
+import type { FilledSection } from '#domain/page/filled-section';
+import type { Listed } from '#domain/cloud/values';
+import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
-import { Bus } from '../../../bus/bus.ts';
 import { Documents } from '../../../platform/cloud/documents.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { Store } from '../../../platform/store/store.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
-import { openScreen } from '../../testing/open-screen.ts';
+import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
+import { openScreen, type Situation } from '../../testing/open-screen.ts';
 import ShopCategoriesPage from './shop-categories.page.ts';
 
-const labels = {
-  SHARED: { some_issue_msg: 'broken' },
-  SHOP_CATEGORIES: { manager_not_allowed: 'switched off' },
-};
+const ask = vi.fn();
+const getSections = vi.fn();
+let records: Record<string, object>;
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  records = {};
+});
+
+const open = (situation: Situation = {}) =>
+  openScreen(ShopCategoriesPage, {
+    ...situation,
+    providers: [
+      { provide: Documents, useValue: { read: async (path: string) => records[path], list: async () => [] } },
+      { provide: ModalPages, useValue: { ask } },
+      { provide: WidgetsService, useValue: { getSections } },
+    ],
+  });
+
 const managers = 'features/managers/managersList/u1';
 const vendors = 'features/multiVendor/vendors/u1';
 
 it.each<[Role, Record<string, object>, string | undefined, string]>([
   ['manager', { [managers]: { active: true, permissions: [] } }, undefined, 'who may use the app'],
-  ['manager', { [managers]: { active: false } }, 'switched off', 'who was switched off'],
-  ['manager', {}, 'broken', 'without a record'],
-  ['vendor', { [vendors]: { active: false } }, 'switched off', 'who was switched off'],
+  ['manager', { [managers]: { active: false } }, 'manager_not_allowed', 'who was switched off'],
+  ['manager', {}, 'some_issue_msg', 'without a record'],
+  ['vendor', { [vendors]: { active: false } }, 'manager_not_allowed', 'who was switched off'],
   ['vendor', {}, undefined, 'without a record'],
   ['user', {}, undefined, 'who only shops'],
-])('a %s with the records %j is told "%s": one %s', async (role, records, told) => {
-  const exitAppAlert = vi.fn();
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: Documents, useValue: { read: async (path: string) => records[path] } },
-      { provide: LabelService, useValue: { labels } },
-      { provide: SharedService, useValue: { exitAppAlert } },
-    ],
-  });
-  await TestBed.inject(Store).set('uid', 'u1');
-  TestBed.createComponent(ShopCategoriesPage);
-  vi.useFakeTimers();
-  TestBed.inject(Bus).publish('auth:roleOnAuthState', role);
-  await vi.advanceTimersByTimeAsync(500);
+])('a %s with the records %j is told "%s": one %s', async (role, staff, told) => {
+  const { hear } = await open({ stored: { uid: 'u1' } });
+  const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
+  records = staff;
+  await hear('auth:roleOnAuthState', role);
+  await new Promise(resolve => setTimeout(resolve, 550));
   expect(exitAppAlert.mock.calls).toEqual(told ? [[told]] : []);
-  vi.useRealTimers();
 });
 
-const introduced = { allowStoreInfo: true, storeInfo: '<p>Since 1987</p>' };
+const about = (description: string): FilledSection => ({
+  widgetType: 'text-block',
+  widgetID: 'w1',
+  sectionName: 'About us',
+  location: 'app',
+  widget: { description },
+});
+
+it('shows what the phone remembers until the shop has answered, and goes on with it when nobody does', async () => {
+  let answer = (_: unknown) => {};
+  getSections.mockReturnValueOnce(new Promise(resolve => (answer = resolve)));
+  const stored = { homePage: [about('Yesterday')] };
+  const { page, settled } = await open({ stored });
+  expect(page.textContent).toContain('Yesterday');
+  answer({ pageName: '', sections: [about('Today')] });
+  await settled();
+  expect(page.textContent).toContain('Today');
+
+  TestBed.resetTestingModule();
+  getSections.mockResolvedValue(undefined);
+  expect((await open({ stored })).page.textContent).toContain('Yesterday');
+});
+
+it('lets people ask again when nothing came', async () => {
+  const { page, press } = await open();
+  expect(page.textContent).toContain('SHOP_CATEGORIES.no_sections');
+  getSections.mockResolvedValue({ pageName: '', sections: [about('Here we are')] });
+  await press('app-empty-state ion-button');
+  expect(page.textContent).toContain('Here we are');
+});
+
+const north = { id: 'north', name: 'North', pincode: 682001, vendorId: null };
+const regions = [{ id: 'north', name: 'North' }] as Listed<Region>[];
 
 it.each([
-  [
-    'with a notice and an introduction',
-    { ...introduced, notificationMessage: 'Late today' },
-    'Late today',
-    'Since 1987',
-  ],
-  ['without a notice', { ...introduced, notificationMessage: '' }, undefined, 'Since 1987'],
-  ['with its introduction switched off', { ...introduced, allowStoreInfo: false }, undefined, 'no_sections'],
-  ['that cannot be reached', undefined, undefined, 'no_sections'],
-])('fronts a shop %s', async (_, store, notice, text) => {
-  const { find } = await openScreen(ShopCategoriesPage, {
-    providers: [{ provide: Documents, useValue: { read: async () => store } }],
+  ['without a region chooses one', null, { closeIcon: false, isRegionDeleted: false }],
+  ['whose region is gone chooses another', { ...north, id: 'south' }, { isRegionDeleted: true }],
+  ['whose region is still there buys in it', north, undefined],
+])('a shopper %s', async (_, region, chooser) => {
+  ask.mockResolvedValue(north);
+  const { hear, find, asked } = await open({
+    environment: { multiRegion: true },
+    stored: { uid: 'u1', userRole: 'user', region },
   });
-  await vi.waitFor(() => expect(find('.empty').textContent).toContain(text));
-  expect(find('.notice')?.textContent.trim()).toBe(notice);
+  expect(asked).toHaveBeenCalledWith('multi-region:getActiveStatus');
+  await hear('multi-region:publishActiveStatus', { active: true });
+  await hear('multi-region:publishAllActiveRegions', regions);
+  await hear('multi-region:publishAllActiveRegions', regions);
+  expect(ask.mock.calls).toEqual(
+    chooser
+      ? [['region-modal', expect.objectContaining({ componentProps: expect.objectContaining(chooser) })]]
+      : [],
+  );
+  expect(find('.place').textContent).toContain('North, 682001');
+  expect(getSections).toHaveBeenCalledTimes(chooser ? 2 : 1);
 });

@@ -1,106 +1,152 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { CurrencyPipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
 import {
+  IonBadge,
   IonButton,
   IonButtons,
   IonContent,
   IonHeader,
+  IonIcon,
   IonMenuButton,
+  IonSkeletonText,
   IonTitle,
   IonToolbar,
+  NavController,
 } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import type { StoreSettings } from '#domain/settings/store-settings';
-import type { Role } from '#domain/user/role';
 import { screenBus } from '../../../bus/screen-bus.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
+import { WidgetsComponent } from '../../../components/widgets/widgets.component.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { PhoneApp } from '../../../platform/device/phone-app.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
+import { CartService } from '../../../services/cart/cart.service.ts';
 import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
-import { ManagerAccess } from '../../../services/shared/manager-access.ts';
+import { SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
-import { ShoppingBagComponent } from './shopping-bag.component.ts';
+import type { FilledPage, FilledSection } from '#domain/page/filled-section';
+import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
+import { DeliveryRegion } from './delivery-region.ts';
+import { StaffAccess } from './staff-access.ts';
 
-/** Milliseconds until the person's id is stored for certain. */
-const roleSettled = 500;
+/** Milliseconds after which the phone knows whether somebody may use the shop. */
+const accessSettled = 2000;
 
 /** The shop's front page, and the first screen of everybody. */
 @Component({
   selector: 'app-shop-categories',
   imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    IonBadge,
     IonButton,
     IonButtons,
     IonContent,
-    IonHeader,
+      IonHeader,
+    IonIcon,
     IonMenuButton,
+    IonSkeletonText,
     IonTitle,
     IonToolbar,
-    ShoppingBagComponent,
+    SearchButtonComponent,
     TranslatePipe,
+    WidgetsComponent,
   ],
+  providers: [DeliveryRegion, StaffAccess],
   templateUrl: './shop-categories.page.html',
   styleUrl: './shop-categories.page.css',
 })
 export default class ShopCategoriesPage {
-  protected readonly storeInfo = signal<StoreSettings | undefined>(undefined);
-  protected readonly introduction = computed(() =>
-    this.storeInfo()?.allowStoreInfo ? this.storeInfo()?.storeInfo : undefined,
-  );
-  /** Before the shop has answered, nobody knows whether there is nothing to show. */
-  protected readonly hasAsked = signal(false);
-  protected readonly isGuest = signal(false);
+  protected readonly cart = inject(CartService);
+  protected readonly delivery = inject(DeliveryRegion);
+  protected readonly products = inject(SharedProducts);
+  protected readonly vendors = inject(VendorService);
+  protected readonly notice = signal<string | undefined>('');
+  /** Undefined until the phone has remembered them, or the shop has answered. */
+  protected readonly sections = signal<readonly FilledSection[] | undefined>(undefined, { equal: isSame });
 
   private readonly adminSettings = inject(AdminSettingsService);
+  private readonly app = inject(PhoneApp);
   private readonly bus = screenBus('shop-categories-page');
+  private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
-  private readonly managers = inject(ManagerAccess);
+  private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
-  private readonly vendors = inject(VendorService);
+  private readonly widgets = inject(WidgetsService);
 
   constructor() {
-    this.bus.on('auth:roleOnAuthState', () => this.isGuest.set(false));
-    this.bus.on('auth:roleOnAuthState', role => this.stopWithoutAccess(role));
+    inject(StaffAccess);
     this.bus.on('auth:logoutSuccess', () => this.sayGoodbye());
+    this.delivery.onChange = () => this.showAnew();
+    void this.delivery.remember();
+    void this.vendors.getMultiVendorSettings();
     void inject(DeliverySettingsService).deliverySettingsDataInStorage();
-    void this.introduceShop();
+    void this.showNotice();
+    void this.showSections();
   }
 
-  async ionViewWillEnter(): Promise<void> {
-    this.isGuest.set(!(await this.store.get('uid')));
+  ionViewWillEnter(): void {
+    this.delivery.listen();
+    void this.products.lookAgain();
+    void this.welcome();
+    if (this.config.environment.appAccessOnApproval)
+      setTimeout(() => this.shared.checkForAppAccesss(), accessSettled);
   }
 
-  protected signIn(): void {
-    void this.shared.openLoginModal();
+  protected async openCart(): Promise<void> {
+    if (await this.shared.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
   }
 
-  /** At once as the phone remembers it, so that nothing jumps when the answer comes. */
-  private async introduceShop(): Promise<void> {
-    this.storeInfo.set(await this.store.get('storeInfo'));
-    const storeInfo = await this.adminSettings.getStoreInfo();
-    if (storeInfo) this.storeInfo.set(storeInfo);
-    this.hasAsked.set(true);
+  protected async showAnew(): Promise<void> {
+    this.sections.set(undefined);
+    await this.showAnswer(this.widgets.getSections());
   }
 
-  /** The shop's owner can switch managers and vendors off. */
-  private async stopWithoutAccess(role: Role): Promise<void> {
-    if (role !== 'manager' && role !== 'vendor') return;
-    await new Promise(resolve => setTimeout(resolve, roleSettled));
-    const why = await (role === 'manager' ? this.whyNotManager() : this.whyNotVendor());
-    if (why) await this.shared.exitAppAlert(why);
+  /** At once as the phone remembers them, so that nobody waits and nothing jumps when the shop answers. */
+  private async showSections(): Promise<void> {
+    const asking = this.widgets.getSections();
+    this.sections.set(await this.store.get('homePage'));
+    await this.showAnswer(asking);
   }
 
-  private async whyNotManager(): Promise<string | undefined> {
-    const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
-    const manager = await this.managers.getManagerData();
-    if (!manager.status) return SHARED.some_issue_msg;
-    return manager.active ? undefined : SHOP_CATEGORIES.manager_not_allowed;
+  /** Without one, what is there stays. */
+  private async showAnswer(asking: Promise<FilledPage | undefined>): Promise<void> {
+    const page = await asking;
+    this.sections.update(shown => page?.sections ?? shown ?? []);
+    if (page) await this.store.set('homePage', page.sections);
   }
 
-  private async whyNotVendor(): Promise<string | undefined> {
-    const vendor = await this.vendors.getVendorData();
-    return !vendor || vendor.active ? undefined : this.labels.labels.SHOP_CATEGORIES.manager_not_allowed;
+  private async showNotice(): Promise<void> {
+    const asking = this.adminSettings.getStoreInfo();
+    this.notice.set((await this.store.get('storeInfo'))?.notificationMessage);
+    const storeInfo = await asking;
+    if (storeInfo) this.notice.set(storeInfo.notificationMessage);
+  }
+
+  /** What the shop has to say comes one after the other. */
+  private async welcome(): Promise<void> {
+    if (await this.store.get('newUpdateAvailable')) return this.askToUpdate();
+    await this.delivery.check();
+  }
+
+  private async askToUpdate(): Promise<void> {
+    const { app_update_alert_header, app_update_alert_msg, app_update_alert_btn_text } =
+      this.labels.labels.SHOP_CATEGORIES;
+    const openStore = () => {
+      void this.store.get('appPackageName').then((name = '') => this.app.openStorePage(name));
+      return false; // somebody may come back without the update
+    };
+    await this.shared.ask({
+      header: app_update_alert_header,
+      message: app_update_alert_msg,
+      buttons: [{ text: app_update_alert_btn_text, handler: openStore }],
+    });
   }
 
   private async sayGoodbye(): Promise<void> {
@@ -112,3 +158,5 @@ export default class ShopCategoriesPage {
     if (role === 'sign-in') await this.shared.openLoginModal();
   }
 }
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);

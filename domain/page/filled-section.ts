@@ -1,9 +1,9 @@
-import type { Brand } from '#domain/brand/brand';
-import type { Category } from '#domain/category/category';
-import type { Listed } from '#domain/cloud/values';
-import type { Section } from '#domain/page/section';
-import type { Widget, WidgetSlide } from '#domain/page/widget';
-import type { ProductListItem } from '#domain/product/product-list-item';
+import type { Brand } from '../brand/brand.ts';
+import type { Category } from '../category/category.ts';
+import type { Listed } from '../cloud/values.ts';
+import type { ProductListItem } from '../product/product-list-item.ts';
+import type { Section } from './section.ts';
+import type { Widget, WidgetSlide } from './widget.ts';
 
 /** A section with all that it shows; each kind has something of its own. */
 export interface FilledSection extends Section {

@@ -1,0 +1,34 @@
+import { Component, inject, input } from '@angular/core';
+import { Platform } from '@ionic/angular';
+import type { Listed } from '#domain/cloud/values';
+import type { WidgetSlide } from '#domain/page/widget';
+import { BannerLinks } from '../../services/widgets/banner-links.ts';
+import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { SlideComponent, SlidesComponent } from '../slides/slides.component.ts';
+import { widgetPicture } from './widget-picture.ts';
+
+/** The shop's banners, which turn by themselves. Each leads somewhere. */
+@Component({
+  selector: 'app-banner-slider',
+  imports: [ImagePreloaderDirective, SlideComponent, SlidesComponent],
+  template: `
+    <app-slides autoplay="5000" dots gap="16">
+      @for (slide of slides(); track slide.id) {
+        <app-slide>
+          <button type="button" [attr.aria-label]="slide.link?.name" (click)="links.bannerLink(slide)">
+            <img [targetSource]="pictureOf(slide)" alt="" />
+          </button>
+        </app-slide>
+      }
+    </app-slides>
+  `,
+  styleUrl: './banner.css',
+})
+export class BannerSliderComponent {
+  readonly slides = input.required<readonly Listed<WidgetSlide>[]>();
+
+  protected readonly links = inject(BannerLinks);
+  private readonly screenWidth = inject(Platform).width();
+
+  protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image, this.screenWidth);
+}

@@ -1,0 +1,81 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import type { Widget } from '#domain/page/widget';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
+import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { SafeHtmlPipe } from '../written-text/safe-html.pipe.ts';
+import { widgetPicture } from './widget-picture.ts';
+
+/** What the shop's owner tells: a text, above a picture or a video if there is one. */
+@Component({
+  selector: 'app-content-block',
+  imports: [ImagePreloaderDirective, IonIcon, SafeHtmlPipe],
+  template: `
+    @if (widget().description; as text) {
+      <div class="written" [innerHTML]="text | safeHtml"></div>
+    }
+    @if (kind() !== 'text-block') {
+      <div class="cover">
+        <img [targetSource]="picture()" alt="" />
+        @if (kind() === 'video-block') {
+          <button type="button" aria-label="YouTube" (click)="watch()">
+            <ion-icon name="play" aria-hidden="true" />
+          </button>
+        }
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      overflow: hidden;
+      border-radius: var(--radius-m);
+      background: var(--sheet);
+      box-shadow: var(--shadow);
+    }
+    .written {
+      padding: 14px;
+      text-align: justify;
+      hyphens: auto;
+    }
+    .cover {
+      position: relative;
+    }
+    img {
+      display: block;
+      inline-size: 100%;
+      aspect-ratio: 16 / 9;
+      object-fit: cover;
+    }
+    button {
+      position: absolute;
+      inset: 0;
+      display: grid;
+      place-content: center;
+      inline-size: 56px;
+      block-size: 56px;
+      margin: auto;
+      border: 0;
+      border-radius: var(--radius-full);
+      background: var(--brand-strong);
+      color: var(--on-brand);
+      font-size: 28px;
+      cursor: pointer;
+    }
+  `,
+})
+export class ContentBlockComponent {
+  readonly kind = input.required<'text-block' | 'image-block' | 'video-block'>();
+  readonly widget = input.required<Widget>();
+
+  protected readonly picture = computed(
+    () => widgetPicture(this.widget().coverImage) || 'assets/img/img-preloader.png',
+  );
+  private readonly browser = inject(PhoneBrowser);
+  private readonly config = inject(ConfigService);
+
+  protected watch(): void {
+    this.browser.open(`${this.config.environment.videoSite}/watch/${this.widget().videoID}`);
+  }
+}

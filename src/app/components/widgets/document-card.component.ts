@@ -1,0 +1,50 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular';
+import type { Widget } from '#domain/page/widget';
+import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
+import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { widgetPicture } from './widget-picture.ts';
+
+/** A document to read or keep, such as a price list. */
+@Component({
+  selector: 'app-document-card',
+  imports: [ImagePreloaderDirective, IonButton],
+  template: `
+    @if (picture(); as picture) {
+      <img [targetSource]="picture" alt="" />
+    }
+    @if (widget().description; as text) {
+      <p dir="auto">{{ text }}</p>
+    }
+    <ion-button expand="block" shape="round" (click)="browser.open(widget().pdfUrl)">
+      <bdi>{{ widget().btnTxt }}</bdi>
+    </ion-button>
+  `,
+  styles: `
+    :host {
+      display: block;
+      overflow: hidden;
+      border-radius: var(--radius-m);
+      background: var(--sheet);
+      box-shadow: var(--shadow);
+    }
+    img {
+      display: block;
+      inline-size: 100%;
+      aspect-ratio: 16 / 9;
+      object-fit: cover;
+    }
+    p {
+      margin: 14px 14px 0;
+    }
+    ion-button {
+      margin: 14px;
+    }
+  `,
+})
+export class DocumentCardComponent {
+  readonly widget = input.required<Widget>();
+
+  protected readonly browser = inject(PhoneBrowser);
+  protected readonly picture = computed(() => widgetPicture(this.widget().coverImage));
+}

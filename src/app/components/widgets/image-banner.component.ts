@@ -1,0 +1,32 @@
+import { Component, inject, input } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
+import type { WidgetSlide } from '#domain/page/widget';
+import { BannerLinks } from '../../services/widgets/banner-links.ts';
+import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { widgetPicture } from './widget-picture.ts';
+
+/** Banners side by side, all in one row. */
+@Component({
+  selector: 'app-image-banner',
+  imports: [ImagePreloaderDirective],
+  template: `
+    @for (slide of slides(); track slide.id) {
+      <button type="button" [attr.aria-label]="slide.link?.name" (click)="links.bannerLink(slide)">
+        <img [targetSource]="pictureOf(slide)" alt="" />
+      </button>
+    }
+  `,
+  styleUrl: './banner.css',
+  styles: `
+    :host {
+      display: flex;
+      gap: 10px;
+    }
+  `,
+})
+export class ImageBannerComponent {
+  readonly slides = input.required<readonly Listed<WidgetSlide>[]>();
+
+  protected readonly links = inject(BannerLinks);
+  protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image);
+}

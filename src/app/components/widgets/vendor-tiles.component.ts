@@ -1,0 +1,74 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, inject, input, resource } from '@angular/core';
+import { IonSkeletonText, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ListedVendor } from '#domain/vendor/vendor';
+import { VendorService } from '../../services/vendor/vendor.service.ts';
+import { VendorsOnOffer } from '../../services/vendor/vendors-on-offer.ts';
+import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+
+/** The sellers in the shop. Where it sells by distance they change with the shopper's place. */
+@Component({
+  selector: 'app-vendor-tiles',
+  imports: [DecimalPipe, ImagePreloaderDirective, IonSkeletonText, TranslatePipe],
+  template: `
+    @if (title()) {
+      <h2 dir="auto">{{ title() }}</h2>
+    }
+    @if (vendors.isLoading()) {
+      <div class="tiles">
+        @for (place of [1, 2]; track place) {
+          <div class="tile">
+            <ion-skeleton-text animated class="picture" />
+            <p><ion-skeleton-text animated /></p>
+          </div>
+        }
+      </div>
+    } @else if (vendors.value().length) {
+      <div class="tiles">
+        @for (vendor of vendors.value(); track vendor.id) {
+          <button type="button" class="tile" (click)="open(vendor)">
+            <img class="picture" [targetSource]="pictureOf(vendor)" alt="" />
+            <p>
+              <bdi>{{ (vendor.displayName || vendor.name).trim() }}</bdi>
+              @if (vendor.distance !== undefined) {
+                <small class="amount">{{ vendor.distance | number: '1.0-1' }} kms</small>
+              }
+            </p>
+          </button>
+        }
+      </div>
+    } @else {
+      <p class="none">{{ 'CO_WIDGET_VENDOR.no_vendors' | translate: { title: title() } }}</p>
+    }
+  `,
+  styleUrl: './vendor-tiles.component.css',
+})
+export class VendorTilesComponent {
+  readonly ids = input.required<readonly string[]>();
+  readonly title = input('');
+
+  private readonly navigation = inject(NavController);
+  private readonly offers = inject(VendorsOnOffer);
+  private readonly shop = inject(VendorService);
+
+  protected readonly vendors = resource({
+    params: () => ({
+      ids: this.ids(),
+      byDistance: this.shop.vendorSettings().vendorBasedOnKm,
+      place: this.shop.userPlace(),
+    }),
+    loader: ({ params: { ids } }) => this.offers.getVendors(ids),
+    defaultValue: [],
+  });
+
+  protected readonly pictureOf = ({ image }: ListedVendor) =>
+    image?.mob || image?.url || 'assets/img/img-preloader.png';
+
+  /** Some vendors have a page of their own. */
+  protected open({ id, name, displayName, sections }: ListedVendor): void {
+    void this.navigation.navigateForward(sections?.length ? 'vendor-info' : 'shop', {
+      state: { vendorName: displayName || name, vendorId: id },
+    });
+  }
+}

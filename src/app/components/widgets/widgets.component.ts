@@ -1,0 +1,37 @@
+import { Component, inject, input } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import type { FilledSection } from '#domain/page/filled-section';
+import { FeatureProductsComponent } from '../feature-products/feature-products.component.ts';
+import { ProductGridComponent } from '../product-grid/product-grid.component.ts';
+import { BannerSliderComponent } from './banner-slider.component.ts';
+import { ContentBlockComponent } from './content-block.component.ts';
+import { DocumentCardComponent } from './document-card.component.ts';
+import { ImageBannerComponent } from './image-banner.component.ts';
+import { VendorTilesComponent } from './vendor-tiles.component.ts';
+
+/** The sections of a page that the shop's owner has composed, one below the other. */
+@Component({
+  selector: 'app-widgets',
+  imports: [
+    BannerSliderComponent,
+    ContentBlockComponent,
+    DocumentCardComponent,
+    FeatureProductsComponent,
+    ImageBannerComponent,
+    ProductGridComponent,
+    VendorTilesComponent,
+  ],
+  templateUrl: './widgets.component.html',
+  styleUrl: './widgets.component.css',
+})
+export class WidgetsComponent {
+  /** From WidgetsService, with all that they show: nothing jumps, since nothing comes later. */
+  readonly sections = input.required<readonly FilledSection[]>();
+
+  private readonly navigation = inject(NavController);
+
+  /** An option has no page of its own. */
+  protected openProduct({ productId, parentId }: { productId: string; parentId: string }): void {
+    void this.navigation.navigateForward('product-details', { state: { productId: parentId || productId } });
+  }
+}

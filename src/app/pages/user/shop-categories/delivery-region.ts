@@ -1,0 +1,138 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
+import type { MultiRegionSettings, NearestRegion, Region } from '#domain/region/region';
+import type { SelectedRegion } from '#domain/region/selected-region';
+import { visitBus } from '../../../bus/screen-bus.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { Position } from '../../../platform/device/position.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { Store } from '../../../platform/store/store.ts';
+import { MultiRegionService } from '../../../services/multi-region/multi-region.service.ts';
+import { Gps } from '../../../services/shared/gps.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+
+/** Milliseconds after which the indicator goes, whatever becomes of the search. */
+const longestSearch = 20_000;
+
+/** Why the chooser opens; only "close" can be left without a choice. */
+type ChooserMode = 'close' | 'not_close' | 'region_deleted';
+
+/** In a shop that divides its area, a shopper buys in one region: a chosen one, or the nearest. */
+@Injectable()
+export class DeliveryRegion {
+  /** What the header says, from the phone's memory until the shop has answered. */
+  readonly region = signal<SelectedRegion | null>(null);
+  readonly regionType = signal<NonNullable<MultiRegionSettings['regionType']>>('pincodes');
+  readonly text = computed(() => [this.region()?.name, this.region()?.pincode].filter(Boolean).join(', '));
+  /** Called when the shopper buys in another region from now on. */
+  onChange: () => unknown = () => undefined;
+
+  private readonly bus = visitBus('shop-categories-page');
+  private readonly config = inject(ConfigService);
+  private readonly gps = inject(Gps);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly position = inject(Position);
+  private readonly service = inject(MultiRegionService);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+  private regions: readonly Listed<Region>[] = [];
+
+  async remember(): Promise<void> {
+    if (this.config.environment.multiRegion) this.region.set((await this.store.get('region')) ?? null);
+  }
+
+  /** For one visit of the page. A sign-in asks for the status too. */
+  listen(): void {
+    this.bus.on('multi-region:publishActiveStatus', status => {
+      if (!status) return;
+      if (status.regionType) this.regionType.set(status.regionType);
+      if (status.active) this.bus.publish('multi-region:getAllActiveRegions');
+      else this.region.set(null);
+    });
+    this.bus.on('multi-region:publishAllActiveRegions', regions => {
+      if (!regions.length) return;
+      this.regions = regions;
+      return this.checkUserRegion();
+    });
+  }
+
+  async check(): Promise<void> {
+    if (this.config.environment.multiRegion && (await this.store.get('userRole')) === 'user')
+      this.bus.publish('multi-region:getActiveStatus');
+  }
+
+  change(): Promise<void> {
+    return this.openRegionModal('close');
+  }
+
+  /** Once in a run, and after each sign-in. */
+  private async checkUserRegion(): Promise<void> {
+    if (this.shared.regionEvSubscribed) return;
+    this.shared.regionEvSubscribed = true;
+    if ((await this.store.get('userRole')) !== 'user') return;
+    const stored = await this.store.get('region');
+    if (!stored) await this.openRegionModal('not_close');
+    else if (!this.regions.some(({ id }) => id === stored.id)) await this.openRegionModal('region_deleted');
+    else this.region.set(stored);
+  }
+
+  private async openRegionModal(mode: ChooserMode): Promise<void> {
+    if (this.regionType() === 'area') return this.findNearest();
+    const chosen = await this.modalPages.ask<SelectedRegion | null>('region-modal', {
+      cssClass: 'region-modal',
+      backdropDismiss: mode === 'close',
+      componentProps: {
+        regions: this.regions,
+        closeIcon: mode === 'close',
+        isRegionDeleted: mode === 'region_deleted',
+        regionType: this.regionType(),
+      },
+    });
+    if (chosen) this.buyIn(chosen);
+  }
+
+  private async findNearest(): Promise<void> {
+    const { SHOP_CATEGORIES } = this.labels.labels;
+    await this.shared.presentLoading(longestSearch, SHOP_CATEGORIES.getting_nearest_store_location);
+    const { status, deliverable, region } = await this.askForNearest();
+    await this.shared.endLoading();
+    if (status !== 'success') return this.offerRetry();
+    if (deliverable && region) {
+      const { id, name, vendorId = null } = region;
+      const nearest: SelectedRegion = { id, name, pincode: null, vendorId };
+      await this.store.set('region', nearest);
+      return this.buyIn(nearest);
+    }
+    this.region.set(null);
+    await this.store.set('region', null);
+    await this.shared.exitAppAlert(SHOP_CATEGORIES.not_delivering_in_your_location_msg);
+  }
+
+  private async askForNearest(): Promise<NearestRegion> {
+    const failure: NearestRegion = { status: 'failure' };
+    const isAllowed =
+      (await this.gps.gps()) === 'success' ||
+      // Without it the shop would stay closed to them.
+      (await this.gps.checkGPSPermission({ requestPermission: true })) === 'success';
+    if (!isAllowed) return failure;
+    const position = await this.position.read().catch(() => undefined);
+    return position ? this.service.getNearestStoreRegion(position, this.regions) : failure;
+  }
+
+  private async offerRetry(): Promise<void> {
+    const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
+    await this.shared.ask({
+      message: SHOP_CATEGORIES.issue_in_getting_nearest_store_location,
+      backdropDismiss: false,
+      buttons: [SHARED.retry],
+    });
+    await this.findNearest();
+  }
+
+  private buyIn(region: SelectedRegion): void {
+    this.region.set(region);
+    this.onChange();
+  }
+}
