@@ -33,6 +33,7 @@ const screens: Screens = {
   'new-address': () => import('../pages/user/new-address/new-address.page.ts'),
   profile: () => import('../pages/user/profile/profile.page.ts'),
   'select-language': () => import('../pages/user/select-language/select-language.page.ts'),
+  shop: () => import('../pages/user/shop/shop.page.ts'),
   'states-modal': () => import('../pages/user/states-modal/states-modal.page.ts'),
   'terms-conditions': () => import('../pages/user/terms-conditions/terms-conditions.page.ts'),
   'select-address': () => import('../pages/user/select-address/select-address.page.ts'),

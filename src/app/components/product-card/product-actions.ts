@@ -53,7 +53,7 @@ export class ProductActions {
   }
 
   sayThatNoMoreFit(): void {
-    void this.shared.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg);
+    void this.say('max_quantity_reach_msg');
   }
 
   /** All packs of a product. */
@@ -68,15 +68,13 @@ export class ProductActions {
     const isLiked = this.wishlist.productIds().includes(id);
     this.bus.publish('wishlist:heartClicked', id, isLiked ? 'in_list' : 'not_in_list');
     buzz();
-    await this.shared.presentToast(
-      isLiked ? SHARED.item_removed_from_wishlist_msg : SHARED.item_added_to_wishlist_msg,
-    );
+    await this.say(isLiked ? 'item_removed_from_wishlist_msg' : 'item_added_to_wishlist_msg');
   }
 
   /** The heart is gone with its card. */
   async removeFromWishlist(item: ProductListItem): Promise<void> {
     this.bus.publish('wishlist:deleteProduct', item.id);
-    await this.shared.presentToast(this.labels.labels.SHARED.item_removed_from_wishlist_msg);
+    await this.say('item_removed_from_wishlist_msg');
   }
 
   /** When it is in stock again. */
@@ -84,7 +82,7 @@ export class ProductActions {
     const { SHARED } = this.labels.labels;
     if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_msg))) return;
     void this.stockRequests.notifyProduct({ id, parentId: (ptype === 'child' && parentId) || '' });
-    await this.shared.presentToast(SHARED.notify_toast_msg, 2000, 'notify-product-toast');
+    await this.say('notify_toast_msg');
   }
 
   /** An option has no page of its own, but a place on that of its product. */
@@ -94,5 +92,10 @@ export class ProductActions {
 
   openVendor({ data: { vendorName, vendorId } }: ProductListItem): void {
     void this.navigation.navigateForward('vendor-info', { state: { vendorName, vendorId } });
+  }
+
+  /** The way to the cart stays free. */
+  private say(label: keyof LabelService['labels']['SHARED']): Promise<void> {
+    return this.shared.presentToast(this.labels.labels.SHARED[label], 2000, 'above-footer');
   }
 }

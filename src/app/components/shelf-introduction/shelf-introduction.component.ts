@@ -1,0 +1,42 @@
+import { Component, computed, input } from '@angular/core';
+import type { Category } from '#domain/category/category';
+import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { SafeHtmlPipe } from '../written-text/safe-html.pipe.ts';
+
+/** What a category or a brand says of itself, above its products. */
+@Component({
+  selector: 'app-shelf-introduction',
+  imports: [ImagePreloaderDirective, SafeHtmlPipe],
+  template: `
+    @if (banner(); as banner) {
+      <img [targetSource]="banner" alt="" />
+    }
+    @if (shelf().description; as description) {
+      <div class="written" [innerHTML]="description | safeHtml"></div>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    img {
+      display: block;
+      inline-size: 100%;
+      aspect-ratio: 5 / 2;
+      border-radius: var(--radius-m);
+      object-fit: cover;
+    }
+    .written {
+      margin-block: var(--space-m);
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class ShelfIntroductionComponent {
+  readonly shelf = input.required<Partial<Pick<Category, 'banner' | 'description'>>>();
+
+  protected readonly banner = computed(() => {
+    const [banner] = [this.shelf().banner ?? []].flat();
+    return banner?.mob || banner?.url;
+  });
+}

@@ -1,0 +1,167 @@
+import { afterRenderEffect, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import {
+  IonButton,
+  IonChip,
+  IonContent,
+  IonIcon,
+  IonInfiniteScroll,
+  IonInfiniteScrollContent,
+  IonToolbar,
+  NavController,
+  Platform,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Subscription } from 'rxjs';
+import type { Category } from '#domain/category/category';
+import type { ShopFilterSelection } from '#domain/filter/filter';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { CartFooterComponent } from '../../../components/cart-footer/cart-footer.component.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { ProductGridComponent } from '../../../components/product-grid/product-grid.component.ts';
+import { ProductListComponent } from '../../../components/product-list/product-list.component.ts';
+import { ProductsComingComponent } from '../../../components/product-list/products-coming.component.ts';
+import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
+import { ShelfIntroductionComponent } from '../../../components/shelf-introduction/shelf-introduction.component.ts';
+import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { entryState } from '../../../platform/navigation/entry-state.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { Store } from '../../../platform/store/store.ts';
+import { BrandsService } from '../../../services/brands/brands.service.ts';
+import type { Sorting } from '../../../services/filters/filters.topics.ts';
+import { Categories } from '../../../services/product/categories.ts';
+import { SharedProducts } from '../../../services/shared/shared-products.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+import { ListedProducts } from './listed-products.ts';
+import { type ShopState, whoseProducts } from './whose-products.ts';
+
+const sortings = {
+  popularity: undefined,
+  price_high_to_low: ['discountedPrice', 'desc'],
+  price_low_to_high: ['discountedPrice', 'asc'],
+  discount_high_to_low: ['discount', 'desc'],
+  name_a_to_z: ['nameToSearch', 'asc'],
+} satisfies Record<string, Sorting | undefined>;
+
+/** The products of a category, a brand or a vendor, in as many pages as somebody cares to scroll through. */
+@Component({
+  selector: 'app-shop',
+  imports: [
+    CartFooterComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonChip,
+    IonContent,
+    IonIcon,
+    IonInfiniteScroll,
+    IonInfiniteScrollContent,
+    IonToolbar,
+    PageHeaderComponent,
+    ProductGridComponent,
+    ProductListComponent,
+    ProductsComingComponent,
+    SearchButtonComponent,
+    ShelfIntroductionComponent,
+    TranslatePipe,
+    WaitingComponent,
+  ],
+  templateUrl: './shop.page.html',
+  styleUrl: './shop.page.css',
+})
+export default class ShopPage {
+  private readonly opened = entryState<ShopState>();
+  protected readonly whose = whoseProducts(this.opened);
+  protected readonly list = this.whose && new ListedProducts(this.whose);
+  protected readonly introduction = signal<Partial<Category> | undefined>(undefined);
+  protected readonly view = signal<'list' | 'grid' | undefined>(undefined);
+  /** What stands above the products comes with them, so that nothing moves afterwards. */
+  protected readonly products = computed(() =>
+    this.introduction() && this.view() ? this.list?.products() : undefined,
+  );
+  private readonly more = viewChild(IonInfiniteScroll);
+
+  private readonly brands = inject(BrandsService);
+  private readonly bus = screenBus('shop-page');
+  private readonly categories = inject(Categories);
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly platform = inject(Platform);
+  private readonly prices = inject(SharedProducts);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(Store);
+  private backKey: Subscription | undefined;
+
+  constructor() {
+    void this.showAsUsual();
+    void this.readIntroduction();
+    afterRenderEffect(() => {
+      this.list?.products();
+      this.list?.end();
+      void this.more()?.complete();
+    });
+    inject(DestroyRef).onDestroy(() => this.bus.publish('product:removeSusbcriptions'));
+  }
+
+  ionViewWillEnter(): void {
+    void this.prices.lookAgain();
+    this.list?.follow();
+    this.backKey = this.platform.backButton.subscribeWithPriority(0, () => this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backKey?.unsubscribe();
+  }
+
+  protected async chooseSorting(): Promise<void> {
+    const { SHOP } = this.labels.labels;
+    const buttons = Object.entries(sortings).map(([label, sorting]) => ({
+      text: SHOP[label as keyof typeof sortings],
+      handler: () => this.list?.sortBy(sorting),
+    }));
+    await this.shared.presentActionSheet({ header: SHOP.sort_modal_header, buttons });
+  }
+
+  protected async chooseFilters(): Promise<void> {
+    if (!(await this.shared.getStorageUid())) return this.shared.openLoginModal();
+    const { parentFilterObj, active: _, ...filters } = this.list!.filters();
+    const { categoryId, brandId } = this.opened!;
+    const componentProps = { ...filters, appliedParentFilter: parentFilterObj, categoryId, brandId };
+    const selection = await this.modalPages.ask<ShopFilterSelection>('shop-filters', { componentProps });
+    if (selection) this.list!.filterBy(selection);
+  }
+
+  protected async changeView(): Promise<void> {
+    this.view.update(view => (view === 'grid' ? 'list' : 'grid'));
+    await this.store.set('defaultProductView', this.view()!);
+  }
+
+  protected goToPrevious(): void {
+    void this.navigation.pop();
+  }
+
+  private async showAsUsual(): Promise<void> {
+    const chosen = await this.store.get('defaultProductView');
+    this.view.set(chosen ?? this.config.environment.defaultProductView);
+  }
+
+  private async readIntroduction(): Promise<void> {
+    const { categoryId, subcatParentId, brandId } = this.opened ?? {};
+    const record = brandId
+      ? await this.brands.getBrandData(brandId)
+      : categoryId && subcatParentId
+        ? await this.categories.getSubcategoryData(subcatParentId, categoryId)
+        : categoryId && (await this.categories.getCategoryData(categoryId));
+    this.introduction.set(record || {});
+  }
+
+  private async goBack(): Promise<void> {
+    if ((await this.store.get('tabsRoute')) === 'all-categories')
+      await this.navigation.navigateBack('tabs/tabs/all-categories');
+    else if (this.opened?.subcatParentId) await this.navigation.pop();
+    else await this.navigation.navigateBack('tabs');
+  }
+}
