@@ -52,7 +52,7 @@ export class CartService {
   setCartProducts(): Promise<void> {
     return this.errors.guard('cart-service:setUserCartProducts', async () => {
       const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
-      if (isShopper) this.lines.set(await this.fetchCartProducts());
+      if (isShopper) this.lines.set((await this.fetchCartProducts()).map(line => this.asTapped(line)));
       this.isLoaded.set(true);
     });
   }
@@ -105,13 +105,14 @@ export class CartService {
   }
 
   async deleteCartProduct(id: string): Promise<void> {
-    const before = this.lines();
+    const place = this.lines().findIndex(line => line.id === id);
+    const line = this.lines()[place];
     this.forgetQuantity(id);
     this.drop(id);
     try {
       await this.documents.delete(`${await this.collection()}/${id}`);
     } catch (error) {
-      this.lines.set(before);
+      if (line) this.lines.update(lines => lines.toSpliced(place, 0, line));
       throw error;
     }
   }
@@ -156,6 +157,11 @@ export class CartService {
         throw error;
       }
     });
+  }
+
+  /** With the quantity that the shop is about to hear of. */
+  private asTapped(line: Listed<CartItem>): Listed<CartItem> {
+    return { ...line, quantity: this.unwritten.get(line.id)?.quantity ?? line.quantity };
   }
 
   private forgetQuantity(id: string): void {

@@ -1,0 +1,115 @@
+import { TestBed } from '@angular/core/testing';
+import type { CartItem } from '#domain/cart/cart-item';
+import { newLine } from '#domain/cart/new-line';
+import type { Product } from '#domain/product/product';
+import { Shop } from '#testing/shop';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { SharedProducts } from '../shared/shared-products.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { Phone } from '../testing/phone.ts';
+import { oneSeller } from '../vendor/vendor-settings.ts';
+import { VendorService } from '../vendor/vendor.service.ts';
+import { CartService } from './cart.service.ts';
+
+let shop: Shop;
+let phone: Phone;
+let uid: string;
+let cart: CartService;
+
+beforeAll(async () => void (shop = await Shop.open()), 60_000);
+afterAll(() => shop.close());
+beforeEach(async () => {
+  localStorage.clear();
+  phone = Phone.start(shop);
+  uid = await phone.signIn('+911000000007');
+  cart = TestBed.inject(CartService);
+  await cart.setCartProducts();
+  await cart.resetCart();
+});
+
+const product = (id: string, fields: Partial<Product> = {}) =>
+  ({ id, prodName: id, prodDesc: '', prodPrice: 10, discountedPrice: 10, ...fields }) as Product & {
+    id: string;
+  };
+const line = (id: string, fields?: Partial<Product>): CartItem =>
+  newLine(product(id, fields), {}, TestBed.inject(SharedProducts).buyer());
+
+const written = (lines: readonly CartItem[]) =>
+  lines
+    .map(({ productId, quantity }) => `${productId} ${quantity}`)
+    .sort()
+    .join(', ');
+const shown = () => written(cart.products());
+const kept = async () => written(await cart.fetchCartProducts());
+const answer = (role: string) => vi.spyOn(TestBed.inject(SharedService), 'ask').mockResolvedValue({ role });
+
+it('keeps what was added, for the next start too', async () => {
+  await cart.addProductToCart(line('tea'));
+  await cart.addProductToCart(line('salt'));
+  expect([shown(), cart.price()]).toEqual(['salt 1, tea 1', 20]);
+  expect(await kept()).toBe(shown());
+  const [first] = await phone.documents.list(`users/${uid}/cart`);
+  expect(first).toMatchObject({ price: 10, status: true, maxQty: 0 });
+});
+
+it('has each product once, and each of its packs', async () => {
+  const asked = answer('cancel');
+  const [half, whole] = ['500 g', '1 kg'].map(weight => ({
+    ...{ weight, price: 10, discountedPrice: 10, totalQuantity: '' },
+  }));
+  const rice = product('rice', { isPriceList: true, priceList: [half!, whole!] });
+  const buyer = TestBed.inject(SharedProducts).buyer();
+  await cart.addProductToCart(newLine(rice, { entry: half }, buyer));
+  await cart.addProductToCart(newLine(rice, { entry: whole }, buyer));
+  expect(asked).not.toHaveBeenCalled();
+  expect(await cart.addProductToCart(newLine(rice, { entry: half }, buyer))).toBeUndefined();
+  expect(asked).toHaveBeenCalledTimes(1);
+  expect(await kept()).toBe('rice 1, rice 1');
+});
+
+it('shows every tap at once, and writes the last of them', async () => {
+  const id = (await cart.addProductToCart(line('tea')))!;
+  const update = vi.spyOn(phone.documents, 'update');
+  for (const quantity of [2, 3, 4]) cart.changeQuantity(id, quantity);
+  expect([shown(), await kept()]).toEqual(['tea 4', 'tea 1']);
+  await cart.setCartProducts(); // which does not know of it yet
+  expect(shown()).toBe('tea 4');
+  await vi.waitFor(async () => expect(await kept()).toBe('tea 4'), 2000);
+  expect(update).toHaveBeenCalledTimes(1);
+});
+
+it('leaves out what was taken out while its quantity was on the way', async () => {
+  const id = (await cart.addProductToCart(line('tea')))!;
+  cart.changeQuantity(id, 2);
+  await cart.deleteCartProduct(id);
+  await cart.writeQuantities();
+  expect([shown(), await kept()]).toEqual(['', '']);
+});
+
+it.each(['set', 'delete'] as const)('takes back what the shop could not %s', async write => {
+  const id = (await cart.addProductToCart(line('tea')))!;
+  vi.spyOn(TestBed.inject(Documents), write).mockRejectedValueOnce(new Error('unavailable'));
+  const change = write === 'set' ? cart.addProductToCart(line('salt')) : cart.deleteCartProduct(id);
+  await expect(change).rejects.toThrow('unavailable');
+  expect([shown(), await kept()]).toEqual(['tea 1', 'tea 1']);
+});
+
+it.each([
+  ['replace', 'saffron 1'],
+  ['cancel', 'tea 1'],
+])('asks before a seller who shares no cart takes the place of others: %s', async (role, left) => {
+  TestBed.inject(VendorService).vendorSettings.set({ ...oneSeller, exclusiveVendors: ['spices'] });
+  const asked = answer(role);
+  await cart.addProductToCart(line('tea'));
+  await cart.addProductToCart(line('saffron', { vendorId: 'spices' }));
+  expect(asked).toHaveBeenCalledTimes(1);
+  expect([shown(), await kept()]).toEqual([left, left]);
+});
+
+it('is empty for the next person with this phone', async () => {
+  await cart.addProductToCart(line('tea'));
+  const left = phone.next('auth:signedOut');
+  await phone.ask('auth:logoutSuccess', 'auth:logout');
+  await left;
+  expect(cart.products()).toEqual([]);
+});
