@@ -1,0 +1,96 @@
+import { TestBed } from '@angular/core/testing';
+import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
+import { newLine } from '#domain/cart/new-line';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { Shop } from '#testing/shop';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { Store } from '../../platform/store/store.ts';
+import { CartService } from '../cart/cart.service.ts';
+import { Phone } from '../testing/phone.ts';
+import { SharedProducts } from './shared-products.ts';
+
+let shop: Shop;
+let phone: Phone;
+
+beforeAll(async () => void (shop = await Shop.open()), 60_000);
+afterAll(() => shop.close());
+beforeEach(() => {
+  localStorage.clear();
+  phone = Phone.start(shop);
+});
+
+const settle = (environment: Partial<EnvironmentConfig>) =>
+  (TestBed.inject(ConfigService).environment = { ...builtInEnvironment, ...environment });
+
+const moment = (minutes: number) => {
+  const text = new Date(Date.now() + minutes * 60_000).toISOString();
+  return { date: text, time: text };
+};
+const dealOf = (discount: number) => ({ isAllowed: true, discount, start: moment(-5), end: moment(90) });
+
+const item = (fields: Partial<Product>): ProductListItem => ({
+  id: 'tea',
+  data: { prodName: 'tea', prodDesc: '', prodPrice: 100, discountedPrice: 95, ...fields } as Product,
+});
+
+it.each<[string, Partial<Product>, price: number, isDeal: boolean]>([
+  ['shopper', { deal: dealOf(20) }, 80, true],
+  ['shopper', { deal: dealOf(2) }, 98, true],
+  ['shopper', { retailDiscount: 10 }, 95, false],
+  ['retailer', { retailDiscount: 10 }, 90, false],
+  ['retailer', { retailDiscount: 10, deal: dealOf(20) }, 90, true],
+  ['retailer', { deal: dealOf(20) }, 80, true],
+])('a %s sees a product with %o', async (subRole, fields, price, isDeal) => {
+  settle({ priceForRetail: true });
+  await TestBed.inject(Store).set('userSubRole', subRole);
+  const products = TestBed.inject(SharedProducts);
+  await products.lookAgain();
+  const { data, dealActive } = products.prepareProductData(item(fields));
+  expect([data.discountedPrice, dealActive]).toEqual([price, isDeal]);
+});
+
+it('tells shoppers what they have of a product, and nobody else', async () => {
+  const products = TestBed.inject(SharedProducts);
+  const own = () => {
+    const { cartQty, cartId, isWishlisted } = products.prepareProductData(item({}));
+    return { cartQty, isInCart: cartId !== '', isWishlisted };
+  };
+  await phone.signIn('+911000000007');
+  await TestBed.inject(CartService).addProductToCart(
+    newLine({ ...item({}).data, id: 'tea' }, { quantity: 3 }, products.buyer()),
+  );
+  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
+  expect(own()).toEqual({ cartQty: 3, isInCart: true, isWishlisted: true });
+
+  await phone.ask('auth:logoutSuccess', 'auth:logout');
+  expect(own()).toEqual({ cartQty: 0, isInCart: false, isWishlisted: false });
+});
+
+it.each([
+  ['3', undefined, 3],
+  ['6', undefined, 0],
+  ['6', 10, 6],
+  ['0', undefined, 0],
+  ['', undefined, 0],
+])('of a stock of "%s" with the limit %s it says %s', (productQty, qtyLeft, said) => {
+  settle({ qtyLeft });
+  const products = TestBed.inject(SharedProducts);
+  expect(products.showQtyLeftMsg(item({ productQty }).data)).toBe(said);
+  const priceList = [{ weight: '1', price: 1, discountedPrice: 1, totalQuantity: productQty }];
+  expect(products.showQtyLeftMsg(item({ isPriceList: true, priceList }).data)).toBe(said);
+});
+
+it.each([
+  ['user', true, true, 'north'],
+  ['user', true, false, ''],
+  ['user', false, true, ''],
+  ['admin', true, true, ''],
+] as const)('a %s with regions %s and %s sees those of "%s"', async (role, isBuiltIn, active, regionId) => {
+  settle({ multiRegion: isBuiltIn });
+  await shop.put('features/multiRegion', { active });
+  const store = TestBed.inject(Store);
+  await store.set('userRole', role);
+  await store.set('region', { id: 'north', name: 'North', pincode: 682001, vendorId: 'v1' });
+  expect(await TestBed.inject(SharedProducts).checkRegionIdForApi()).toEqual({ regionId, vendorId: '' });
+});
