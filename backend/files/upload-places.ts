@@ -1,4 +1,5 @@
-import { isAdmin } from '../documents/caller.ts';
+import type { Order } from '#domain/order/order';
+import { isAdmin, isShopper } from '../documents/caller.ts';
 import { uploadTo, type UploadPlace } from './upload-place.ts';
 
 /** Who may put pictures where, and what follows. What stands here nowhere is refused. */
@@ -8,6 +9,25 @@ export const uploadPlaces: readonly UploadPlace[] = [
     // Lists show the picture to the shop's people, so a person's own phone names no address.
     follow: async ({ url }, [uid], tx) => {
       if (await tx.read(`users/${uid}`)) await tx.update(`users/${uid}`, { dP: url });
+    },
+  }),
+  // Documents come ahead of their order, which then names them.
+  uploadTo('orders/{id}/uploadedDoc/{name}', {
+    may: async (caller, [id], store) => {
+      const order = await store.read<Order>(`orders/${id}`);
+      return isShopper(caller) && (!order || order.userId === caller.uid);
+    },
+  }),
+  uploadTo('ordersCommentImgs/{id}/images/{productId}/{name}', {
+    may: async (caller, [id], store) =>
+      isShopper(caller) && (await store.read<Order>(`orders/${id}`))?.userId === caller.uid,
+    follow: async (picture, [id, productId], tx) => {
+      const { products } = (await tx.read<Order>(`orders/${id}`))!;
+      await tx.update(`orders/${id}`, {
+        products: products.map(line =>
+          line.productId === productId ? { ...line, commentImgs: [...line.commentImgs, picture] } : line,
+        ),
+      });
     },
   }),
   // Money goes where this picture points.

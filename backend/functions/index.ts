@@ -6,6 +6,7 @@ import { getLatLngFromAddress } from './location/get-lat-lng-from-address.ts';
 import { getLatLng } from './location/get-lat-lng.ts';
 import { getVendorDistances } from './location/get-vendor-distances.ts';
 import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
+import { manageInventory } from './orders/manage-inventory.ts';
 import { verifyCouponCode } from './orders/verify-coupon-code.ts';
 import { findProducts } from './search/find-products.ts';
 import { checkUserExistenceByPhone } from './users/check-user-existence-by-phone.ts';
@@ -22,6 +23,7 @@ const callables: readonly Callable[] = [
   getOrderPaymentDetails,
   getUpdatedCartProducts,
   getVendorDistances,
+  manageInventory,
   verifyCouponCode,
 ];
 

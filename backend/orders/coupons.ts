@@ -7,7 +7,7 @@ import type { Store } from '../documents/store.ts';
 import type { Transaction } from '../documents/transaction.ts';
 
 /** Orders that came to nothing use no coupon. */
-const cameToNothing: readonly string[] = ['Cancelled', 'Rejected'];
+export const cameToNothing: readonly string[] = ['Cancelled', 'Rejected'];
 
 export async function obstacleTo(
   coupon: Listed<Coupon>,

@@ -1,10 +1,17 @@
+import { createHash } from 'node:crypto';
+import type { CartItem } from '#domain/cart/cart-item';
+import { newestFirst } from '#domain/cloud/query';
 import type { OrderQuote } from '#domain/order/order-quote';
+import type { Address } from '#domain/user/address';
 import type { Store } from '../documents/store.ts';
+import type { Transaction } from '../documents/transaction.ts';
 
 /** What somebody was told that an order costs, quotes/{id}. Only the backend reads it. */
 export interface StoredQuote {
   uid: string;
   at: Date;
+  /** What it was asked for: an order bears no number of its quote, and is found by this. */
+  subject: string;
   /** The chosen way of delivery; missing: the shop's ordinary one. */
   option?: string;
   /** By road, where the shop delivers by distance. */
@@ -13,6 +20,21 @@ export interface StoredQuote {
 }
 
 const day = 24 * 60 * 60_000;
+
+/** The same for the same goods and the same place. */
+export function subjectOf(lines: readonly CartItem[], { address, city, pincode, lat, lng }: Address): string {
+  const goods = lines.map(line => [
+    line.orderType ?? '',
+    line.productId ?? line.membershipSettings?.plan?.months,
+    line.parentProductId ?? '',
+    line.pack?.weight ?? '',
+    line.quantity,
+  ]);
+  const place = [address, city, pincode, lat ?? null, lng ?? null];
+  return createHash('sha256')
+    .update(JSON.stringify([goods, place]))
+    .digest('base64url');
+}
 
 /** Answers its id. Quotes of yesterday go with the next one. */
 export const keepQuote = (stored: Omit<StoredQuote, 'at'>, store: Store): Promise<string> =>
@@ -26,3 +48,20 @@ export const keepQuote = (stored: Omit<StoredQuote, 'at'>, store: Store): Promis
     for (const { id } of old) await tx.delete(`quotes/${id}`);
     return tx.add('quotes', { ...stored, at: tx.now });
   });
+
+/** The last price that the person was told for this. */
+export async function findQuote(
+  uid: string,
+  subject: string,
+  tx: Transaction,
+): Promise<StoredQuote | undefined> {
+  const [last] = await tx.list<StoredQuote>('quotes', {
+    where: [
+      ['uid', '==', uid],
+      ['subject', '==', subject],
+    ],
+    ...newestFirst('at'),
+    limit: 1,
+  });
+  return last;
+}

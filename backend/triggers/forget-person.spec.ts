@@ -33,7 +33,7 @@ it('puts somebody out who has the shop open, and forgets her, while the shop kee
   await ashasPhone.write(asha, { dP: picture, birthday: '2000-01-01', deviceTokens: ['phone-of-asha'] });
   await ashasPhone.write(`${asha}/addresses/home`, { city: 'Kochi' });
   await ashasPhone.write(`userMetaData/${person.uid}`, { appVersion: '1', device: { model: 'X' } });
-  await store.transaction(tx => tx.set('orders/1', { userId: person.uid, userName: 'Asha' }));
+  await store.transaction(tx => tx.set('orders/1', { orderId: 1, userId: person.uid, userName: 'Asha' }));
   expect((await fetch(new URL(picture, shop.address))).status).toBe(200);
   const addresses: number[] = [];
   await ashasPhone.watch(`${asha}/addresses`, {}, rows => addresses.push(rows.length));

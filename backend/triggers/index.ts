@@ -2,6 +2,7 @@ import { leavePhones, shutAccount } from './blocks.ts';
 import { showCoupon, showCoupons } from './coupons.ts';
 import { moveDeviceTokens } from './device-tokens.ts';
 import { countPeople, openConversation, welcomeShopper } from './new-people.ts';
+import { followOrder, takeOrder } from './orders.ts';
 import { findOption, findProduct } from '../search/keep-entries.ts';
 import type { Trigger } from './trigger.ts';
 
@@ -15,6 +16,8 @@ export const triggers: readonly Trigger[] = [
   leavePhones,
   showCoupons,
   showCoupon,
+  takeOrder,
+  followOrder,
   findProduct,
   findOption,
 ];

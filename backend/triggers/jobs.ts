@@ -1,6 +1,7 @@
 import type { Backend } from '../backend.ts';
 import { forgetPerson } from './forget-person.ts';
 import type { Job } from './job.ts';
+import { orderNotPaid } from './order-not-paid.ts';
 
 /** All slow work that transactions leave for later, by its name. */
-export const jobs: readonly Job<Backend>[] = [forgetPerson];
+export const jobs: readonly Job<Backend>[] = [forgetPerson, orderNotPaid];

@@ -1,3 +1,4 @@
+import { inPieces } from '../order/in-pieces.ts';
 import type { Buyer } from '../pricing/buyer.ts';
 import { unitPrice } from '../pricing/unit-price.ts';
 import { runningDeal } from '../product/deal.ts';
@@ -43,5 +44,5 @@ export function refreshedLine<Line extends CartItem>(
   if (mrpPrice === undefined) delete fresh.mrpPrice;
   else fresh.mrpPrice = mrpPrice;
   if (line.pack) fresh.pack = { ...line.pack, price, ...(perPcPrice !== undefined && { perPcPrice }) };
-  return fresh;
+  return 'totalPieces' in line ? inPieces(fresh) : fresh;
 }

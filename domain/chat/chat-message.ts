@@ -9,3 +9,15 @@ export interface TextMessage {
   /** False only while a phone shows it ahead of the backend. */
   published: boolean;
 }
+
+/** Tells in the conversation what has become of an order. */
+export interface OrderNote {
+  type: 'order';
+  author: 'user' | 'admin';
+  /** The order's new status, or another thing that happened to it. */
+  status: string;
+  orderId: number;
+  createdAt: Date;
+  isRead: boolean;
+  published: boolean;
+}

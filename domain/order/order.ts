@@ -64,11 +64,37 @@ export interface Order extends OrderAmounts {
   timeline?: Partial<Record<OrderStatus, { time: Date }>>;
   /** Backend: each seller's part of the work. */
   vendors?: readonly { id: string; status: string; vendor?: { name: string } }[];
+  /** Backend: all sellers who see something of it. */
+  vendorIds?: readonly string[];
+  /** Backend: the way of delivery that was chosen; missing: the shop's ordinary one. */
+  deliveryOption?: string;
+  /** Backend. */
+  ledger?: OrderLedger;
   /** Backend. */
   invoice?: { status: string; url: string };
   /** How many of a line cannot be had, by its place in `products`. */
   unavailable?: Readonly<Record<string, number>>;
   unavailablePrice?: number;
+}
+
+/** What has really been moved for an order, so that nothing is taken or given back twice. */
+export interface OrderLedger {
+  stock: readonly StockHeld[];
+  /** Counted as used: the id of a coupon, and the offers of free products. */
+  coupon: string;
+  freeProducts: readonly string[];
+  /** Counted among the orders of a day's slot. */
+  slot: (TimeSlot & { date: Date }) | null;
+  /** Taken from the shopper, and not given back. Missing: nothing. */
+  paid?: { wallet?: number; cashback?: number; online?: number; other?: number };
+}
+
+export interface StockHeld {
+  /** The path of the product or option. */
+  product: string;
+  /** The `weight` of the pack; empty: the product itself. */
+  pack: string;
+  units: number;
 }
 
 /** What an order costs. */

@@ -2,7 +2,7 @@ import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { GstBreakdown, OrderLine } from '../order/order-line.ts';
 import type { FreeProductOffer } from '../order/free-product-offer.ts';
 import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
-import { costOf, sum } from './line-amounts.ts';
+import { costOf, priceOf, sum } from './line-amounts.ts';
 import { twoDecimals } from './two-decimals.ts';
 
 /** What somebody has settled at the checkout, after the backend has priced the order. */
@@ -65,7 +65,7 @@ export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership
   const total = twoDecimals(worth + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount);
   return {
     products: lines.map(line => withMembersShare(line, membershipDiscount, goods, isTaxed)),
-    productsPrice: twoDecimals(sum(lines.map(({ price, quantity }) => price * quantity))),
+    productsPrice: twoDecimals(sum(lines.map(priceOf))),
     couponDiscount,
     membershipDiscount,
     delivery,

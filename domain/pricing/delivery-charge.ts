@@ -56,8 +56,9 @@ function chargeOf(
   return amount(row?.cost || settings.defaultDeliveryAmt);
 }
 
-/** Grams. */
-const weightOf = (lines: readonly CartItem[]) => sum(lines.map(line => line.shippingWt * line.quantity));
+/** Grams. Of a subscription, what comes on one day. */
+const weightOf = (lines: readonly CartItem[]) =>
+  sum(lines.map(({ shippingWt, quantity, subData }) => shippingWt * (subData?.qtyPerDay ?? quantity)));
 
 const amount = (text: string | undefined) => Number(text) || 0;
 

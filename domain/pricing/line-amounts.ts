@@ -1,15 +1,19 @@
 import type { CartItem } from '../cart/cart-item.ts';
-import type { GstBreakdown } from '../order/order-line.ts';
+import type { GstBreakdown, OrderLine } from '../order/order-line.ts';
 
-type Line = Pick<CartItem, 'price' | 'mrpPrice' | 'quantity' | 'gst' | 'gstExclusive' | 'orderType'>;
+type Line = Pick<CartItem, 'price' | 'mrpPrice' | 'quantity' | 'gst' | 'gstExclusive' | 'orderType'> &
+  Pick<OrderLine, 'totalPieces'>;
+
+/** Without tax that comes on top. In a stored order the price of "pieces" is that of them all. */
+export const priceOf = ({ price, quantity, totalPieces }: Line): number =>
+  totalPieces ? price : price * quantity;
 
 /** What the line costs with its tax; a free one costs nothing, whatever its list price is. */
-export const costOf = (line: Line, isTaxed: boolean): number =>
-  line.price * line.quantity * onTop(line, isTaxed);
+export const costOf = (line: Line, isTaxed: boolean): number => priceOf(line) * onTop(line, isTaxed);
 
 export function listCostOf(line: Line, isTaxed: boolean): number {
   if (line.orderType === 'free') return 0;
-  return Math.max(line.mrpPrice ?? line.price, line.price) * line.quantity * onTop(line, isTaxed);
+  return Math.max((line.mrpPrice ?? 0) * line.quantity, priceOf(line)) * onTop(line, isTaxed);
 }
 
 /** The tax in what is paid for the line; a coupon lowers it. */

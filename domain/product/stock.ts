@@ -15,3 +15,10 @@ export const isEntrySoldOut = (
 /** How many one person may have. Without digits, and at "0" where selling goes on, the stock is no limit. */
 export const mostToBuy = ({ maxQty }: Pick<Product, 'maxQty'>, stock: string | undefined): number =>
   Math.min(maxQty || Infinity, Number(stock) || Infinity);
+
+/** Can the shop send this many? An empty stock is not counted, and at none some products are sold on. */
+export const canSupply = (
+  stock: string | undefined,
+  stopWhenNoQty: boolean | undefined,
+  units: number,
+): boolean => !stock || (stock === '0' ? !stopWhenNoQty : units <= Number.parseInt(stock, 10));

@@ -14,3 +14,35 @@ export interface SubscriptionPlan {
   /** A copy, with the entry of the price list that was chosen. */
   product?: { variantValue?: string };
 }
+
+/** settings/subscription */
+export interface SubscriptionSettings {
+  isActive: boolean;
+  isCashAllowed: boolean;
+  /** Days, weeks and months that a plan may have. */
+  dailyDeliveries: Range;
+  weeklyDeliveries: Range;
+  monthlyDeliveries: Range;
+}
+
+interface Range {
+  min: number;
+  max: number;
+}
+
+/** Does the shop offer a plan of this length, and does it bring as many units as it says? */
+export function isPlanOffered(plan: SubscriptionPlan, settings: SubscriptionSettings): boolean {
+  const { type, qtyPerDay, totalDeliveries } = plan;
+  const [length, daysInEach, range] = {
+    daily: [totalDeliveries / qtyPerDay, 1, settings.dailyDeliveries] as const,
+    weekly: [plan.totalWeeks, new Set(plan.deliveryDays).size, settings.weeklyDeliveries] as const,
+    monthly: [plan.totalMonths, new Set(plan.deliveryDates).size, settings.monthlyDeliveries] as const,
+  }[type];
+  return (
+    settings.isActive &&
+    [qtyPerDay, length, daysInEach].every(count => Number.isInteger(count) && count > 0) &&
+    totalDeliveries === length * daysInEach * qtyPerDay &&
+    range.min <= length &&
+    length <= range.max
+  );
+}

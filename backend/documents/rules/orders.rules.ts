@@ -1,8 +1,14 @@
+import type { Filter } from '#domain/cloud/query';
 import type { Order } from '#domain/order/order';
-import { mayUse } from '../caller.ts';
+import type { OrderLine } from '#domain/order/order-line';
+import { placedOrder } from '../../orders/placed-order.ts';
+import { isShopper, mayUse, type Caller } from '../caller.ts';
+import type { Updated } from '../change.ts';
+import { changesFit } from './fields.ts';
+import { oneOf, text } from './forms.ts';
 import type { Rules } from './rules.ts';
 
-type View = { sees: 'everything' } | { sees: 'bought' | 'delivered'; uid: string };
+type View = { sees: 'everything' } | { sees: 'bought' | 'delivered' | 'sold'; uid: string };
 
 const pagesWithOrders = ['admin-orders', 'admin-allusers', 'admin-home'];
 
@@ -10,15 +16,83 @@ const pagesWithOrders = ['admin-orders', 'admin-allusers', 'admin-home'];
 export const ordersRules = {
   view: (caller): View | undefined => {
     if (pagesWithOrders.some(page => mayUse(caller, page))) return { sees: 'everything' };
-    const { uid } = caller;
-    if (caller.role === 'user') return { sees: 'bought', uid };
-    return caller.role === 'deliveryAgent' ? { sees: 'delivered', uid } : undefined;
+    const sees = { user: 'bought', deliveryAgent: 'delivered', vendor: 'sold' } as const;
+    const { uid, role } = caller;
+    return role in sees ? { sees: sees[role as keyof typeof sees], uid } : undefined;
   },
-  scope: (view, { where = [] }) => {
+  scope: (view, { where = [] }): readonly Filter[] => {
     if (view.sees === 'everything') return [];
     if (view.sees === 'bought') return [['userId', '==', view.uid]];
+    if (view.sees === 'sold') return [['vendorIds', 'has', view.uid]];
     // Agents find parcels by the number or the label that is written on them.
     const isOnParcel = where.some(([field, by]) => by === '==' && (field === 'orderId' || field === 'label'));
     return isOnParcel ? [] : [['deliveryAgentId', '==', view.uid]];
   },
+  show: (order, view) => (view.sees === 'sold' ? forSeller(order, view.uid) : order),
+  hidden: ({ sees }) => (sees === 'sold' ? hiddenFromSellers : []),
+
+  create: async (caller, change, tx) => {
+    if (!isShopper(caller) || change.after.userId !== caller.uid) return false;
+    change.after = await placedOrder(change.after, change.ids[0]!, caller.uid, tx);
+    return true;
+  },
+  update: (caller, change) => isShopper(caller) && changesOwn(caller, change),
 } satisfies Rules<Order, View>;
+
+const hiddenFromSellers = [
+  'userId',
+  'userName',
+  'address',
+  'billingAddress',
+  'deliveryLatLng',
+  'customerGstNo',
+  'totalAmountToPaid',
+  'ledger',
+];
+
+/** What a seller needs to get the goods ready, and nothing of who buys them. */
+function forSeller(order: Order, uid: string): Partial<Order> {
+  const { orderId, createdAt, status, orderType, payment, vendors, vendorId } = order;
+  return {
+    ...{ orderId, createdAt, status, vendors, vendorId },
+    ...(orderType && { orderType }),
+    payment: { status: payment.status } as Order['payment'],
+    // The places of the lines count, so none is left out.
+    products: order.products.map(line =>
+      [line.vendorId, vendorId].includes(uid)
+        ? line
+        : ({ productId: line.productId, vendorStatus: line.vendorStatus } as OrderLine),
+    ),
+  };
+}
+
+/** Shoppers take an order back until it is paid, and say when a payment has failed. */
+function changesOwn({ uid }: Caller, change: Updated<Order>): boolean {
+  const { before, after } = change;
+  if (before.userId !== uid) return false;
+  if (after.orderId === null) {
+    // The same order once more, since its answer got lost.
+    change.after = before;
+    return true;
+  }
+  const isPaid = before.payment.completed || before.partialPayment?.online.completed === true;
+  const isOnItsWay = before.status === 'Confirmed' || before.status === 'Dispatched';
+  if (after.status === 'Cancelled' && (before.status === 'Pending' || (isOnItsWay && !isPaid)))
+    return changesFit(change, { status: oneOf('Cancelled'), cancelData: isReason });
+  return (
+    before.status === 'Pending' &&
+    before.autoConfirmOrder &&
+    !isPaid &&
+    changesFit(change, { payment: isFailed })
+  );
+}
+
+const isReason = (value: unknown) => {
+  const { reason, by } = (value ?? {}) as NonNullable<Order['cancelData']>;
+  return text(reason) && text(by);
+};
+
+const isFailed = (value: unknown) => {
+  const { completed, mode, details, status } = (value ?? {}) as Order['payment'];
+  return completed === false && mode === null && details === null && status === 'failed';
+};

@@ -63,7 +63,7 @@ it.each<[fields: Partial<Coupon>, failureMsg: string]>([
 it('counts the orders of each person, in the language of the phone', async () => {
   await store.transaction(async tx => {
     await tx.set('features/coupons/codes/c1', { ...coupon, createdAt: tx.now });
-    await tx.set('orders/o1', { userId: person.uid, couponId: 'c1', status: 'Cancelled' });
+    await tx.set('orders/o1', { orderId: 1, userId: person.uid, couponId: 'c1', status: 'Cancelled' });
   });
   const ask = () => call('verifyCouponCode', { code: 'fresh', paymentDetails, language: 'de' });
   expect(await ask()).toMatchObject({ success: true });

@@ -5,13 +5,13 @@ import type { OrderQuote } from '#domain/order/order-quote';
 import { isTaxed, quoteFor } from '#domain/pricing/quote-for';
 import type { Address } from '#domain/user/address';
 import { priceLines } from '../../orders/price-lines.ts';
-import { keepQuote } from '../../orders/quotes.ts';
+import { keepQuote, subjectOf } from '../../orders/quotes.ts';
 import { roadTo } from '../../orders/road-to.ts';
 import { readBuyer, readTerms } from '../../orders/shop-terms.ts';
 import { record, text } from '../arguments.ts';
 import { anybody, callable } from '../callable.ts';
 import { isShopper } from '../../documents/caller.ts';
-import { linesFrom } from './lines-from.ts';
+import { linesFrom } from '../../orders/lines-from.ts';
 
 /** What the order of these lines costs at this address, with fresh prices, tax and delivery. */
 export const getOrderPaymentDetails = callable(
@@ -34,7 +34,10 @@ export const getOrderPaymentDetails = callable(
     const priced = await priceLines(lines, buyer, isTaxed(terms), store);
     const kilometres = await roadTo(home, terms, places);
     const quote = quoteFor(priced, text(home.pincode), terms, kilometres);
-    const quoteId = await keepQuote({ uid: caller.uid, option, kilometres, quote }, store);
+    const quoteId = await keepQuote(
+      { uid: caller.uid, subject: subjectOf(lines, home), option, kilometres, quote },
+      store,
+    );
     return { ...quote, quoteId };
   },
 );

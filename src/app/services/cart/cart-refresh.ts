@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { newLine } from '#domain/cart/new-line';
 import { refreshedLine } from '#domain/cart/refreshed-line';
 import type { Listed } from '#domain/cloud/values';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
+import { offeredLine } from '#domain/order/offered-line';
 import type { Buyer } from '#domain/pricing/buyer';
 import type { Product } from '#domain/product/product';
 import { Documents } from '../../platform/cloud/documents.ts';
@@ -91,27 +91,9 @@ export class CartRefresh {
     });
     if (uses.length >= limit.perUser) return undefined;
     const product = await this.documents.read<Product>(`products/${limit.product.id}`);
-    const freeProduct = product && freeLineOf(product, limit.product, buyer);
+    const freeProduct = product && offeredLine(product, limit.product, buyer);
     return freeProduct && { ...limit, freeProduct };
   }
-}
-
-function freeLineOf(
-  product: Listed<Product>,
-  { type, variant }: FreeProductLimit['product'],
-  buyer: Buyer,
-): CartItem | undefined {
-  const isPack = product.isPriceList && type === 'variant';
-  const entry = isPack ? product.priceList?.find(({ weight }) => weight === variant) : undefined;
-  if ((isPack && !entry) || (entry ? entry.totalQuantity : product.productQty) === '0') return undefined;
-  const line = newLine(product, { entry }, buyer);
-  const { pack, price, mrpPrice = price } = line;
-  return {
-    ...line,
-    price: 0,
-    mrpPrice,
-    ...(pack && { pack: { ...pack, price: 0, ...(pack.perPcPrice !== undefined && { perPcPrice: 0 }) } }),
-  };
 }
 
 const pathOf = ({ productId, parentProductId }: CartItem) =>

@@ -1,6 +1,6 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { Refused } from '#domain/cloud/refused';
-import { record } from '../arguments.ts';
+import { record } from '../functions/arguments.ts';
 
 const mostLines = 200;
 

@@ -1,0 +1,48 @@
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Order, OrderLedger, StockHeld } from '#domain/order/order';
+import { cameToNothing } from './coupons.ts';
+import { productPathOf } from './price-lines.ts';
+
+/** What an order keeps from others, as long as it can still come to something. */
+export type Held = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;
+
+export const nothingHeld: Held = { stock: [], coupon: '', freeProducts: [], slot: null };
+
+export function heldBy(order: Order): Held {
+  const { status, payment, products, unavailable = {}, couponId, freeProductsAdded = [] } = order;
+  if (cameToNothing.includes(status)) return nothingHeld;
+  // Somebody else may buy what was not paid; whoever tries again is asked whether it is still there.
+  const isGivenUp = status === 'Pending' && !payment.completed && payment.status === 'failed';
+  return {
+    stock: isGivenUp || status === 'Returned' ? [] : stockOf(products, unavailable),
+    coupon: couponId,
+    freeProducts: freeProductsAdded,
+    slot: isGivenUp ? null : slotOf(order),
+  };
+}
+
+/** Subscriptions take their goods day by day, with orders of their own. */
+const isStocked = ({ orderType }: CartItem) => !orderType || orderType === 'free';
+
+export function stockOf(
+  lines: readonly CartItem[],
+  unavailable: Readonly<Record<string, number>> = {},
+): StockHeld[] {
+  const held: StockHeld[] = [];
+  for (const [place, line] of lines.entries()) {
+    if (!isStocked(line)) continue;
+    const product = productPathOf(line);
+    const pack = line.pack?.weight ?? '';
+    const units = line.quantity - (unavailable[place] ?? 0);
+    const same = held.find(other => other.product === product && other.pack === pack);
+    if (same) same.units += units;
+    else held.push({ product, pack, units });
+  }
+  return held;
+}
+
+function slotOf({ scheduledDate, scheduledTime }: Order): Held['slot'] {
+  return scheduledDate instanceof Date && scheduledTime
+    ? { date: scheduledDate, start: scheduledTime.start, end: scheduledTime.end }
+    : null;
+}

@@ -1,0 +1,87 @@
+import { addresses } from '#domain/cloud/protocol';
+import { Refused } from '#domain/cloud/refused';
+import type { Listed } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import type { Region } from '#domain/region/region';
+import type { Address } from '#domain/user/address';
+import type { User } from '#domain/user/user';
+import type { Transaction } from '../documents/transaction.ts';
+import { orNothing, number, record, text } from '../documents/rules/forms.ts';
+
+type Origin = Pick<
+  Order,
+  | 'orderId'
+  | 'status'
+  | 'createdAt'
+  | 'userId'
+  | 'userName'
+  | 'msgId'
+  | 'discount'
+  | 'region'
+  | 'vendorId'
+  | 'autoConfirmOrder'
+  | 'metaData'
+  | 'payment'
+>;
+
+/** Who orders, and how it begins: nobody has confirmed, numbered or paid it yet. */
+export async function originOf(sent: Order, user: Listed<User>, tx: Transaction): Promise<Origin> {
+  const { region: named, msgId, autoConfirmOrder, metaData } = sent;
+  const [region] = named
+    ? await tx.list<Region>('features/multiRegion/regions', {
+        where: [
+          ['name', '==', named],
+          ['active', '==', true],
+        ],
+        limit: 1,
+      })
+    : [];
+  // The note that tells of the order must not take the place of another one.
+  if (!isId(msgId) || (await tx.read(`chats/${user.id}/messages/${msgId}`)))
+    throw new Refused('invalid', 'The order needs a note of its own');
+  const isPaidAtOnce = autoConfirmOrder === true;
+  return {
+    orderId: null,
+    status: 'Pending',
+    createdAt: tx.now,
+    userId: user.id,
+    userName: user.name,
+    msgId,
+    discount: 0,
+    region: region?.name ?? '',
+    vendorId: region?.vendorId ?? '',
+    autoConfirmOrder: isPaidAtOnce,
+    metaData: { source: metaData?.source === 'android' ? 'android' : 'ios', inventoryManaged: true },
+    payment: { completed: false, mode: null, details: null, ...(isPaidAtOnce && { status: 'pending' }) },
+  };
+}
+
+type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo'>;
+
+export function contactsIn({ address, billingAddress, customerGstNo }: Order): Contacts {
+  if (![address, billingAddress].every(isAddress) || !text(customerGstNo))
+    throw new Refused('invalid', 'An order needs its addresses');
+  return { address, billingAddress, customerGstNo };
+}
+
+/** Agents are led there. */
+export const positionOf = ({ lat, lng }: Address): Pick<Order, 'deliveryLatLng'> =>
+  lat === null || lng === null ? {} : { deliveryLatLng: { lat, lng } };
+
+/** Documents lie in the order's own folder, where only its shopper puts them. */
+export function documentsIn({ uploadedDoc }: Order, id: string): Pick<Order, 'uploadedDoc'> {
+  if (!uploadedDoc) return {};
+  const { name, uploads } = uploadedDoc;
+  const folder = `${addresses.files}orders/${id}/uploadedDoc/`;
+  if (!text(name) || !Array.isArray(uploads) || !uploads.every(({ url }) => String(url).includes(folder)))
+    throw new Refused('invalid', 'These documents do not belong to the order');
+  return { uploadedDoc: { name, uploads: uploads.map(({ url }) => ({ url })) } };
+}
+
+const isId = (value: unknown) => typeof value === 'string' && /^\w{1,100}$/.test(value);
+
+function isAddress(value: unknown): boolean {
+  if (!record(value)) return false;
+  const { name, address, city, state, pincode, phoneNo, lat, lng } = value as Address;
+  return [name, address, city, state, pincode, phoneNo].every(text) && [lat, lng].every(orNothing(number));
+}

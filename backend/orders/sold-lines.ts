@@ -1,0 +1,91 @@
+import type { CartItem } from '#domain/cart/cart-item';
+import { newLine } from '#domain/cart/new-line';
+import type { Listed } from '#domain/cloud/values';
+import type { MembershipSettings } from '#domain/membership/membership-settings';
+import type { Buyer } from '#domain/pricing/buyer';
+import type { OrderLine } from '#domain/order/order-line';
+import { pricedLine, pricedMembership } from '#domain/pricing/priced-line';
+import type { Product } from '#domain/product/product';
+import { isPlanOffered, type SubscriptionSettings } from '#domain/subscription/subscription-plan';
+import { productPathOf } from './price-lines.ts';
+import { refuse } from './refuse.ts';
+import type { Reader } from './shop-terms.ts';
+
+const longestNote = 2000;
+
+/**
+ * The line as the shop sells it now. Of what the phone says, only the choice and the shopper's note count: whatever
+ * people of the shop read on an order comes from the catalogue.
+ */
+export async function soldLine(
+  sent: CartItem,
+  buyer: Buyer,
+  isTaxed: boolean,
+  from: Reader,
+): Promise<OrderLine> {
+  const note = { commentMsg: String(sent.commentMsg ?? '').slice(0, longestNote), commentImgs: [] };
+  if (sent.orderType === 'membership') return { ...(await soldMembership(sent, isTaxed, from)), ...note };
+
+  const product = await from.read<Product>(productPathOf(sent));
+  if (!product || product.inactiveByVendor || product.status === false) refuse('order-changed');
+  const line =
+    sent.orderType === 'subscription'
+      ? await subscribed(sent, product, buyer, from)
+      : chosen(sent, product, buyer);
+  return pricedLine({ ...line, ...note }, product, buyer, isTaxed);
+}
+
+function chosen(
+  { quantity, pack, parentProductId }: CartItem,
+  product: Listed<Product>,
+  buyer: Buyer,
+): CartItem {
+  const { isPriceList, priceList = [], minQty, maxQty } = product;
+  const entry = priceList.find(({ weight }) => weight === pack?.weight);
+  const isPossible = quantity >= (minQty || 1) && quantity <= (maxQty || Infinity);
+  if (!isPossible || (isPriceList && !entry)) refuse('order-changed');
+  const line = newLine(product, { quantity, entry: isPriceList ? entry : undefined }, buyer);
+  return { ...line, ...(parentProductId && { parentProductId }) };
+}
+
+async function subscribed(
+  { quantity, subData }: CartItem,
+  product: Listed<Product>,
+  buyer: Buyer,
+  from: Reader,
+): Promise<CartItem> {
+  const settings = await from.read<SubscriptionSettings>('settings/subscription');
+  const isOffered = subData && settings && isPlanOffered(subData, settings);
+  if (!isOffered || !product.subscription?.isAllowed || quantity !== subData.totalDeliveries)
+    refuse('order-changed');
+  const variant = subData.product?.variantValue;
+  const line = newLine(product, { quantity }, buyer);
+  return {
+    ...line,
+    name: variant ? `${line.name} (${variant})` : line.name,
+    description: variant ?? '',
+    maxQty: null,
+    minQty: null,
+    orderType: 'subscription',
+    subData,
+  };
+}
+
+async function soldMembership(sent: CartItem, isTaxed: boolean, from: Reader): Promise<OrderLine> {
+  const settings = await from.read<MembershipSettings>('features/membership');
+  const months = sent.membershipSettings?.plan?.months;
+  if (!settings?.active || sent.quantity !== 1 || !settings.plans.some(plan => plan.months === months))
+    refuse('order-changed');
+  const { description, img } = sent;
+  const line = { name: settings.name, description: String(description).slice(0, 100), img, quantity: 1 };
+  return pricedMembership(
+    {
+      ...line,
+      orderType: 'membership',
+      status: true,
+      membershipSettings: sent.membershipSettings,
+    } as CartItem,
+    settings,
+    isTaxed,
+  );
+}

@@ -1,0 +1,210 @@
+import { randomUUID } from 'node:crypto';
+import { expect, it } from 'vitest';
+import type { ChatThread } from '#domain/chat/chat-thread';
+import type { Coupon } from '#domain/coupon/coupon';
+import { slotsIdOf } from '#domain/delivery/delivery-slots';
+import type { Order } from '#domain/order/order';
+import { daysLater, shopDay } from '#domain/time/shop-day';
+import { Checkout } from '../orders/testing/checkout.ts';
+import { openTestShop } from '../testing/open-test-shop.ts';
+
+const shop = await openTestShop();
+const { store } = shop.backend;
+const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const timeZone = 'Asia/Kolkata';
+
+async function shopper(phoneNo: string): Promise<Checkout> {
+  const { phone, person } = await shop.signIn(phoneNo);
+  await put(`users/${person.uid}`, { name: phoneNo, wallet: { balance: 0, cashback: 0 } });
+  return new Checkout(phone, person.uid);
+}
+const asha = await shopper('+919000000001');
+const ravi = await shopper('+919000000002');
+
+const product = { prodDesc: '', discount: 0, categories: [], brands: [], gst: 0 };
+await put('features/delivery', {
+  ...{ isAllowAllPincodes: true, defaultDeliveryAmt: '0', isDeliverySchedule: true, maxDaysOfDelivery: 7 },
+  deliveryDays: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
+  timeSchedules: [{ start: '09:00 AM', end: '12:00 PM' }],
+});
+await put('products/tea', { ...product, prodName: 'Tea', prodPrice: 100, productQty: '10' });
+await put('products/eggs', {
+  ...{ ...product, prodName: 'Eggs', isPriceList: true, variantType: 'pieces', vendorId: 'vera' },
+  priceList: [
+    { weight: '6', price: 10, discountedPrice: null, totalQuantity: '5' },
+    { weight: '12', price: 9, discountedPrice: null, totalQuantity: '' },
+  ],
+});
+await put('features/multiVendor/vendors/vera', { name: 'Vera', active: true });
+
+const stock = async (id: string) => {
+  const { productQty, priceList } = await asha.read<{
+    productQty?: string;
+    priceList?: { totalQuantity: string }[];
+  }>(`products/${id}`);
+  return priceList ? priceList.map(({ totalQuantity }) => totalQuantity) : productQty;
+};
+const cancel = (order: { id: string }, who = asha) =>
+  who.write(`orders/${order.id}`, { status: 'Cancelled', cancelData: { reason: 'Too late', by: 'user' } });
+
+it('numbers an order, tells the shop and its sellers, and takes the goods', async () => {
+  const order = await asha.place(
+    await asha.order({
+      goods: [
+        ['tea', 2],
+        ['eggs', 3, '6'],
+        ['eggs', 1, '12'],
+      ],
+    }),
+  );
+  const { orderId, msgId, products, vendors, timeline } = order;
+  expect(orderId).toBeGreaterThan(0);
+  expect(timeline?.Pending?.time).toBeInstanceOf(Date);
+  expect(vendors).toEqual([{ id: 'vera', status: 'notSet', vendor: { name: 'Vera' } }]);
+  expect(products[1]).toMatchObject({ vendorStatus: { id: 'vera', status: 'notSet', unavailableQty: 0 } });
+  expect(await store.read(`features/multiVendor/vendors/vera/orders/${order.id}`)).toMatchObject({
+    order: { id: order.id },
+    products: [
+      { id: 'eggs', pack: { weight: '6' } },
+      { id: 'eggs', pack: { weight: '12' } },
+    ],
+  });
+  expect(await store.read(`chats/${asha.uid}/messages/${msgId}`)).toMatchObject({
+    status: 'Pending',
+    orderId,
+  });
+  expect(await store.read<ChatThread>(`chats/${asha.uid}`)).toMatchObject({ unreadMsgs: 1, totalMsgs: 1 });
+  expect(await stock('tea')).toBe('8');
+  expect(await stock('eggs')).toEqual(['2', '']);
+
+  await cancel(order);
+  expect(await stock('tea')).toBe('10');
+  expect(await stock('eggs')).toEqual(['5', '']);
+  expect((await asha.read<Order>(`orders/${order.id}`)).timeline?.Cancelled?.time).toBeInstanceOf(Date);
+});
+
+it('gives the last piece to one of two, and tells the other', async () => {
+  await put('products/lamp', {
+    ...product,
+    prodName: 'Lamp',
+    prodPrice: 9,
+    productQty: '1',
+    stopWhenNoQty: true,
+  });
+  const orders = await Promise.all([asha, ravi].map(who => who.order({ goods: [['lamp', 1]] })));
+  const placed = await Promise.allSettled([asha.place(orders[0]!), ravi.place(orders[1]!)]);
+  const [winner] = placed.filter(one => one.status === 'fulfilled');
+  const [loser] = placed.filter(one => one.status === 'rejected');
+  expect(loser?.reason).toMatchObject({ code: 'invalid', message: 'not-enough-left' });
+
+  // Whoever has it can pay for it, and nobody else.
+  const isAshas = winner!.value.userId === asha.uid;
+  const check = (who: Checkout) =>
+    who.call('orders-manageInventory', { products: [{ productId: 'lamp', quantity: 1 }] });
+  expect(await check(asha)).toEqual({ status: isAshas });
+  expect(await check(ravi)).toEqual({ status: !isAshas });
+});
+
+it('keeps an order that is sent again once, also when its answer got lost', async () => {
+  const order = await asha.order({ goods: [['tea', 1]] });
+  const id = randomUUID();
+  const first = await asha.place(order, id);
+  expect(await asha.place({ ...order, createdAt: new Date(), msgId: 'another' }, id)).toEqual(first);
+  expect(await stock('tea')).toBe('9');
+  await cancel(first);
+});
+
+it('counts coupons, presents and slots, and gives them back', async () => {
+  const day = daysLater(shopDay(new Date(), timeZone), 1, timeZone);
+  const slot = { start: '09:00 AM', end: '12:00 PM' };
+  const slots = `features/delivery/manageSlots/${slotsIdOf(day, timeZone)}`;
+  const coupon: Coupon = {
+    ...{
+      name: 'ONCE',
+      qty: 1,
+      usage: 0,
+      perUser: 1,
+      minOrderAmount: 0,
+      type: 'flat',
+      amount: 10,
+      maxDiscount: 0,
+    },
+    ...{ validUpto: '2999-12-31', notApplicableProducts: [], createdAt: new Date() },
+  };
+  await put(slots, { slots: [{ ...slot, active: true, orderLimit: 1, orderCreated: 0 }] });
+  await put('features/coupons/codes/once', coupon);
+  await put('settings/freeProductsLimit', { active: true });
+  const offer = {
+    active: true,
+    orderAmount: 190,
+    perUser: 1,
+    product: { id: 'eggs', type: 'variant', variant: '6' },
+  };
+  await put('settings/freeProductsLimit/limits/eggs', offer);
+
+  const fields = { scheduledDate: day, scheduledTime: slot, freeProductsAdded: ['eggs'] };
+  const wish = { goods: [['tea', 2] as const], coupon: 'ONCE', fields };
+  const wanted = await Promise.all([asha, ravi].map(who => who.order(wish)));
+  const order = await asha.place(wanted[0]!);
+  expect(order.products[1]).toMatchObject({ productId: 'eggs', orderType: 'free', price: 0 });
+  expect(order).toMatchObject({ totalAmountToPaid: 190, scheduledTime: slot });
+  const counted = async () => ({
+    coupon: (await store.read<Coupon>('features/coupons/codes/once'))?.usage,
+    slot: (await store.read<{ slots: { orderCreated: number }[] }>(slots))?.slots[0]?.orderCreated,
+    presents: (await store.list('settings/freeProductsLimit/limits/eggs/usage')).length,
+    eggs: (await stock('eggs'))?.[0],
+  });
+  expect(await counted()).toEqual({ coupon: 1, slot: 1, presents: 1, eggs: '4' });
+
+  await expect(ravi.place(wanted[1]!)).rejects.toMatchObject({ message: 'coupon-not-valid' });
+  const plain = await ravi.order({
+    ...wish,
+    coupon: undefined,
+    fields: { ...fields, freeProductsAdded: [] },
+  });
+  await expect(ravi.place(plain)).rejects.toMatchObject({ message: 'delivery-time-taken' });
+
+  await cancel(order);
+  expect(await counted()).toEqual({ coupon: 0, slot: 0, presents: 0, eggs: '5' });
+  await expect(ravi.place(wanted[1]!)).resolves.toMatchObject({ status: 'Pending' });
+});
+
+it('gives the money of a cancelled order back once', async () => {
+  const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
+  await put(`orders/${order.id}`, { ledger: { paid: { wallet: 30, cashback: 20, online: 50 } } });
+  await cancel(order);
+  await put(`orders/${order.id}`, { status: 'Pending' });
+  await put(`orders/${order.id}`, { status: 'Rejected' });
+  expect(await store.read(`users/${asha.uid}`)).toMatchObject({ wallet: { balance: 80, cashback: 20 } });
+});
+
+it('lets nobody change an order in any other way', async () => {
+  const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
+  const path = `orders/${order.id}`;
+  const cancelled = { status: 'Cancelled', cancelData: { reason: 'x', by: 'user' } };
+  await expect(ravi.write(path, cancelled)).rejects.toMatchObject({ code: 'denied' });
+  for (const fields of [{ status: 'Confirmed' }, { totalAmountToPaid: 1 }, { ...cancelled, orderId: 5 }])
+    await expect(asha.write(path, fields)).rejects.toMatchObject({ code: 'denied' });
+  await put(path, { status: 'Confirmed', payment: { completed: true } });
+  await expect(asha.write(path, cancelled)).rejects.toMatchObject({ code: 'denied' });
+});
+
+it('serves fifty shoppers at once: each gets a number, and nothing is sold twice', async () => {
+  await put('products/rice', {
+    ...product,
+    prodName: 'Rice',
+    prodPrice: 80,
+    productQty: '90',
+    stopWhenNoQty: true,
+  });
+  const shoppers = await Promise.all(
+    Array.from({ length: 50 }, (_, place) => shopper(`+91910000${String(place).padStart(4, '0')}`)),
+  );
+  const orders = await Promise.all(shoppers.map(who => who.order({ goods: [['rice', 2]] })));
+  const placed = await Promise.allSettled(shoppers.map((who, place) => who.place(orders[place]!)));
+  const stored = await store.list<Order>('orders', { where: [['productsPrice', '==', 160]] });
+  expect(placed.filter(({ status }) => status === 'fulfilled')).toHaveLength(45);
+  expect(new Set(stored.map(({ orderId }) => orderId)).size).toBe(45);
+  expect(stored.every(({ orderId }) => Number(orderId) > 0)).toBe(true);
+  expect(await stock('rice')).toBe('0');
+});
