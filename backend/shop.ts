@@ -29,7 +29,7 @@ export interface Shop {
 export async function openShop(settings: Settings): Promise<Shop> {
   const store = await openStore(settings, triggers);
   await prepareSearch(store.database);
-  if (settings.demoShop) await fillDemoShop(store);
+  if (settings.demoShop) await fillDemoShop(store, settings.publicUrl);
   const backend = await openBackend(settings, store);
   const work = new Jobs(store, jobs, backend);
   const routes = [...backend.standInRoutes, demoPictures, ...fileRoutes(backend), getSearchKey(backend)];

@@ -1,4 +1,11 @@
+import type { Address } from '#domain/user/address';
+import type { ManagerPermissions } from '#domain/user/manager-permissions';
+import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
+import type { User } from '#domain/user/user';
+import { houseAt, town } from '../places/town.ts';
+import { placeIn, type Records } from './records.ts';
+import { codeOf } from './states.ts';
 
 /** No phone in India has a number that begins with 1, so that a message sent by mistake reaches nobody. */
 const phone = (last: number) => `+9110000000${String(last).padStart(2, '0')}`;
@@ -51,3 +58,62 @@ export const howToSignIn = [
     shopper,
   }).map(([role, { phoneNo }]) => `  ${role.padEnd(15)} ${phoneNo.slice(3)}`),
 ].join('\n');
+
+const managersRights: ManagerPermissions = {
+  active: true,
+  permissions: [
+    'admin-home',
+    'admin-orders',
+    'dashboard',
+    'admin-categories',
+    'all-brands',
+    'admin-products',
+    'admin-allusers',
+    'profile',
+  ],
+};
+
+export const people = (now: Date): Records => ({
+  ...Object.assign({}, ...Object.values<DemoPerson>(demoPeople).map(person => recordsOf(person, now))),
+  [`features/managers/managersList/${manager.uid}`]: managersRights,
+});
+
+function recordsOf(person: DemoPerson, now: Date): Records {
+  const { uid, name, phoneNo, role, homes = [] } = person;
+  // The newest stands first in the list.
+  const addresses = homes.map((home, index) => addressOf(person, home, index === 0, placeIn(now, index)));
+  const email = `${name.split(' ')[0]!.toLowerCase()}@example.com`;
+  const user: User = {
+    ...newUser({ name, email, phoneNo, loginMode: 'otp' }, now),
+    role,
+    defaultAddress: addresses[0] ?? null,
+    readTerms: true,
+    accessByAdmin: true,
+  };
+  return {
+    [`users/${uid}`]: user,
+    ...Object.fromEntries(addresses.map(address => [`users/${uid}/addresses/${address.id}`, address])),
+  };
+}
+
+function addressOf(
+  { name, phoneNo }: DemoPerson,
+  [house, streetName]: readonly [number, string],
+  defaultAddress: boolean,
+  createdAt: Date,
+): Address {
+  const street = town.streets.find(({ name }) => name === streetName)!;
+  return {
+    id: `${house}-${streetName.toLowerCase().replaceAll(' ', '-')}`,
+    name,
+    phoneNo,
+    address: `${house}, ${streetName}, ${street.area}`,
+    city: town.name,
+    state: town.state,
+    stateCode: codeOf(town.state),
+    pincode: street.pincode,
+    createdAt,
+    defaultAddress,
+    ...houseAt(street, house),
+  };
+}

@@ -4,7 +4,7 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 import app from '../../package.json' with { type: 'json' };
 import { houseAt, town } from '../places/town.ts';
 import { demoPeople } from './people.ts';
-import { states } from './states.ts';
+import { codeOf, states } from './states.ts';
 
 const shopStreet = town.streets.find(({ name }) => name === 'Market Road')!;
 const position = houseAt(shopStreet, 21);
@@ -15,7 +15,7 @@ export const storeAddress = {
   address: `21, ${shopStreet.name}`,
   city: town.name,
   state: town.state,
-  stateCode: states.find(({ state }) => state === town.state)!.code,
+  stateCode: codeOf(town.state),
   ...position,
 };
 

@@ -41,3 +41,5 @@ export const states: StateCode[] = Object.entries({
 })
   .map(([code, state]) => ({ state, code }))
   .sort((one, other) => one.state.localeCompare(other.state, 'en'));
+
+export const codeOf = (name: string) => states.find(({ state }) => state === name)!.code;

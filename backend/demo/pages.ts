@@ -1,0 +1,242 @@
+import type { BannerLink } from '#domain/links/banner-link';
+import type { PageLayout, Section, WidgetType } from '#domain/page/section';
+import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
+import type { Product } from '#domain/product/product';
+import { brandIds, categoryIds, linkToPart } from './catalogue.ts';
+import { demoPeople } from './people.ts';
+import { bannerOf, leaflet } from './pictures/addresses.ts';
+import { idOf, placeIn, type Records } from './records.ts';
+import { everywhere } from './regions.ts';
+import { serviceIds } from './services.ts';
+import { sellerIds } from './vendors.ts';
+
+interface Block {
+  type: WidgetType;
+  title?: string;
+  widget?: Widget;
+  slides?: readonly Slide[];
+  /** Names of products. */
+  products?: readonly string[];
+}
+
+type Slide = readonly [picture: ReturnType<typeof bannerOf>, link: BannerLink];
+
+const toPage = (id: string): BannerLink => ({ type: 'page', id });
+
+const homepage: readonly Block[] = [
+  {
+    type: 'banner-slider',
+    slides: [
+      [bannerOf('f26b24', '🍓', '🍍', '🥭'), linkToPart('In season')],
+      [bannerOf('3f9a5f', '🥕', '🌽', '🥦'), linkToPart('For every day')],
+      [bannerOf('6a4a8f', '☕ tin 7a4a34', '🌿 jar 5f9a54', '🍯'), toPage('from-the-hills')],
+      [bannerOf('d9487d', '🌹', '🌻', '💐'), linkToPart('Plants and flowers')],
+    ],
+  },
+  { type: 'categories', title: 'Shop by category', widget: { categoryList: categoryIds } },
+  {
+    type: 'product-carousel',
+    title: 'Best sellers',
+    products: [
+      'Farm milk, full cream',
+      'Bananas, Robusta',
+      'Country eggs',
+      'Coconut oil, cold-pressed',
+      'Croissant',
+      'Matta rice, Palakkad',
+      'Tomatoes',
+      'Umbrella',
+    ],
+  },
+  {
+    type: 'image-banner',
+    slides: [[bannerOf('e9a23b', '🥐', '☕', '🍪'), linkToPart('Tea and coffee')]],
+  },
+  {
+    type: 'product-list',
+    title: 'Only for a short time',
+    products: [
+      'Pineapple, Vazhakulam',
+      'Tender coconut',
+      'Banana chips, Kozhikode',
+      'Filter coffee, Wayanad',
+    ],
+  },
+  { type: 'vendors', title: 'Sellers in our shop', widget: { vendorsList: sellerIds } },
+  { type: 'brands', title: 'Made nearby', widget: { brandList: brandIds } },
+  { type: 'services', title: 'We come to you', widget: { serviceList: serviceIds } },
+  {
+    type: 'product-carousel',
+    title: 'For the weekend',
+    products: [
+      'Pearl spot, cleaned',
+      'Prawns',
+      'Mangoes, Alphonso',
+      'Ice cream, tender coconut',
+      'Strawberry cream cake',
+      'Kite',
+    ],
+  },
+  {
+    type: 'document',
+    title: 'Recipe of the month',
+    widget: {
+      description: '<p><strong>Fish curry with raw mango</strong></p><p>For four, in forty minutes.</p>',
+      coverImage: bannerOf('2f8fa8', '🥥', '🐟', '🥭'),
+      btnTxt: 'Get the recipe',
+      pdfUrl: leaflet,
+    },
+  },
+  {
+    type: 'video-block',
+    title: 'For the children',
+    widget: {
+      // A film that everybody may show, by the Blender Foundation.
+      videoID: 'aqz-KE-bpKQ',
+      coverImage: bannerOf('5f9a54', '🌳', '🐰', '🦋'),
+      description: '<p>Ten minutes of peace, while you put the shopping away.</p>',
+    },
+  },
+  {
+    type: 'image-block',
+    title: 'Our shop',
+    widget: {
+      coverImage: bannerOf('4d8fd1', '🛵', '🏪', '🌴'),
+      description: '<p>21, Market Road. Open from seven to nine, and on Sundays until noon.</p>',
+    },
+  },
+  {
+    type: 'text-block',
+    title: 'About us',
+    widget: {
+      description:
+        '<p>Three generations, one counter. We began in 1987 with a sack of rice, and still weigh everything twice.</p>',
+    },
+  },
+];
+
+/** A form asks those who are not signed in to do so, which no home page should. */
+const fromTheHills: readonly Block[] = [
+  { type: 'image-banner', slides: [[bannerOf('6a4a8f', '🐘', '⛰️', '🌴'), { type: 'None' }]] },
+  {
+    type: 'text-block',
+    title: 'Idukki and Wayanad',
+    widget: {
+      description:
+        '<p>Twice a month our lorry climbs to 1,500 metres and comes back smelling of coffee, cardamom and rain.</p>',
+    },
+  },
+  {
+    type: 'product-list',
+    title: 'What it brought this time',
+    products: [
+      'Filter coffee, Wayanad',
+      'Black tea, Munnar',
+      'Cardamom, Idukki',
+      'Wild honey, Idukki',
+      'Black pepper, Wayanad',
+      'Dark chocolate, 70 %',
+    ],
+  },
+  {
+    type: 'form',
+    title: 'Shall we bring you something?',
+    widget: {
+      formTitle: 'Shall we bring you something?',
+      banner: bannerOf('5f9a54', '🧺', '🚚', '🍯'),
+      inputs: [
+        { name: 'What are you looking for?', type: 'textarea', required: true },
+        {
+          name: 'How much?',
+          type: 'select',
+          required: true,
+          options: ['To try', 'For a family', 'For a restaurant'],
+        },
+        { name: 'Until when?', type: 'date' },
+        { name: 'A photo of it', type: 'document' },
+      ],
+      buttonName: 'Ask the driver',
+      multipleSubmissions: true,
+    },
+  },
+];
+
+const spices: readonly Block[] = [
+  {
+    type: 'banner-slider',
+    slides: [[bannerOf('c9553d', '🌶️ jar c9302c', '🫚 jar f0a81e', '🌿 jar 5f9a54'), { type: 'None' }]],
+  },
+  {
+    type: 'text-block',
+    title: 'Since 1952',
+    widget: {
+      description:
+        '<p>Fathima ground her first kilogram of chillies for a neighbour. Her grandsons use a larger mill and the same nose.</p>',
+    },
+  },
+  {
+    type: 'product-list',
+    title: 'Ground last week',
+    products: [
+      'Kashmiri chilli powder',
+      'Turmeric, Alleppey',
+      'Cardamom, Idukki',
+      'Black pepper, Wayanad',
+      'Mango pickle',
+      'Coconut oil, cold-pressed',
+    ],
+  },
+];
+
+interface Composed {
+  sections: readonly Section[];
+  records: Records;
+}
+
+export interface Pages {
+  records: Records;
+  /** The vendors' own pages, which stand in their records. */
+  ofVendors: Readonly<Record<string, readonly Section[]>>;
+}
+
+export function pages(now: Date, products: ReadonlyMap<string, Product>): Pages {
+  const composed = (page: string, blocks: readonly Block[]) => compose(page, blocks, products, now);
+  const home = composed('home', homepage);
+  const hills = composed('hills', fromTheHills);
+  const vendor = composed('spices', spices);
+  const layouts: Record<string, PageLayout> = {
+    'pages/homepage': { name: 'Home', sections: home.sections },
+    'pages/from-the-hills': { name: 'From the hills', sections: hills.sections },
+  };
+  return {
+    records: { ...layouts, ...home.records, ...hills.records, ...vendor.records },
+    ofVendors: { [demoPeople.vendor.uid]: vendor.sections },
+  };
+}
+
+function compose(
+  page: string,
+  blocks: readonly Block[],
+  products: ReadonlyMap<string, Product>,
+  now: Date,
+): Composed {
+  const records: Record<string, object> = {};
+  const sections = blocks.map((block, index): Section => {
+    const { type, title = '', widget = {}, slides = [], products: names = [] } = block;
+    const widgetID = `${page}-${index + 1}`;
+    const path = `widgets/${widgetID}`;
+    records[path] = widget;
+    for (const [place, [image, link]] of slides.entries()) {
+      const slide: WidgetSlide = { image, link, active: true, createdAt: placeIn(now, place) };
+      records[`${path}/slides/${place + 1}`] = slide;
+    }
+    for (const [place, name] of names.entries()) {
+      const data = products.get(name);
+      if (!data) throw new Error(`The demo shop does not sell ${name}`);
+      const entry: WidgetProduct = { data, sortedAt: placeIn(now, place) };
+      records[`${path}/products/${idOf(name)}`] = entry;
+    }
+    return { widgetType: type, widgetID, sectionName: title, location: 'all', regionId: everywhere };
+  });
+  return { sections, records };
+}

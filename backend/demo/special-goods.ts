@@ -1,0 +1,144 @@
+import type { Deal } from '#domain/product/deal';
+import type { Product } from '#domain/product/product';
+
+const hour = 3_600_000;
+
+/** Percent off from yesterday on, for so many hours from now. */
+function dealFor(hours: number, discount: number, now: Date): Deal {
+  const moment = (at: number) => ({ date: new Date(at).toISOString(), time: new Date(at).toISOString() });
+  return {
+    isAllowed: true,
+    discount,
+    start: moment(now.getTime() - 24 * hour),
+    end: moment(now.getTime() + hours * hour),
+  };
+}
+
+const regularly = (dailyDiscount: number, weeklyDiscount: number, monthlyDiscount: number) => ({
+  subscription: { isAllowed: true, dailyDiscount, weeklyDiscount, monthlyDiscount },
+});
+
+/** What some goods have beside the columns of the table. */
+export const specialGoods = (now: Date): Readonly<Record<string, Partial<Product>>> => ({
+  'Country eggs': { variantType: 'pieces' },
+  'Farm milk, full cream': regularly(8, 5, 3),
+  'Milk bread': regularly(6, 4, 2),
+  'Drinking water': { ...regularly(10, 10, 5), minQty: 3 },
+
+  'Pineapple, Vazhakulam': { deal: dealFor(27, 30, now) },
+  'Tender coconut': { deal: dealFor(8, 20, now) },
+  'Banana chips, Kozhikode': { deal: dealFor(60, 25, now) },
+  'Filter coffee, Wayanad': { deal: dealFor(90 * 24, 15, now) },
+
+  Croissant: {
+    priceSlabs: {
+      active: true,
+      singleSlabs: [
+        { qty: [4, 9], price: 49, mrp: 55 },
+        { qty: [10, 50], price: 44, mrp: 55 },
+      ],
+    },
+  },
+  'Matta rice, Palakkad': {
+    priceSlabs: {
+      active: true,
+      variantSlabs: {
+        '5 kg': [{ qty: [2, 20], price: 299, mrp: 350 }],
+        '10 kg': [{ qty: [2, 20], price: 579, mrp: 690 }],
+      },
+    },
+    variantGroups: {
+      active: true,
+      groups: [
+        { name: 'To try', variants: ['1 kg'] },
+        { name: 'For a family', variants: ['5 kg', '10 kg'] },
+      ],
+    },
+  },
+
+  'Marigold garland': { minQty: 2 },
+  Watermelon: { maxQty: 3 },
+  'Wild honey, Idukki': { maxQty: 2 },
+  Torch: { gstExclusive: true },
+  'Kasavu sari': { isCod: false },
+  'Birthday cake, chocolate': {
+    isCod: false,
+    extraCharges: { active: true, charge: 30, chargeAllQty: false, label: 'Box and candles' },
+  },
+  'Vanilla cones': { extraCharges: { active: true, charge: 10, chargeAllQty: true, label: 'Cool bag' } },
+});
+
+export interface Dyed {
+  colour: string;
+  code: string;
+  picture: string;
+}
+
+/** Goods that come in several colours. The first is the product itself, the others have records of their own. */
+export const colours: Readonly<Record<string, readonly [Dyed, ...Dyed[]]>> = {
+  Umbrella: [
+    { colour: 'Violet', code: '#8a5bd6', picture: '☂️' },
+    { colour: 'Blue', code: '#3f7fe0', picture: '☂️ hue 300' },
+    { colour: 'Green', code: '#2f9a5f', picture: '☂️ hue 220' },
+    { colour: 'Red', code: '#d9483d', picture: '☂️ hue 90' },
+  ],
+  'T-shirt, cotton': [
+    { colour: 'Blue', code: '#3f8fe0', picture: '👕' },
+    { colour: 'Green', code: '#3f9a5f', picture: '👕 hue 300' },
+    { colour: 'Pink', code: '#e06a9b', picture: '👕 hue 120' },
+  ],
+  'Notebook, ruled': [
+    { colour: 'Blue', code: '#3f7fe0', picture: '📘' },
+    { colour: 'Green', code: '#3f9a5f', picture: '📗' },
+    { colour: 'Orange', code: '#e58a2b', picture: '📙' },
+    { colour: 'Red', code: '#d9483d', picture: '📕' },
+  ],
+};
+
+/** How shoppers can narrow a list: a question, its answers, and the goods to which each applies. */
+export const filters: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
+  origin: {
+    kerala: [
+      'Tender coconut',
+      'Pineapple, Vazhakulam',
+      'Garlic, Vattavada',
+      'Country eggs',
+      'Matta rice, Palakkad',
+      'Cashew nuts, Kollam',
+      'Turmeric, Alleppey',
+      'Cardamom, Idukki',
+      'Wild honey, Idukki',
+      'Black pepper, Wayanad',
+      'Coconut oil, cold-pressed',
+    ],
+    maharashtra: [
+      'Mangoes, Alphonso',
+      'Oranges, Nagpur',
+      'Strawberries, Mahabaleshwar',
+      'Onions',
+      'Grapes, black seedless',
+    ],
+    'the himalayas': ['Apples, Royal Gala', 'Cherries, Kashmir', 'Peaches, Himachal', 'Pears, Nashpati'],
+  },
+  diet: {
+    vegan: [
+      'Dark chocolate, 70 %',
+      'Peanut chikki',
+      'Banana chips, Kozhikode',
+      'Murukku',
+      'Popcorn, salted',
+      'Vegetable momos',
+      'Orange juice',
+      'Oats, rolled',
+    ],
+    'without gluten': [
+      'Dark chocolate, 70 %',
+      'Banana chips, Kozhikode',
+      'Murukku',
+      'Popcorn, salted',
+      'Rice noodles in a cup',
+      'Puttu flour',
+    ],
+    'without added sugar': ['Mango juice', 'Orange juice', 'Peanuts, roasted', 'Green tea, whole leaf'],
+  },
+};
