@@ -1,5 +1,7 @@
 import { layDataFolder } from '../backend/documents/testing/database-template.ts';
+import { demoDatabase } from './demo-database.ts';
 
-// Making the embedded database would take most of a test's time.
-if (!process.env['DATABASE_URL']) await layDataFolder(process.env['DATA_DIR']!);
+// Making the database and filling it would take most of a test's time.
+const { DATABASE_URL, DATA_DIR, DEMO_SHOP } = process.env;
+if (!DATABASE_URL) await layDataFolder(DATA_DIR!, DEMO_SHOP === 'yes' ? demoDatabase() : undefined);
 await import('../backend/main.ts');

@@ -60,8 +60,8 @@ export const specialGoods = (now: Date): Readonly<Record<string, Partial<Product
   Watermelon: { maxQty: 3 },
   'Wild honey, Idukki': { maxQty: 2 },
   Torch: { gstExclusive: true },
-  'Kasavu sari': { isCod: false },
-  'Birthday cake, chocolate': {
+  'Silk sari': { isCod: false },
+  'Birthday cake, caramel': {
     isCod: false,
     extraCharges: { active: true, charge: 30, chargeAllQty: false, label: 'Box and candles' },
   },
@@ -77,15 +77,21 @@ export interface Dyed {
 /** Goods that come in several colours. The first is the product itself, the others have records of their own. */
 export const colours: Readonly<Record<string, readonly [Dyed, ...Dyed[]]>> = {
   Umbrella: [
-    { colour: 'Violet', code: '#8a5bd6', picture: '☂️' },
-    { colour: 'Blue', code: '#3f7fe0', picture: '☂️ hue 300' },
-    { colour: 'Green', code: '#2f9a5f', picture: '☂️ hue 220' },
-    { colour: 'Red', code: '#d9483d', picture: '☂️ hue 90' },
+    { colour: 'Violet', code: '#6b4aa0', picture: '☂️' },
+    { colour: 'Red', code: '#b8304f', picture: '☂️ hue 60' },
+    { colour: 'Green', code: '#1f8a4c', picture: '☂️ hue 210' },
+    { colour: 'Blue', code: '#1c73b8', picture: '☂️ hue 300' },
   ],
   'T-shirt, cotton': [
-    { colour: 'Blue', code: '#3f8fe0', picture: '👕' },
-    { colour: 'Green', code: '#3f9a5f', picture: '👕 hue 300' },
-    { colour: 'Pink', code: '#e06a9b', picture: '👕 hue 120' },
+    { colour: 'Green', code: '#7fd67f', picture: '👕' },
+    { colour: 'Blue', code: '#35c3ee', picture: '👕 hue 60' },
+    { colour: 'Pink', code: '#f58fc0', picture: '👕 hue 210' },
+    { colour: 'Orange', code: '#f5a45c', picture: '👕 hue 270' },
+  ],
+  'School bag': [
+    { colour: 'Pink', code: '#e8357a', picture: '🎒' },
+    { colour: 'Green', code: '#12964a', picture: '🎒 hue 150' },
+    { colour: 'Blue', code: '#1a8ff0', picture: '🎒 hue 240' },
   ],
   'Notebook, ruled': [
     { colour: 'Blue', code: '#3f7fe0', picture: '📘' },

@@ -38,7 +38,7 @@ export const pictureOf = (thing: string) => pictureAt(nameOf(thing));
 /** Several of them on a ground in this colour. */
 export const heapOf = (thing: string, ground: string) => pictureAt(`heap.${ground}/${nameOf(thing)}`);
 
-/** A wide picture: things side by side on a ground in this colour. */
+/** A wide picture: up to three things on a ground in this colour, the last one in the middle and in front. */
 export function bannerOf(ground: string, ...things: readonly string[]): Required<WidgetImage> & Picture {
   const name = `banner.${ground}/${things.map(nameOf).join('_')}`;
   return { org: at(name, 1200), url: at(name, 1200), mob: at(name, 800), thumb: at(name, 600) };

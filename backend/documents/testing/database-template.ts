@@ -5,14 +5,20 @@ import { layout, layTables } from '../database/tables.ts';
 
 const kept = join(import.meta.dirname, '../../../node_modules/.cache/database-template');
 
-/** An empty database that is ready to open. Making one takes seconds, a copy next to nothing. */
-export async function databaseTemplate(): Promise<string> {
-  const template = join(kept, layout);
+/** An empty database that is ready to open. */
+export const databaseTemplate = (): Promise<string> =>
+  keptDatabase(layout, async folder => {
+    const database = await openEmbeddedDatabase(folder);
+    await layTables(database);
+    await database.close();
+  });
+
+/** Made by the first who asks for this name: that takes seconds, a copy next to nothing. */
+export async function keptDatabase(name: string, make: (folder: string) => Promise<void>): Promise<string> {
+  const template = join(kept, name);
   if (existsSync(template)) return template;
   const unfinished = `${template}.${process.pid}`;
-  const database = await openEmbeddedDatabase(unfinished);
-  await layTables(database);
-  await database.close();
+  await make(unfinished);
   try {
     renameSync(unfinished, template);
   } catch {
@@ -22,9 +28,9 @@ export async function databaseTemplate(): Promise<string> {
 }
 
 /** Makes a data folder in which the embedded database opens at once. */
-export async function layDataFolder(folder: string): Promise<void> {
+export async function layDataFolder(folder: string, template = databaseTemplate()): Promise<void> {
   mkdirSync(folder, { recursive: true });
-  cpSync(await databaseTemplate(), folder, { recursive: true });
+  cpSync(await template, folder, { recursive: true });
 }
 
 /** Before the first test, so that the test files need not make one each. */
