@@ -10,6 +10,7 @@ import { acceptClients } from './documents/clients/accept-clients.ts';
 import { Jobs } from './documents/jobs.ts';
 import { openStore } from './documents/open-store.ts';
 import { rules } from './documents/rules/index.ts';
+import type { Store } from './documents/store.ts';
 import { fileRoutes } from './files/routes.ts';
 import { getSearchKey } from './functions/search/get-search-key.ts';
 import { prepareSearch } from './search/keep-entries.ts';
@@ -26,10 +27,18 @@ export interface Shop {
   close(): Promise<void>;
 }
 
-export async function openShop(settings: Settings): Promise<Shop> {
+/** The shop's records, with all that follows a change of them. */
+export async function openRecords(settings: RecordsSettings): Promise<Store> {
   const store = await openStore(settings, triggers);
   await prepareSearch(store.database);
   if (settings.demoShop) await fillDemoShop(store, settings.publicUrl);
+  return store;
+}
+
+type RecordsSettings = Pick<Settings, 'dataDir' | 'databaseUrl' | 'publicUrl' | 'demoShop'>;
+
+export async function openShop(settings: Settings): Promise<Shop> {
+  const store = await openRecords(settings);
   const backend = await openBackend(settings, store);
   const work = new Jobs(store, jobs, backend);
   const routes = [...backend.standInRoutes, demoPictures, ...fileRoutes(backend), getSearchKey(backend)];

@@ -1,18 +1,14 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { fillDemoShop } from '../backend/demo/fill-demo-shop.ts';
 import { keptDatabase, layDataFolder } from '../backend/documents/testing/database-template.ts';
-import { openStore } from '../backend/documents/open-store.ts';
-import { triggers } from '../backend/triggers/index.ts';
+import { openRecords } from '../backend/shop.ts';
 
 /** A database with the demo shop in it, of today and of this code: its deals run by the hour. */
 export async function demoDatabase(): Promise<string> {
   const folder = await keptDatabase(`demo-${fingerprint()}`, async dataDir => {
     await layDataFolder(dataDir);
-    const store = await openStore({ dataDir }, triggers);
-    await fillDemoShop(store);
-    await store.close();
+    await (await openRecords({ dataDir, demoShop: true })).close();
   });
   removeOldOnesBeside(folder);
   return folder;
