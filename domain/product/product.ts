@@ -1,4 +1,5 @@
 import type { ColorSwatch } from '../variants/color-swatch.ts';
+import type { RatingSummary } from '../rating/rating.ts';
 import type { Picture } from './picture.ts';
 import type { Deal } from './deal.ts';
 
@@ -84,7 +85,7 @@ export interface Product {
   subscription?: SubscriptionTerms;
   deal?: Deal;
   /** Backend. */
-  rating?: { avgRating: number; totalRatings: number };
+  rating?: RatingSummary;
   /** Backend. Without it the product cannot be shared. */
   dynamicLink?: string;
   createdAt: Date;

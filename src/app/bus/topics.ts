@@ -10,8 +10,10 @@ import type { LanguageTopics } from '../services/language/language.topics.ts';
 import type { MultiRegionTopics } from '../services/multi-region/multi-region.topics.ts';
 import type { OrderTopics } from '../services/order/order.topics.ts';
 import type { ProductOptionsTopics } from '../services/product-options/product-options.topics.ts';
+import type { ProductSubscriptionsTopics } from '../services/product-subscriptions/product-subscriptions.topics.ts';
 import type { ProductTopics } from '../services/product/product.topics.ts';
 import type { PromoPopupTopics } from '../services/promo-popup/promo-popup.topics.ts';
+import type { RatingTopics } from '../services/rating/rating.topics.ts';
 import type { SearchEngineTopics } from '../services/search-engine/search-engine.topics.ts';
 import type { UserTopics } from '../services/user/user.topics.ts';
 import type { VariantsTopics } from '../services/variants/variants.topics.ts';
@@ -35,8 +37,10 @@ export interface Topics
     MultiRegionTopics,
     OrderTopics,
     ProductOptionsTopics,
+    ProductSubscriptionsTopics,
     ProductTopics,
     PromoPopupTopics,
+    RatingTopics,
     SearchEngineTopics,
     UserTopics,
     VariantsTopics,

@@ -30,17 +30,19 @@ export class ProductActions {
   /** What is on its way into the cart: a second tap must not find it there already. */
   private readonly adding = new Set<string>();
 
-  /** One piece, or one of this pack. */
-  async add(item: ProductListItem, entry?: PriceListEntry): Promise<void> {
+  /** Pieces, or packs of this kind. Answers the new line's id; without one, the person has been told why. */
+  async add(item: ProductListItem, entry?: PriceListEntry, quantity = 1): Promise<string | undefined> {
     const key = `${item.id} ${entry?.weight}`;
-    if (this.adding.has(key)) return;
+    if (this.adding.has(key)) return undefined;
     this.adding.add(key);
     try {
-      if (!(await this.shared.checkCartAvailability(item.data.inactiveByVendor))) return;
-      await this.cart.addProductToCart(newLine(flat(item), { entry }, this.products.buyer()));
+      if (!(await this.shared.checkCartAvailability(item.data.inactiveByVendor))) return undefined;
+      const line = newLine(flat(item), { quantity, entry }, this.products.buyer());
+      return await this.cart.addProductToCart(line);
     } catch (error) {
       this.errors.log(error, 'product-actions:add');
       await this.shared.tellFailure();
+      return undefined;
     } finally {
       this.adding.delete(key);
     }

@@ -51,7 +51,7 @@ export const labelKeys = {
     'check_out_this_product', 'check_this_out', 'on', 'min_qty_required', 'continue_alert_btn',
     'go_to_cart_alert_btn', 'request_for_quote_success_msg', 'choose_option', 'share_product_details',
     'share_product_images', 'no_images_to_share', 'starting_from', 'at', 'only', 'share_product_description',
-    'already_added_to_cart',
+    'already_added_to_cart', 'no_product_available',
   ],
   ORDER_SUMMARY: [
     'enter', 'number', 'coupon_not_applicable', 'order_not_deliverable', 'min_amount_for_placing_order',

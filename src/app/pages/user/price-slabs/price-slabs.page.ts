@@ -1,0 +1,90 @@
+import { Component, computed, input } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Product } from '#domain/product/product';
+import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
+
+/** A modal that tells how much less each costs for those who take many. */
+@Component({
+  selector: 'app-price-slabs',
+  imports: [IonContent, ModalHeaderComponent, TranslatePipe],
+  template: `
+    <app-modal-header [headerTxt]="product()?.prodName ?? ''" />
+    <ion-content class="ion-padding">
+      @for (list of priceSlabs(); track list.title) {
+        <table>
+          @if (list.title) {
+            <caption>
+              {{ product()?.variantType }}:
+              <bdi>{{ list.title }}</bdi>
+            </caption>
+          }
+          <thead>
+            <tr>
+              <th scope="col">{{ 'PRODUCT_DETAILS.slab_from' | translate }}</th>
+              <th scope="col">{{ 'PRODUCT_DETAILS.slab_to' | translate }}</th>
+              <th scope="col">{{ 'PRODUCT_DETAILS.slab_price' | translate }}</th>
+            </tr>
+          </thead>
+          <tbody>
+            @for (slab of list.slabs; track $index) {
+              <tr>
+                <td>{{ slab.qty[0] }}</td>
+                <td>{{ slab.qty[1] }}</td>
+                <td>{{ slab.price }}</td>
+              </tr>
+            }
+          </tbody>
+        </table>
+      }
+    </ion-content>
+  `,
+  styles: `
+    table {
+      inline-size: 100%;
+      border-collapse: collapse;
+      border-radius: var(--radius-m);
+      background: var(--sheet);
+      box-shadow: var(--shadow);
+      font-variant-numeric: tabular-nums;
+    }
+    table + table {
+      margin-block-start: var(--space-l);
+    }
+    caption {
+      padding-block-end: var(--space-s);
+      font-weight: 700;
+      text-align: start;
+    }
+    th,
+    td {
+      padding: var(--space-m) var(--edge);
+      text-align: start;
+    }
+    th {
+      color: var(--ink-soft);
+      font-size: var(--text-s);
+      font-weight: 600;
+    }
+    td {
+      border-block-start: 1px solid var(--line);
+    }
+    :is(th, td):last-child {
+      text-align: end;
+    }
+    td:last-child {
+      font-weight: 700;
+    }
+  `,
+})
+export default class PriceSlabsPage {
+  readonly product = input<Product>();
+
+  protected readonly priceSlabs = computed(() => {
+    const { isPriceList, priceSlabs } = this.product() ?? {};
+    const { singleSlabs = [], variantSlabs = {} } = priceSlabs ?? {};
+    return isPriceList
+      ? Object.entries(variantSlabs).map(([title, slabs]) => ({ title, slabs }))
+      : [{ title: '', slabs: singleSlabs }];
+  });
+}

@@ -1,0 +1,19 @@
+import type { AppointmentPlan, PriceListEntry, Product } from '#domain/product/product';
+
+/** What is booked, and when that can be. */
+export function bookingOf(productId: string, product: Product, price: number, pack?: PriceListEntry) {
+  const { single, variant = [] } = product.appointment?.schedules ?? {};
+  const plan: AppointmentPlan | undefined = pack ? variant.find(({ name }) => name === pack.weight) : single;
+  return {
+    item: {
+      id: productId,
+      name: product.prodName,
+      coverPic: product.coverPic,
+      price,
+      ...(pack && { variant: pack.weight }),
+    },
+    vendor: { id: product.vendorId ?? '' },
+    maxDays: plan?.maxDays ?? 0,
+    schedules: plan?.schedules ?? [],
+  };
+}

@@ -1,0 +1,183 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  resource,
+  signal,
+  viewChild,
+} from '@angular/core';
+import {
+  IonBadge,
+  IonButton,
+  IonContent,
+  IonIcon,
+  IonProgressBar,
+  IonSkeletonText,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { percentOff } from '#domain/pricing/shown-prices';
+import type { Product } from '#domain/product/product';
+import type { ColorSwatch } from '#domain/variants/color-swatch';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
+import { ProductActions } from '../../../components/product-card/product-actions.ts';
+import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
+import { SlideComponent, SlidesComponent } from '../../../components/slides/slides.component.ts';
+import { StatusChipComponent } from '../../../components/status-chip/status-chip.component.ts';
+import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+import { SafeHtmlPipe } from '../../../components/written-text/safe-html.pipe.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { entryStates } from '../../../platform/navigation/entry-state.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { Screens } from '../../../platform/navigation/screens.ts';
+import { CartService } from '../../../services/cart/cart.service.ts';
+import { heartOf, SharedProducts } from '../../../services/shared/shared-products.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+import { VendorService } from '../../../services/vendor/vendor.service.ts';
+import { WishlistService } from '../../../services/wishlist/wishlist.service.ts';
+import { OptionSwatchesComponent } from './option-swatches.component.ts';
+import { ProductRatingsComponent } from './product-ratings.component.ts';
+import { ProductSharing } from './product-sharing.ts';
+import { PurchaseBoxComponent } from './purchase-box.component.ts';
+import { PurchaseFooterComponent } from './purchase-footer.component.ts';
+import { ShownProduct } from './shown-product.ts';
+import { SubscriptionOfferComponent } from './subscription-offer.component.ts';
+
+/** What the screen hands over from which somebody comes. */
+interface Visit {
+  productId: string;
+  /** As a list knows it: shown until the shop has answered. */
+  product?: Product;
+  /** The colour of the product itself. */
+  defaultColor?: Partial<ColorSwatch>;
+}
+
+/** Milliseconds. */
+const scrollTime = 500;
+
+/** One product, and everything that helps to decide on it. */
+@Component({
+  selector: 'app-product-details',
+  imports: [
+    EmptyStateComponent,
+    ImagePreloaderDirective,
+    IonBadge,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonProgressBar,
+    IonSkeletonText,
+    OptionSwatchesComponent,
+    PageHeaderComponent,
+    ProductRatingsComponent,
+    PurchaseBoxComponent,
+    PurchaseFooterComponent,
+    SafeHtmlPipe,
+    SearchButtonComponent,
+    SlideComponent,
+    SlidesComponent,
+    StatusChipComponent,
+    SubscriptionOfferComponent,
+    TranslatePipe,
+    WaitingComponent,
+  ],
+  providers: [ShownProduct],
+  templateUrl: './product-details.page.html',
+  styleUrl: './product-details.page.css',
+})
+export default class ProductDetailsPage {
+  protected readonly actions = inject(ProductActions);
+  protected readonly cart = inject(CartService);
+  protected readonly environment = inject(ConfigService).environment;
+  protected readonly products = inject(SharedProducts);
+  protected readonly shown = inject(ShownProduct);
+  private readonly bus = screenBus('product-details-page');
+  private readonly content = viewChild.required(IonContent);
+  private readonly entryState = entryStates<Visit>();
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly screens = inject(Screens);
+  private readonly shared = inject(SharedService);
+  private readonly sharing = inject(ProductSharing);
+  private readonly vendors = inject(VendorService);
+  private readonly wishlist = inject(WishlistService);
+
+  protected readonly defaultColor = signal<Partial<ColorSwatch> | undefined>(undefined);
+  protected readonly images = computed(() => {
+    const ofPack = this.shown.pack()?.images ?? [];
+    return ofPack.length ? ofPack : (this.shown.data()?.images ?? []);
+  });
+  protected readonly imageIndex = linkedSignal({ source: () => this.images()[0]?.url, computation: () => 0 });
+  protected readonly off = computed(() => percentOff(this.shown.price().now, this.shown.price().list));
+  protected readonly isLiked = computed(
+    () => !!this.shown.item() && this.wishlist.productIds().includes(heartOf(this.shown.item()!)),
+  );
+
+  protected readonly vendor = resource({
+    params: () =>
+      (this.vendors.vendorSettings().showVendorInfo && this.shown.product()?.vendorId) || undefined,
+    loader: ({ params }) => this.vendors.getVendorData(params),
+  });
+  protected readonly vendorRoute = computed(() => {
+    const route = this.vendor.value()?.sections?.length ? 'vendor-info' : 'shop';
+    return this.screens.has(route) ? route : undefined;
+  });
+
+  constructor() {
+    let last = '';
+    effect(() => {
+      const id = this.shown.item()?.id;
+      if (id && last && id !== last) void this.content().scrollToTop(scrollTime);
+      last = id ?? last;
+    });
+  }
+
+  ionViewWillEnter(): void {
+    const { productId, product, defaultColor } = this.entryState() ?? {};
+    if (defaultColor) this.defaultColor.set(defaultColor);
+    this.shown.enter(productId, product);
+    this.bus.publish('admin-settings:getSubscribedStoreInfo'); // the shop may close while somebody decides
+  }
+
+  ionViewWillLeave(): void {
+    this.shown.leave();
+  }
+
+  /** Its page is this one, and the router leads nowhere from a page to itself. */
+  protected onClickProduct({ productId, parentId }: { productId: string; parentId: string }): void {
+    this.shown.open(parentId || productId);
+    if (parentId) this.shown.chooseOption(productId);
+    history.replaceState({ ...history.state, productId: this.shown.productId(), product: undefined }, '');
+  }
+
+  protected share(): void {
+    const { data, hasPrice, price } = this.shown;
+    void this.sharing.share(data()!, hasPrice() ? price().now : undefined);
+  }
+
+  protected imageZoom(index: number): void {
+    void this.modalPages.ask('image-modal', {
+      cssClass: 'photo-modal-class',
+      componentProps: { imgs: this.images(), index },
+    });
+  }
+
+  protected onClickVendor(): void {
+    const { name: vendorName, id: vendorId } = this.vendor.value()!;
+    void this.navigation.navigateForward(this.vendorRoute()!, { state: { vendorName, vendorId } });
+  }
+
+  protected async goToCart(): Promise<void> {
+    if (await this.shared.checkCartAvailability())
+      await this.navigation.navigateForward('user-cart', { state: { routeFromProductDetailsPage: true } });
+  }
+
+  protected startShopping(): void {
+    void this.navigation.navigateRoot('tabs');
+  }
+}

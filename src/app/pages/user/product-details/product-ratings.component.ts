@@ -1,0 +1,69 @@
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { IonButton, IonItem, IonLabel } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import type { Rating, RatingSummary } from '#domain/rating/rating';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { LocalDatePipe } from '../../../components/dates/local-date.pipe.ts';
+import { StarRatingComponent } from '../../../components/rating/star-rating.component.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { Screens } from '../../../platform/navigation/screens.ts';
+import { heartOf } from '../../../services/shared/shared-products.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+
+/** What others think of a product: the newest few, and the way to the rest. */
+@Component({
+  selector: 'app-product-ratings',
+  imports: [IonButton, IonItem, IonLabel, LocalDatePipe, StarRatingComponent, TranslatePipe],
+  templateUrl: './product-ratings.component.html',
+  styleUrl: './product-ratings.component.css',
+})
+export class ProductRatingsComponent {
+  readonly item = input.required<ProductListItem>();
+
+  /** Options are rated with their product. */
+  private readonly productId = computed(() => heartOf(this.item()));
+  /** Undefined until the shop has answered. */
+  protected readonly ratings = signal<readonly Rating[] | undefined>(undefined);
+  protected readonly summary = signal<RatingSummary | null>(null);
+
+  private readonly bus = screenBus('product-ratings');
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly shared = inject(SharedService);
+  protected readonly screens = inject(Screens);
+
+  constructor() {
+    this.bus.on('rating:limitedProductRatings', (ratings, summary, productId) => {
+      if (productId !== this.productId()) return;
+      this.ratings.set(ratings);
+      this.summary.set(summary);
+    });
+    effect(() => {
+      const productId = this.productId();
+      this.ratings.set(undefined);
+      this.bus.publish('rating:getLimitedProductRatings', productId);
+    });
+  }
+
+  protected async rateProduct(): Promise<void> {
+    if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.login_as_user_msg))) return;
+    const { id: productId, data: product } = this.item();
+    await this.modalPages.ask('rate-product', {
+      componentProps: { productId, parentProductId: this.productId(), product },
+    });
+  }
+
+  protected seeAllRatings(): void {
+    const componentProps = { productId: this.productId(), ratingData: this.summary() };
+    void this.modalPages.ask('all-ratings', { componentProps });
+  }
+
+  protected imageZoom({ photos }: Rating, index: number): void {
+    void this.modalPages.ask('image-modal', {
+      cssClass: 'photo-modal-class',
+      componentProps: { imgs: photos, index },
+    });
+  }
+}

@@ -1,0 +1,77 @@
+import { inject, Service } from '@angular/core';
+import { twoDecimals } from '#domain/pricing/two-decimals';
+import { placeholder } from '#domain/product/picture';
+import type { Product } from '#domain/product/product';
+import { plainText } from '#domain/text/plain-text';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { SharedLinks } from '../../../services/shared/shared-links.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+
+/** Tells others of a product. */
+@Service()
+export class ProductSharing {
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly links = inject(SharedLinks);
+  private readonly shared = inject(SharedService);
+
+  /** `price` is undefined where the person may not see it. */
+  async share(product: Product, price: number | undefined): Promise<void> {
+    if (!this.config.environment.shareCatalogue) return this.shareProduct(product, price);
+    const { PRODUCT_DETAILS, SHARED } = this.labels.labels;
+    await this.shared.presentActionSheet({
+      header: PRODUCT_DETAILS.choose_option,
+      buttons: [
+        {
+          text: PRODUCT_DETAILS.share_product_details,
+          icon: 'share-social-outline',
+          handler: () => void this.shareProduct(product, price),
+        },
+        {
+          text: PRODUCT_DETAILS.share_product_images,
+          icon: 'images-outline',
+          handler: () => void this.shareProductCatalogue(product),
+        },
+        {
+          text: PRODUCT_DETAILS.share_product_description,
+          icon: 'document-text-outline',
+          handler: () => void this.shareProductDescription(product),
+        },
+        { text: SHARED.cancel, icon: 'close', role: 'cancel' },
+      ],
+    });
+  }
+
+  private async shareProduct(product: Product, price: number | undefined): Promise<void> {
+    const { PRODUCT_DETAILS } = this.labels.labels;
+    const { storeName, currencyCode } = this.config.environment;
+    if (!product.dynamicLink) return this.shared.presentToast(PRODUCT_DETAILS.product_sharing_error);
+
+    const before = product.isPriceList ? PRODUCT_DETAILS.starting_from : PRODUCT_DETAILS.at;
+    const priceText =
+      price === undefined ? '' : `${before} ${currencyCode}${twoDecimals(price)} ${PRODUCT_DETAILS.only}`;
+    const message =
+      `${PRODUCT_DETAILS.check_out_this_product}\n` +
+      `${product.prodName} ${PRODUCT_DETAILS.on} ${storeName} ${priceText}\n`;
+    const cover = product.coverPic?.url;
+    await this.links.socialShare(
+      message,
+      `${PRODUCT_DETAILS.check_this_out} ${storeName}`,
+      cover === placeholder ? undefined : cover,
+      product.dynamicLink,
+      'all',
+    );
+  }
+
+  private async shareProductCatalogue({ images = [] }: Product): Promise<void> {
+    const pictures = images.map(({ url }) => url).filter(url => url);
+    if (pictures.length) await this.links.socialShare(undefined, undefined, pictures, undefined, 'whatsapp');
+    else await this.shared.presentToast(this.labels.labels.PRODUCT_DETAILS.no_images_to_share);
+  }
+
+  private async shareProductDescription({ prodDesc }: Product): Promise<void> {
+    const lines = prodDesc.split('<br />').map(line => `${plainText(line)}\n`);
+    await this.links.socialShare(lines.join(''), undefined, undefined, undefined, 'all');
+  }
+}

@@ -1,0 +1,72 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonButton, IonIcon, IonLabel, IonSegment, IonSegmentButton } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addressOf } from '#domain/product/picture';
+import type { PriceListEntry } from '#domain/product/product';
+import { mostToBuy } from '#domain/product/stock';
+import { PriceComponent } from '../../../components/price/price.component.ts';
+import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
+import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
+import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { PriceDisplay } from '../../../services/shared/price-display.ts';
+import { SharedProducts } from '../../../services/shared/shared-products.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+import { ShownProduct } from './shown-product.ts';
+
+/** What it costs, how many, and in which pack. */
+@Component({
+  selector: 'app-purchase-box',
+  imports: [
+    IonButton,
+    IonIcon,
+    IonLabel,
+    IonSegment,
+    IonSegmentButton,
+    PriceComponent,
+    QuantityStepperComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './purchase-box.component.html',
+  styleUrl: './purchase-box.component.css',
+})
+export class PurchaseBoxComponent {
+  protected readonly shown = inject(ShownProduct);
+  protected readonly products = inject(SharedProducts);
+  private readonly display = inject(PriceDisplay);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly question = inject(QuantityQuestion);
+  private readonly shared = inject(SharedService);
+
+  protected readonly data = computed(() => this.shown.data()!);
+  protected readonly hasSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
+  protected readonly isPieces = computed(
+    () => this.data().isPriceList && this.data().variantType === 'pieces',
+  );
+  /** A pack has its price; of single things all together count. */
+  protected readonly pieces = computed(() => (this.data().isPriceList ? 1 : this.shown.quantity()));
+  protected readonly most = computed(() => mostToBuy(this.data(), this.shown.stock()));
+  protected readonly left = computed(() => this.products.showPriceListQtyLeftMsg(this.shown.stock()));
+
+  protected pictureOf({ images = [] }: PriceListEntry): string | undefined {
+    return images.length ? addressOf(images[0], 0) : undefined;
+  }
+
+  protected maxQtyReached(): void {
+    void this.shared.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg);
+  }
+
+  protected async onClickQty(): Promise<void> {
+    const quantity = await this.question.ask();
+    if (!quantity) return;
+    const { maxQty, stopWhenNoQty } = this.data();
+    if (quantity <= (stopWhenNoQty ? this.most() : maxQty || Infinity)) this.shown.quantity.set(quantity);
+    else this.maxQtyReached();
+  }
+
+  protected openPriceSlabs(): void {
+    const componentProps = { product: this.data() };
+    void this.modalPages.ask('price-slabs', { cssClass: 'auto-height', componentProps });
+  }
+}

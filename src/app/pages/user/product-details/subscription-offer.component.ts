@@ -1,0 +1,84 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonCard, IonIcon, IonItem, IonLabel } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { Screens } from '../../../platform/navigation/screens.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+
+/** To take a product regularly, for less. */
+@Component({
+  selector: 'app-subscription-offer',
+  imports: [IonCard, IonIcon, IonItem, IonLabel, TranslatePipe],
+  template: `
+    @if (isOffered()) {
+      <ion-card>
+        <ion-item button detail (click)="subscribeProduct()">
+          <ion-icon slot="start" name="repeat" aria-hidden="true" />
+          <ion-label>
+            <h3>
+              {{ 'PRODUCT_DETAILS.subscribe' | translate }}
+              @if (maxSubDiscounts(); as discount) {
+                {{ 'PRODUCT_DETAILS.and_save_upto' | translate: { discount } }}
+              }
+            </h3>
+          </ion-label>
+        </ion-item>
+      </ion-card>
+    }
+  `,
+  styles: `
+    ion-card {
+      margin: 0;
+    }
+  `,
+})
+export class SubscriptionOfferComponent {
+  /** On whose page it stands; its terms hold for its options, too. */
+  readonly product = input.required<Product>();
+  /** The product or the option that is shown. */
+  readonly item = input.required<ProductListItem>();
+
+  private readonly settings = signal<SubscriptionSettings | undefined>(undefined);
+  /** Packs are chosen before the plan. */
+  private readonly screen = computed(() =>
+    this.item().data.isPriceList ? 'buynow-pricelist-modal' : 'create-subscription',
+  );
+  protected readonly isOffered = computed(
+    () =>
+      this.settings()?.isActive && this.product().subscription?.isAllowed && this.screens.has(this.screen()),
+  );
+  protected readonly maxSubDiscounts = computed(() => {
+    const { dailyDiscount, weeklyDiscount, monthlyDiscount } = this.product().subscription ?? {};
+    return Math.max(dailyDiscount ?? 0, weeklyDiscount ?? 0, monthlyDiscount ?? 0);
+  });
+
+  private readonly bus = screenBus('subscription-offer');
+  private readonly modalPages = inject(ModalPages);
+  private readonly screens = inject(Screens);
+  private readonly shared = inject(SharedService);
+
+  constructor() {
+    this.bus.on('product-subscriptions:publishSettings', settings => this.settings.set(settings));
+    this.bus.publish('product-subscriptions:getSettings');
+  }
+
+  protected async subscribeProduct(): Promise<void> {
+    const { id, data } = this.item();
+    const parentProductId = data.ptype === 'child' ? data.parentId : undefined;
+    const componentProps = {
+      product: { id, data: structuredClone(data), ...(parentProductId && { parentProductId }) },
+      subSettings: this.settings(),
+    };
+    if (data.isPriceList)
+      await this.modalPages.ask(this.screen(), {
+        cssClass: 'auto-height',
+        componentProps: { ...componentProps, forSubscribe: true },
+      });
+    else if (await this.shared.checkCartAvailability())
+      await this.modalPages.ask(this.screen(), { componentProps });
+  }
+}
