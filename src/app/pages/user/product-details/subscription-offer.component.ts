@@ -31,6 +31,9 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
     }
   `,
   styles: `
+    :host {
+      display: contents;
+    }
     ion-card {
       margin: 0;
     }

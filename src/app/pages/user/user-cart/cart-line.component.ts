@@ -9,6 +9,7 @@ import type { Listed } from '#domain/cloud/values';
 import { addressOf } from '#domain/product/picture';
 import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
 import { PriceComponent } from '../../../components/price/price.component.ts';
+import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
 import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
 import { SubscriptionPlanComponent } from '../../../components/subscription-plan/subscription-plan.component.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
@@ -46,6 +47,7 @@ export class CartLineComponent {
 
   private readonly cart = inject(CartService);
   private readonly labels = inject(LabelService);
+  private readonly question = inject(QuantityQuestion);
   private readonly shared = inject(SharedService);
 
   protected changeQuantity(quantity: number): void {
@@ -58,21 +60,8 @@ export class CartLineComponent {
   }
 
   protected async onClickQty(): Promise<void> {
-    const { SHARED, USER_CART } = this.labels.labels;
-    const take = ({ qty }: { qty: string }) => {
-      const quantity = Number.parseInt(qty, 10);
-      if (quantity > 0) this.cart.changeQuantity(this.line().id, quantity);
-      else void this.shared.presentToast(USER_CART.enter_valid_qty);
-      return quantity > 0; // false leaves the question open
-    };
-    await this.shared.ask({
-      subHeader: USER_CART.enter_quantity,
-      inputs: [{ name: 'qty', type: 'number', min: 1, placeholder: USER_CART.enter_quantity_here }],
-      buttons: [
-        { text: SHARED.cancel, role: 'cancel' },
-        { text: SHARED.done, handler: take },
-      ],
-    });
+    const quantity = await this.question.ask();
+    if (quantity) this.cart.changeQuantity(this.line().id, quantity);
   }
 
   protected async removeAlertConfirm(): Promise<void> {
