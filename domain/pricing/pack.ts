@@ -8,3 +8,9 @@ export const unitsIn = (
   { variantType }: Pick<Product, 'variantType'>,
   { weight }: Pick<PriceListEntry, 'weight'>,
 ): number => (variantType === 'pieces' ? piecesIn(weight) : 1);
+
+/** How an entry is called: "500 g"; of "pieces" by its name, when it has one. */
+export const packName = (
+  { variantType }: Pick<Product, 'variantType'>,
+  { name, weight }: Pick<PriceListEntry, 'name' | 'weight'>,
+): string => (variantType === 'pieces' && name) || weight;

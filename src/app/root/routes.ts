@@ -16,6 +16,7 @@ type Screens = Record<string, () => Promise<{ default: Type<unknown> }>>;
 
 /** The pages of the tab bar, below "tabs/tabs/". A role's tab appears with its row. */
 const tabPages: Screens = {
+  'all-categories': () => import('../pages/user/all-categories/all-categories.page.ts'),
   'shop-categories': () => import('../pages/user/shop-categories/shop-categories.page.ts'),
 };
 
@@ -33,9 +34,11 @@ const screens: Screens = {
   'product-details': () => import('../pages/user/product-details/product-details.page.ts'),
   'price-slabs': () => import('../pages/user/price-slabs/price-slabs.page.ts'),
   'new-address': () => import('../pages/user/new-address/new-address.page.ts'),
+  'pricelist-modal': () => import('../pages/user/pricelist-modal/pricelist-modal.page.ts'),
   profile: () => import('../pages/user/profile/profile.page.ts'),
   'select-language': () => import('../pages/user/select-language/select-language.page.ts'),
   shop: () => import('../pages/user/shop/shop.page.ts'),
+  'shop-subcategories': () => import('../pages/user/shop-subcategories/shop-subcategories.page.ts'),
   'states-modal': () => import('../pages/user/states-modal/states-modal.page.ts'),
   'terms-conditions': () => import('../pages/user/terms-conditions/terms-conditions.page.ts'),
   'select-address': () => import('../pages/user/select-address/select-address.page.ts'),

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon, Platform } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { packName } from '#domain/pricing/pack';
 import { percentOff, withPricesFor } from '#domain/pricing/shown-prices';
 import { addressOf } from '#domain/product/picture';
 import type { ProductListItem } from '#domain/product/product-list-item';
@@ -74,10 +75,9 @@ export class ProductCardComponent {
 
   protected readonly picture = computed(() => addressOf(this.data().coverPic, this.screenWidth));
   protected readonly text = computed(() => {
-    const { variantType, prodDesc } = this.data();
     const entry = this.entry();
-    if (entry) return (variantType === 'pieces' && entry.name) || entry.weight;
-    return this.listType() === 'search' ? '' : plainText(prodDesc);
+    if (entry) return packName(this.data(), entry);
+    return this.listType() === 'search' ? '' : plainText(this.data().prodDesc);
   });
   protected readonly vendorName = computed(() =>
     this.vendors.vendorSettings().showVendorInfo ? this.data().vendorName : '',

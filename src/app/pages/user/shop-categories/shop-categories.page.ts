@@ -46,7 +46,7 @@ const accessSettled = 2000;
     IonButton,
     IonButtons,
     IonContent,
-      IonHeader,
+    IonHeader,
     IonIcon,
     IonMenuButton,
     IonSkeletonText,

@@ -1,0 +1,77 @@
+import { Component, inject, input } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import type { Picture } from '#domain/product/picture';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { SharedService } from '../../services/shared/shared.service.ts';
+import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+
+/** What categories, subcategories, brands and services have in common. */
+export interface CatalogueEntry {
+  id: string;
+  name: string;
+  image?: Partial<Picture>;
+  banner?: Partial<Picture> | readonly Partial<Picture>[];
+  isSubcategories?: boolean;
+}
+
+/** Parts of the catalogue to choose from. With a title they are one section among others, and smaller. */
+@Component({
+  selector: 'app-category-grid',
+  imports: [ImagePreloaderDirective],
+  template: `
+    @if (title()) {
+      <h2 dir="auto">{{ title() }}</h2>
+    }
+    <div [class.small]="title()">
+      @for (item of list(); track item.id) {
+        <button type="button" (click)="onClickItem(item)">
+          <img [targetSource]="getImgUrl(item)" [class.photo]="listType() === 'services'" alt="" />
+          <bdi>{{ item.name.trim() }}</bdi>
+        </button>
+      }
+    </div>
+  `,
+  styleUrl: './category-grid.component.css',
+})
+export class CategoryGridComponent {
+  readonly list = input.required<readonly CatalogueEntry[]>();
+  /** "categories", "subcategories", "brands" or "services". */
+  readonly listType = input.required<string>();
+  readonly title = input('');
+  /** The category whose subcategories these are. */
+  readonly subcatParentId = input('');
+  readonly subcatParentName = input('');
+
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  protected getImgUrl({ image, banner }: CatalogueEntry): string {
+    const [picture] = [(this.listType() === 'services' ? banner : image) ?? []].flat();
+    return picture?.mob || picture?.url || 'assets/img/img-preloader.png';
+  }
+
+  protected async onClickItem(item: CatalogueEntry): Promise<void> {
+    const { id, name } = item;
+    const category = { categoryId: id, categoryName: name };
+    switch (this.listType()) {
+      case 'categories':
+        return this.open(item.isSubcategories ? 'shop-subcategories' : 'shop', category);
+      case 'subcategories': {
+        const [subcatParentId, subcatParentName] = [this.subcatParentId(), this.subcatParentName()];
+        return this.open('shop', { ...category, subcatParentId, subcatParentName });
+      }
+      case 'brands':
+        return this.open('shop', { brandId: id, brandName: name });
+      case 'services': {
+        const { must_be_user_to_access_services_msg: message } = this.labels.labels.CO_CATEGORY_GRID;
+        if (await this.shared.checkLoginStatus(message))
+          await this.open('service-response', { serviceData: item });
+      }
+    }
+  }
+
+  private async open(path: string, state: object): Promise<void> {
+    await this.navigation.navigateForward(path, { state });
+  }
+}

@@ -1,0 +1,57 @@
+import { Component, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Category } from '#domain/category/category';
+import type { Listed } from '#domain/cloud/values';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { CategoryGridComponent } from '../../../components/category-grid/category-grid.component.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+
+/** Everything that the shop has, by its kinds. */
+@Component({
+  selector: 'app-all-categories',
+  imports: [
+    CategoryGridComponent,
+    EmptyStateComponent,
+    IonContent,
+    PageHeaderComponent,
+    TranslatePipe,
+    WaitingComponent,
+  ],
+  template: `
+    <app-page-header menuBtn [headerTxt]="'ALL_CATEGORIES.header_text' | translate" />
+    <ion-content class="ion-padding">
+      @if (categories(); as categories) {
+        @if (categories.length) {
+          <app-category-grid listType="categories" [list]="categories" />
+        } @else {
+          <app-empty-state icon="grid-outline" [title]="'ALL_CATEGORIES.no_categories' | translate" />
+        }
+      } @else {
+        <app-waiting for="product:getAllCategoriesForShop" (retry)="ask()" />
+      }
+    </ion-content>
+  `,
+})
+export default class AllCategoriesPage {
+  protected readonly categories = signal<readonly Listed<Category>[] | undefined>(undefined);
+  private readonly bus = screenBus('all-categories-page');
+
+  constructor() {
+    this.bus.on('product:publishAllCategoriesForShop', categories => this.categories.set(categories));
+    this.bus.on('product:noCategoryAvailable', list => {
+      if (list === 'shop') this.categories.set([]);
+    });
+  }
+
+  /** The shopper may have moved to another region meanwhile. */
+  ionViewWillEnter(): void {
+    this.ask();
+  }
+
+  protected ask(): void {
+    this.bus.publish('product:getAllCategoriesForShop');
+  }
+}

@@ -1,0 +1,72 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { packName } from '#domain/pricing/pack';
+import { withPricesFor } from '#domain/pricing/shown-prices';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { isEntrySoldOut, mostToBuy } from '#domain/product/stock';
+import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
+import { PriceComponent } from '../../../components/price/price.component.ts';
+import { ProductActions } from '../../../components/product-card/product-actions.ts';
+import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
+import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
+import { CartService } from '../../../services/cart/cart.service.ts';
+import { PriceDisplay } from '../../../services/shared/price-display.ts';
+import { SharedProducts } from '../../../services/shared/shared-products.ts';
+import { SharedService } from '../../../services/shared/shared.service.ts';
+
+/** All packs or kinds of one product, each with a place in the cart of its own. */
+@Component({
+  selector: 'app-pricelist-modal',
+  imports: [
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonToolbar,
+    ModalHeaderComponent,
+    PriceComponent,
+    QuantityStepperComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './pricelist-modal.page.html',
+  styleUrl: './pricelist-modal.page.css',
+})
+export default class PricelistModalPage {
+  readonly product = input.required<ProductListItem>();
+
+  protected readonly actions = inject(ProductActions);
+  protected readonly products = inject(SharedProducts);
+  private readonly cart = inject(CartService);
+  private readonly close = modalCloser();
+  private readonly display = inject(PriceDisplay);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  protected readonly data = computed(() => withPricesFor(this.product().data, this.products.buyer()).product);
+  protected readonly isPriced = computed(() => this.display.showPriceBasedOnType(this.data()));
+  protected readonly isSoldInSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
+  protected readonly rows = computed(() => {
+    const data = this.data();
+    const lines = this.cart.products().filter(({ productId }) => productId === this.product().id);
+    return (data.priceList ?? []).map(entry => ({
+      entry,
+      name: packName(data, entry),
+      price: entry.discountedPrice || entry.price,
+      line: lines.find(({ pack }) => pack?.weight === entry.weight),
+      left: this.products.showPriceListQtyLeftMsg(entry.totalQuantity),
+      most: mostToBuy(data, entry.totalQuantity),
+      isSoldOut: isEntrySoldOut(data, entry),
+    }));
+  });
+
+  protected async viewProduct(): Promise<void> {
+    await this.close();
+    this.actions.openProduct(this.product());
+  }
+
+  protected async goToCart(): Promise<void> {
+    if (!(await this.shared.checkCartAvailability(this.data().inactiveByVendor))) return;
+    await this.close();
+    await this.navigation.navigateForward('user-cart');
+  }
+}
