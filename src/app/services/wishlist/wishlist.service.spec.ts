@@ -1,0 +1,38 @@
+import { TestBed } from '@angular/core/testing';
+import { Shop } from '#testing/shop';
+import { Phone } from '../testing/phone.ts';
+import { WishlistService } from './wishlist.service.ts';
+
+let shop: Shop;
+let phone: Phone;
+let wishlist: WishlistService;
+
+beforeAll(async () => void (shop = await Shop.open()), 60_000);
+afterAll(() => shop.close());
+beforeEach(async () => {
+  localStorage.clear();
+  phone = Phone.start(shop);
+  await phone.signIn('+911000000007');
+  wishlist = TestBed.inject(WishlistService);
+});
+
+it('keeps a heart, and lets it go again', async () => {
+  await shop.put('products/tea', { prodName: 'tea', status: true });
+  const [liked] = await phone.ask(
+    'wishlist:allWishlistProducts',
+    'wishlist:heartClicked',
+    'tea',
+    'not_in_list',
+  );
+  expect([wishlist.productIds(), liked.map(({ id }) => id)]).toEqual([['tea'], ['tea']]);
+  const [left] = await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
+  expect([wishlist.productIds(), left]).toEqual([[], []]);
+});
+
+it('turns a heart back that the shop could not keep', async () => {
+  vi.spyOn(phone.documents, 'add').mockRejectedValueOnce(new Error('unavailable'));
+  const failed = phone.ask('requestFailed', 'wishlist:heartClicked', 'tea', 'not_in_list');
+  await vi.waitFor(() => expect(wishlist.productIds()).toEqual(['tea']));
+  await failed;
+  expect(wishlist.productIds()).toEqual([]);
+});
