@@ -1,8 +1,10 @@
 import { inject, Service } from '@angular/core';
 import type { Listed } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
 import { DeliveryAgents } from './delivery-agents.ts';
 import { NewUsers } from './new-users.ts';
+import { OrderLists } from './order-lists.ts';
 import { SignedInPerson } from './signed-in-person.ts';
 import { UserAddresses } from './user-addresses.ts';
 import { UserAdministration } from './user-administration.ts';
@@ -13,12 +15,14 @@ import { UserProfile } from './user-profile.ts';
 export class UserService {
   private readonly person = inject(SignedInPerson);
   private readonly profile = inject(UserProfile);
+  private readonly orders = inject(OrderLists);
   private readonly subjects = [
     inject(NewUsers),
     this.profile,
     inject(UserAdministration),
     inject(DeliveryAgents),
     inject(UserAddresses),
+    this.orders,
   ];
 
   initializeSubscriptions(): void {
@@ -37,6 +41,11 @@ export class UserService {
   /** Undefined when there is no record. Without a uid: of the person who is signed in. */
   getUserDetails(uid?: string): Promise<Listed<User> | undefined> {
     return this.profile.getUserDetails(uid);
+  }
+
+  /** The orders with goods that have yet to leave the shop. */
+  getProductsNeedToDeliverForAdmin(): Promise<Listed<Order>[]> {
+    return this.orders.getProductsNeedToDeliverForAdmin();
   }
 
   /** False when it failed. */

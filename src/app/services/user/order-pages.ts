@@ -1,0 +1,61 @@
+import { newestFirst } from '#domain/cloud/query';
+import type { Listed } from '#domain/cloud/values';
+import type { Order, OrderStatus } from '#domain/order/order';
+import type { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+
+interface Told {
+  orders(orders: Listed<Order>[]): void;
+  none(): void;
+  noMore(): void;
+}
+
+/** One list of orders that grows page by page, and is told whole after every change. */
+export class OrderPages {
+  private readonly documents: Documents;
+  private readonly statuses: readonly OrderStatus[];
+  private readonly tell: Told;
+  private list: Live | undefined;
+  private known = 0;
+
+  constructor(documents: Documents, statuses: readonly OrderStatus[], tell: Told) {
+    this.documents = documents;
+    this.statuses = statuses;
+    this.tell = tell;
+  }
+
+  begin(pageSize: number): Promise<void> {
+    this.known = 0;
+    return this.open(pageSize);
+  }
+
+  async loadMore(pageSize: number): Promise<void> {
+    if (this.known) await this.open(this.known + pageSize);
+  }
+
+  stop(): void {
+    this.list?.stop();
+  }
+
+  private open(limit: number): Promise<void> {
+    this.stop();
+    const before = this.known;
+    let isFirstAnswer = true;
+    return new Promise((answered, refused) => {
+      this.list = this.documents.live<Order>(
+        'orders',
+        { where: [['status', 'in', this.statuses]], ...newestFirst('createdAt'), limit },
+        orders => {
+          const isEnd = isFirstAnswer && before > 0 && orders.length <= before;
+          isFirstAnswer = false;
+          this.known = orders.length;
+          if (isEnd) this.tell.noMore();
+          else if (orders.length) this.tell.orders(orders);
+          else this.tell.none();
+          answered();
+        },
+        refused,
+      );
+    });
+  }
+}
