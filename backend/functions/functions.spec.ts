@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { FoundProducts, ProductSearch } from '#domain/cloud/protocol';
+import type { FoundProducts, ProductSearch } from '#domain/search/product-search';
 import type { User } from '#domain/user/user';
 import { houseAt, town } from '../places/town.ts';
 import { openTestShop } from '../testing/open-test-shop.ts';

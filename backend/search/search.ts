@@ -1,10 +1,10 @@
-import type { FoundProducts, ProductSearch } from '#domain/cloud/protocol';
-import { toWire } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
+import { listItem } from '#domain/product/product-list-item';
+import type { FoundProducts, ProductSearch } from '#domain/search/product-search';
 import type { Caller } from '../documents/caller.ts';
 import { productsRules, worksOnProducts } from '../documents/rules/products.rules.ts';
 import type { Store } from '../documents/store.ts';
-import { listed, type Fields } from '../documents/stored.ts';
+import { listed } from '../documents/stored.ts';
 import { Conditions, type TypedWord } from './conditions.ts';
 import { label, lexeme } from './entry.ts';
 import { readFilter } from './filter.ts';
@@ -107,11 +107,9 @@ export class Search {
     const view = productsRules.view(caller);
     return {
       pages: Math.ceil(rows[0]!.total / pageSize),
-      products: rows.flatMap(({ id, data }) => {
-        if (id === null) return [];
-        const { id: _, ...shown } = productsRules.show(listed<Product>({ id, data }), view);
-        return [{ id, data: toWire(shown) as Fields }];
-      }),
+      products: rows.flatMap(({ id, data }) =>
+        id === null ? [] : [listItem(productsRules.show(listed<Product>({ id, data }), view))],
+      ),
     };
   }
 }

@@ -119,21 +119,3 @@ export const largestDocument = 4 * 1024 * 1024;
 
 /** In bytes. A larger one ends the connection, so a sender checks before it sends. */
 export const largestMessage = 8 * 1024 * 1024;
-
-/** The argument of 'search-findProducts'. Pages count from 0. */
-export interface ProductSearch {
-  key: string;
-  page: number;
-  /** What somebody has typed; empty: whatever the filter lets through. */
-  text?: string;
-  /** Finds what is described in much the same words, and stands beside it in the shop. */
-  like?: { text: string; categories: readonly string[] };
-  /** In the language of #domain/search/filter-text. */
-  filter?: string;
-}
-
-/** No pages: nothing was found. */
-export interface FoundProducts {
-  products: readonly StoredDocument[];
-  pages: number;
-}

@@ -20,6 +20,13 @@ export const userMetaDataRules = leftBy<{ appVersion: string; device: object }>(
 /** users/{uid}/analytics/access/data/app */
 export const lastAccessRules = leftBy<{ lastAccessAt: Date }>({ lastAccessAt: moment });
 
+/** users/{uid}/analytics/search/data/{id}: what somebody was looking for. */
+export const searchLogRules = leftBy<{ value: string; searchedAt: Date; source: string }>({
+  value: text,
+  searchedAt: moment,
+  source: text,
+});
+
 /** users/{uid}/analytics/products/data/{productId} */
 export const productViewRules = leftBy<{ lastAccessAt: Date; source: string }>({
   lastAccessAt: moment,

@@ -6,8 +6,9 @@ import { chatsRules } from './chats.rules.ts';
 import { couponsRules, freeProductUsesRules, readBySignedIn } from './checkout.rules.ts';
 import { configRules } from './config.rules.ts';
 import { deliveryRules } from './delivery.rules.ts';
-import { lastAccessRules, productViewRules, userMetaDataRules } from './device.rules.ts';
+import { lastAccessRules, productViewRules, searchLogRules, userMetaDataRules } from './device.rules.ts';
 import {
+  filterListRules,
   filtersRules,
   multiRegionRules,
   multiVendorRules,
@@ -50,7 +51,7 @@ export const rules: RulesTable = {
   'features/delivery/custom/{name}': readBySignedIn,
   'features/delivery/manageSlots/{day}': readBySignedIn,
   'features/filters': filtersRules,
-  'features/filters/list/{id}': readByAll,
+  'features/filters/list/{id}': filterListRules,
   'features/managers/managersList/{uid}': ownRecord,
   'features/multiRegion': multiRegionRules,
   'features/multiRegion/regions/{id}': readByAll,
@@ -95,6 +96,7 @@ export const rules: RulesTable = {
   'users/{uid}/addresses/{id}': addressesRules,
   'users/{uid}/analytics/access/data/app': lastAccessRules,
   'users/{uid}/analytics/products/data/{productId}': productViewRules,
+  'users/{uid}/analytics/search/data/{id}': searchLogRules,
   'users/{uid}/cart/{id}': cartRules,
   'users/{uid}/wishlist/{id}': wishlistRules,
   'videos/promo': readByAll,

@@ -49,6 +49,14 @@ it.each<[who: string, Caller, path: string, fields: object, allowed: boolean]>([
   ['and renames it', managerOf('all-languages'), 'languages/en', { code: 'xx' }, false],
   ['and invents one', managerOf('all-languages'), 'languages/xx', { isAdded: true }, false],
   [
+    'a manager with the page makes a filter',
+    managerOf('all-filters'),
+    'features/filters/list/size',
+    { name: 'size', active: true, values: ['s'], categories: [], brands: [] },
+    true,
+  ],
+  ['a vendor makes one', vendor, 'features/filters/list/mine', { name: 'size' }, false],
+  [
     'an administrator turns delivery by weight on',
     admin,
     'features/delivery',

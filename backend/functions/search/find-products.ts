@@ -1,4 +1,4 @@
-import type { FoundProducts } from '#domain/cloud/protocol';
+import type { FoundProducts } from '#domain/search/product-search';
 import { Refused } from '#domain/cloud/refused';
 import { number, record, text, texts } from '../arguments.ts';
 import { anybody, callable } from '../callable.ts';

@@ -3,9 +3,11 @@ import { AdminSettingsService } from '../services/admin-settings/admin-settings.
 import { AuthService } from '../services/auth/auth.service.ts';
 import { BrandsService } from '../services/brands/brands.service.ts';
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
+import { FiltersService } from '../services/filters/filters.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
 import { ProductService } from '../services/product/product.service.ts';
 import { OrderService } from '../services/order/order.service.ts';
+import { SearchEngineService } from '../services/search-engine/search-engine.service.ts';
 import { UserService } from '../services/user/user.service.ts';
 import { WishlistService } from '../services/wishlist/wishlist.service.ts';
 
@@ -26,9 +28,11 @@ export const services: readonly Type<AnsweringService>[] = [
   BrandsService,
   ProductService,
   UserService,
+  SearchEngineService,
   AdminSettingsService,
   OrderService,
   DeliverySettingsService,
   WishlistService,
+  FiltersService,
   LanguageService,
 ];

@@ -37,13 +37,18 @@ export class Departure {
 
     this.hasLanguage ||= !!(await this.store.get('appLang'));
     // The phone may have been switched off before it had forgotten the last person.
-    if (hasLeft || (await this.store.get('uid')))
-      await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings', 'pushToken');
+    if (hasLeft || (await this.store.get('uid'))) await this.forget();
     // At every guest's start too, should the last person have left without a network.
     void this.phone.dropPushToken();
     if (this.config.environment.priceReqFeature) await this.store.set('showPrices', false);
     if (hasLeft) await this.leaveScreens(why);
     if (!this.hasLanguage) await this.chooseLanguage();
+  }
+
+  private async forget(): Promise<void> {
+    // Staff find more with theirs than the next person may see.
+    if ((await this.store.get('userRole')) !== 'user') await this.store.remove('searchKey');
+    await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings', 'pushToken');
   }
 
   private async leaveScreens(why: Goodbye | undefined): Promise<void> {

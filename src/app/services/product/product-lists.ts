@@ -19,7 +19,7 @@ export class ProductLists {
   initializeSubscriptions(): void {
     this.bus.on('product:getProducts', (id, kind) => this.shopList.open(popular(id, kind)));
     this.bus.on('product:loadMoreProducts', (id, kind) => this.shopList.loadMore(popular(id, kind)));
-    this.bus.on('product:removeSusbcriptions', () => this.shopList.leave());
+    this.bus.on('product:removeSusbcriptions', () => void this.shopList.begin());
     this.bus.on('product:getProductWithId', id => this.getProductWithId(id));
   }
 

@@ -28,7 +28,7 @@ export class ShopList {
   private readonly documents = inject(Documents);
   private readonly products = inject(SharedProducts);
   private firstPage: Live | undefined;
-  private lastAsked: ShopListQuestion | undefined;
+  private lastAsked: object | undefined;
   /** What is loaded of each list, for whoever comes back to one that lay under another. */
   private readonly loaded = new Map<string, readonly ProductListItem[]>();
 
@@ -38,10 +38,9 @@ export class ShopList {
 
   /** An empty list goes on waiting for its first products. With `staysLive` every later change is told, too. */
   async open(question: ShopListQuestion, staysLive = false): Promise<void> {
-    this.leave();
-    this.lastAsked = question;
+    const isShown = this.begin();
     const query = await this.query(question);
-    if (this.lastAsked !== question) return;
+    if (!isShown()) return;
     await new Promise<void>((answered, refused) => {
       const page = this.documents.live<Product>(
         'products',
@@ -74,10 +73,11 @@ export class ShopList {
     this.tell(question);
   }
 
-  /** Nothing more is told of it. */
-  leave(): void {
-    this.lastAsked = undefined;
+  /** Nothing more is told of the list before. Answers how to find out whether yet another one was asked for. */
+  begin(): () => boolean {
     this.firstPage?.stop();
+    const asked = (this.lastAsked = {});
+    return () => this.lastAsked === asked;
   }
 
   private tell(question: ShopListQuestion): void {

@@ -1,0 +1,55 @@
+import { inject, Service } from '@angular/core';
+import type { Filter } from '#domain/filter/filter';
+import type { FeatureSwitch } from '#domain/settings/feature-switch';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+
+const list = 'features/filters/list';
+
+/** The properties by which shoppers may choose among products. */
+@Service()
+export class FilterRecords {
+  private readonly bus = serviceBus('filters-service');
+  private readonly documents = inject(Documents);
+
+  initializeSubscriptions(): void {
+    const { bus, documents } = this;
+    bus.on('filters:saveFilter', filter => this.saveFilter(filter));
+    bus.on('filters:toggleFiltersActive', async active => {
+      await documents.merge('features/filters', { active });
+      bus.publish('filters:filtersActiveChanged');
+    });
+    bus.on('filters:getActiveStatus', async () =>
+      bus.publish('filters:publishActiveStatus', await this.readStatus()),
+    );
+    bus.on('filters:getAllFilters', async () =>
+      bus.publish('filters:publishAllFilters', await documents.list<Filter>(list)),
+    );
+    bus.on('filters:getAllActiveFilters', async () => {
+      const active = await documents.list<Filter>(list, { where: [['active', '==', true]] });
+      bus.publish('filters:publishAllActiveFilters', active);
+    });
+    bus.on('filters:toggleSingleFilterActive', async (active, filterId) => {
+      await documents.update(`${list}/${filterId}`, { active });
+      bus.publish('filters:singleFilterActiveChanged');
+    });
+    bus.on('filters:deleteFilter', async filterId => {
+      await documents.delete(`${list}/${filterId}`);
+      bus.publish('filters:filterDeleted');
+      bus.publish('filters:getAllFilters');
+    });
+  }
+
+  readStatus(): Promise<FeatureSwitch | undefined> {
+    return this.documents.read<FeatureSwitch>('features/filters');
+  }
+
+  private async saveFilter({
+    id = this.documents.newId(),
+    ...filter
+  }: Filter & { id?: string }): Promise<void> {
+    await this.documents.set(`${list}/${id}`, filter);
+    this.bus.publish('filters:filterSaved');
+    this.bus.publish('filters:getAllFilters');
+  }
+}

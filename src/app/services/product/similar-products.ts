@@ -1,0 +1,26 @@
+import { inject, Service } from '@angular/core';
+import type { Listed } from '#domain/cloud/values';
+import type { Product } from '#domain/product/product';
+import { Store } from '../../platform/store/store.ts';
+import { offeredHere } from '../search-engine/offered-here.ts';
+import { ProductSearch } from '../search-engine/product-search.ts';
+import { flat, SharedProducts } from '../shared/shared-products.ts';
+
+/** What somebody who looks at a product may like as well. */
+@Service()
+export class SimilarProducts {
+  private readonly products = inject(SharedProducts);
+  private readonly search = inject(ProductSearch);
+  private readonly store = inject(Store);
+
+  async find(
+    { prodName = '', searchKeywords = [], categories }: Product,
+    id: string,
+  ): Promise<Listed<Product>[]> {
+    if (!(await this.store.get('searchKey'))) return []; // a guest, where only people who are signed in may search
+    const like = { text: [prodName, ...searchKeywords].join(' '), categories: categories ?? [] };
+    const filter = offeredHere(await this.products.checkRegionIdForApi());
+    const { products } = await this.search.find({ like, filter, page: 0 });
+    return products.filter(product => product.id !== id).map(flat);
+  }
+}

@@ -1,0 +1,29 @@
+import type { ProductListItem } from '#domain/product/product-list-item';
+import type { FoundProducts } from '#domain/search/product-search';
+
+/** All that one search has found so far. */
+export class FoundList {
+  private products: readonly ProductListItem[] = [];
+  private readonly tell: Record<'none' | 'noMore', () => void> & {
+    found(products: ProductListItem[]): void;
+  };
+
+  constructor(tell: FoundList['tell']) {
+    this.tell = tell;
+  }
+
+  beginAnew(): void {
+    this.products = [];
+  }
+
+  /** An answer that comes late, after another search has begun, is left out. */
+  async add(page: number, search: Promise<FoundProducts>, isShown = () => true): Promise<void> {
+    const before = this.products;
+    const { products, pages } = await search;
+    if (this.products !== before || !isShown()) return;
+    if (!pages) return this.tell.none();
+    if (!products.length && page >= pages) return this.tell.noMore();
+    this.products = [...before, ...products];
+    this.tell.found([...this.products]);
+  }
+}

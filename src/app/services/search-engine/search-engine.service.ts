@@ -1,0 +1,74 @@
+import { inject, Service } from '@angular/core';
+import { allOf, is } from '#domain/search/filter-text';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+import { SharedProducts } from '../shared/shared-products.ts';
+import { FoundList } from './found-list.ts';
+import { offeredHere } from './offered-here.ts';
+import { PrefixSearch } from './prefix-search.ts';
+import { ProductSearch } from './product-search.ts';
+import type { SearchMode } from './search-engine.topics.ts';
+
+/** Finds products by what people type. */
+@Service()
+export class SearchEngineService {
+  private readonly bus = serviceBus('search-engine-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly prefixes = inject(PrefixSearch);
+  private readonly products = inject(SharedProducts);
+  private readonly search = inject(ProductSearch);
+  private readonly store = inject(Store);
+
+  private readonly forShoppers = new FoundList({
+    found: products => this.bus.publish('search-engine:productSearchResults', products),
+    none: () => this.bus.publish('search-engine:noSearchProductsAvailable'),
+    noMore: () => this.bus.publish('search-engine:noMoreSearchProducts'),
+  });
+  private readonly forAdministration = new FoundList({
+    found: products => this.bus.publish('product:publishProductsForAdminProducts', products),
+    none: () => this.bus.publish('search-engine:noAdminSearchProductsAvailable'),
+    noMore: () => this.bus.publish('search-engine:noMoreAdminSearchProducts'),
+  });
+
+  initializeSubscriptions(): void {
+    this.prefixes.initializeSubscriptions();
+    this.bus.on('search-engine:alogoliaSearchProducts', (...search) =>
+      this.alogoliaSearchProducts(...search),
+    );
+    this.bus.on('search-engine:alogoliaSearchProductsForAdmin', (...search) =>
+      this.alogoliaSearchProductsForAdmin(...search),
+    );
+  }
+
+  /** What people look for, for the shop's own figures. Of a guest the shop knows nothing. */
+  saveAnalytics(text: string): Promise<void> {
+    return this.errors.guard('search-engine-service:saveAnalytics', async () => {
+      const uid = await this.store.get('uid');
+      const entry = { value: text, searchedAt: new Date(), source: 'app' };
+      if (uid) await this.documents.add(`users/${uid}/analytics/search/data`, entry);
+    });
+  }
+
+  private async alogoliaSearchProducts(text: string, page: number, mode: SearchMode): Promise<void> {
+    void this.saveAnalytics(text);
+    if (mode === 'new_search') this.forShoppers.beginAnew();
+    const find = async () => {
+      const filter = offeredHere(await this.products.checkRegionIdForApi());
+      return this.search.find({ text, page, filter });
+    };
+    await this.forShoppers.add(page, find());
+  }
+
+  private async alogoliaSearchProductsForAdmin(text: string, page: number, mode: SearchMode): Promise<void> {
+    if (mode === 'new_search') this.forAdministration.beginAnew();
+    const find = async () => {
+      const isVendor = (await this.store.get('userRole')) === 'vendor';
+      const own = isVendor ? [is('vendorId', (await this.store.get('uid')) ?? '')] : [];
+      return this.search.find({ text, page, filter: allOf([is('ptype', 'parent'), ...own]) });
+    };
+    await this.forAdministration.add(page, find());
+  }
+}
