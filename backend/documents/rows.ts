@@ -1,5 +1,7 @@
 import type { Query } from '#domain/cloud/query';
+import { toWire, type Value } from '#domain/cloud/values';
 import type { Session } from './database/database.ts';
+import { everySql, fieldSql } from './database/field-sql.ts';
 import type { Place } from './path.ts';
 import { longestList, querySql } from './query-sql.ts';
 import type { StoredRow } from './stored.ts';
@@ -23,4 +25,11 @@ export const findPlaces = (session: Session, places: readonly Place[]) =>
     `select document.* from jsonb_array_elements($1::jsonb) place
        join document on collection = place->>'collection' and id = place->>'id'`,
     [JSON.stringify(places)],
+  );
+
+/** Where a field has this value, in all collections of a kind. */
+export const findEverywhere = (session: Session, collections: string, field: string, value: Value) =>
+  session.query<Place>(
+    `select collection, id from document where ${everySql(collections)} and ${fieldSql(field)} = $1`,
+    [field === '$id' ? value : JSON.stringify(toWire(value))],
   );

@@ -3,7 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { Refused } from '#domain/cloud/refused';
-import { fromWire, toWire, type Listed } from '#domain/cloud/values';
+import { fromWire, toWire, type Listed, type Value } from '#domain/cloud/values';
 import type { Trigger } from '../triggers/trigger.ts';
 import { Turns } from '../turns.ts';
 import { applyWrite } from './apply-write.ts';
@@ -11,7 +11,7 @@ import type { Change } from './change.ts';
 import type { Session } from './database/database.ts';
 import type { TakenJob } from './jobs.ts';
 import { checkCollection, placeOf, type Place } from './path.ts';
-import { findRow, findRows } from './rows.ts';
+import { findEverywhere, findRow, findRows } from './rows.ts';
 import { fieldsIn, listed, textToStore, type Fields, type StoredRow } from './stored.ts';
 
 /** A document that was written, as the live queries learn of it. */
@@ -64,6 +64,12 @@ export class Transaction {
   async list<T>(collection: string, query: Query = {}): Promise<Listed<T>[]> {
     checkCollection(collection);
     return (await findRows(this.course.session, collection, query)).map(row => listed<T>(row));
+  }
+
+  /** The paths of `everywhere('users/{uid}/wishlist', 'productId', id)`, whosever they are. Large kinds need an index. */
+  async everywhere(collections: string, field: string, value: Value): Promise<string[]> {
+    const places = await findEverywhere(this.course.session, collections, field, value);
+    return places.map(({ collection, id }) => `${collection}/${id}`);
   }
 
   /** Replaces the document. */

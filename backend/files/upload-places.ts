@@ -1,5 +1,6 @@
 import type { Order } from '#domain/order/order';
 import { isAdmin, isShopper } from '../documents/caller.ts';
+import { cataloguePlaces } from './catalogue-places.ts';
 import { uploadTo, type UploadPlace } from './upload-place.ts';
 
 /** Who may put pictures where, and what follows. What stands here nowhere is refused. */
@@ -32,4 +33,5 @@ export const uploadPlaces: readonly UploadPlace[] = [
   }),
   // Money goes where this picture points.
   uploadTo('paymentSettings/QRCode/image/{name}', { may: isAdmin }),
+  ...cataloguePlaces,
 ];

@@ -8,6 +8,7 @@ import { getVendorDistances } from './location/get-vendor-distances.ts';
 import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
 import { manageInventory } from './orders/manage-inventory.ts';
 import { verifyCouponCode } from './orders/verify-coupon-code.ts';
+import { makeCopies } from './products/make-copies.ts';
 import { findProducts } from './search/find-products.ts';
 import { checkUserExistenceByPhone } from './users/check-user-existence-by-phone.ts';
 import { generateReferralLinkForSingleUser } from './users/generate-referral-link-for-single-user.ts';
@@ -23,6 +24,7 @@ const callables: readonly Callable[] = [
   getOrderPaymentDetails,
   getUpdatedCartProducts,
   getVendorDistances,
+  makeCopies,
   manageInventory,
   verifyCouponCode,
 ];

@@ -1,9 +1,9 @@
-import type { Query } from '#domain/cloud/query';
 import { change } from '#domain/cloud/values';
 import type { BlockRequest } from '#domain/user/block-request';
 import { defaultPicture, namelessUser } from '#domain/user/user';
 import type { Backend } from '../backend.ts';
 import type { Store } from '../documents/store.ts';
+import { empty } from './empty.ts';
 import { job } from './job.ts';
 
 /**
@@ -35,17 +35,6 @@ export const forgetPerson = job('forgetPerson', async (uid: string, { store, fil
 /** The administrator may have let the person in again meanwhile. */
 const isWanted = async (uid: string, store: Pick<Store, 'read'>) =>
   (await store.read<BlockRequest>(`block/${uid}`))?.deleteData;
-
-/** In small steps, so that nobody waits behind a long history. */
-async function empty(collection: string, query: Query, store: Store): Promise<void> {
-  for (;;) {
-    const documents = await store.list(collection, { ...query, limit: 100 });
-    if (!documents.length) return;
-    await store.transaction(async tx => {
-      for (const { id } of documents) await tx.delete(`${collection}/${id}`);
-    });
-  }
-}
 
 const blanks = (uid: string): Record<string, Record<string, unknown>> => ({
   [`users/${uid}`]: {

@@ -1,9 +1,14 @@
 import { findOption, findProduct } from '../search/keep-entries.ts';
+import { noticeNewStock } from './back-in-stock.ts';
 import { leavePhones, shutAccount } from './blocks.ts';
+import { countPeople, countProducts } from './counts.ts';
 import { showCoupon, showCoupons } from './coupons.ts';
 import { moveDeviceTokens } from './device-tokens.ts';
-import { countPeople, openConversation, welcomeShopper } from './new-people.ts';
+import { openConversation, welcomeShopper } from './new-people.ts';
 import { followOrder, takeOrder } from './orders.ts';
+import { renewAddedCopies, renewCopies } from './product-copies.ts';
+import { cleanUpAfterProduct, summarizeOption, wantLink } from './products.ts';
+import { nameSeller, renameSeller } from './sellers.ts';
 import type { Trigger } from './trigger.ts';
 
 /** Everything that follows a write, in this order. */
@@ -20,4 +25,14 @@ export const triggers: readonly Trigger[] = [
   followOrder,
   findProduct,
   findOption,
+  countProducts,
+  wantLink,
+  renameSeller,
+  summarizeOption,
+  renewCopies,
+  ...renewAddedCopies,
+  ...noticeNewStock,
+  cleanUpAfterProduct,
+  // After all others that follow a product: it changes the product once more.
+  nameSeller,
 ];

@@ -1,6 +1,5 @@
 import type { TextMessage } from '#domain/chat/chat-message';
 import type { ChatThread } from '#domain/chat/chat-thread';
-import { change } from '#domain/cloud/values';
 import { twoDecimals } from '#domain/pricing/two-decimals';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { User } from '#domain/user/user';
@@ -10,11 +9,6 @@ import type { Transaction } from '../documents/transaction.ts';
 import { shopLabel } from '../labels/shop-label.ts';
 import { credit } from '../wallet/credit.ts';
 import { after } from './trigger.ts';
-
-export const countPeople = after<User>('users/{uid}', async ({ before, after: user }, tx) => {
-  const more = Number(!!user) - Number(!!before);
-  if (more) await tx.merge('analytics/users', { count: change.by(more) });
-});
 
 /** The app only ever writes into a conversation, so everybody has one from the first moment. */
 export const openConversation = after<User>(

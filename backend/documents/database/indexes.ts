@@ -1,4 +1,4 @@
-import { fieldSql } from './field-sql.ts';
+import { everySql, fieldSql } from './field-sql.ts';
 import { listIndexStatements, type ListIndex } from './list-index.ts';
 
 /**
@@ -21,6 +21,7 @@ export const indexes: readonly Index[] = [
   { collection: 'users', fields: ['phoneNo'] },
   { collection: 'users', list: 'deviceTokens', orderedBy: [] },
   { collection: 'sessions', fields: ['uid'] },
+  { collections: 'users/{uid}/wishlist', field: 'productId' },
 
   { collection: 'products', fields: ['discountedPrice'] },
   { collection: 'products', fields: ['discount'] },
@@ -44,6 +45,8 @@ type Index =
   | { every: string }
   /** Equality on the first fields, order or range by the last one. */
   | { collection: string; fields: readonly string[] }
+  /** Equality in all collections of a kind at once. */
+  | { collections: string; field: string }
   | ListIndex;
 
 export const listIndexes = indexes.filter(index => 'list' in index);
@@ -58,6 +61,11 @@ export function indexStatements(index: Index): string[] {
       valuesOf(index.every),
     ];
   }
+  if ('collections' in index)
+    return [
+      `create index if not exists ${nameOf('every', index.collections, index.field)}
+         on document((${fieldSql(index.field)})) where ${everySql(index.collections)}`,
+    ];
   const fields = index.fields.map(field => `(${fieldSql(field)})`);
   return [
     `create index if not exists ${nameOf(index.collection, ...index.fields)}

@@ -2,9 +2,16 @@
  * What the fields of a record may hold. Phones send anything, and the shop's own screens show it.
  */
 
+type Form = (value: unknown) => boolean;
+
 /** Names, numbers and addresses: a list of people holds many of them. */
 export const text = (value: unknown) => typeof value === 'string' && value.length <= 1000;
+/** A description, with its formatting. Pictures do not belong into it: lists carry it to every phone. */
+export const richText = (value: unknown) => typeof value === 'string' && value.length <= 100_000;
+export const digits = (value: unknown) => text(value) && /^\d*$/.test(value as string);
 export const number = (value: unknown) => typeof value === 'number';
+export const amount = (value: unknown) => typeof value === 'number' && value >= 0;
+export const percent = (value: unknown) => amount(value) && Number(value) <= 100;
 export const flag = (value: unknown) => typeof value === 'boolean';
 export const moment = (value: unknown) => value instanceof Date;
 
@@ -16,8 +23,12 @@ export const record = (value: unknown) =>
   !moment(value) &&
   JSON.stringify(value).length <= 10_000;
 
-export const orNothing = (form: (value: unknown) => boolean) => (value: unknown) =>
-  value === null || form(value);
+/** A record in which these fields hold what they may; others may be there too. */
+export const recordWith = (forms: Readonly<Record<string, Form>>) => (value: unknown) =>
+  record(value) &&
+  Object.entries(forms).every(([name, form]) => form((value as Record<string, unknown>)[name]));
+
+export const orNothing = (form: Form) => (value: unknown) => value === null || form(value);
 
 export const oneOf =
   (...values: readonly unknown[]) =>
@@ -25,6 +36,6 @@ export const oneOf =
     values.includes(value);
 
 export const listOf =
-  (form: (item: unknown) => boolean, longest = 100) =>
+  (form: Form, longest = 100) =>
   (value: unknown) =>
     Array.isArray(value) && value.length <= longest && value.every(form);

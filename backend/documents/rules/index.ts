@@ -2,6 +2,7 @@ import type { RulesTable } from '../access.ts';
 import { addressesRules } from './addresses.rules.ts';
 import { blockRules } from './block.rules.ts';
 import { cartRules, wishlistRules } from './cart.rules.ts';
+import { brandsRules, categoriesRules, subcategoriesRules } from './categories.rules.ts';
 import { chatsRules } from './chats.rules.ts';
 import { couponsRules, freeProductUsesRules, readBySignedIn } from './checkout.rules.ts';
 import { configRules } from './config.rules.ts';
@@ -15,6 +16,7 @@ import {
   servicesSwitchRules,
 } from './feature-switches.rules.ts';
 import { languagesRules } from './languages.rules.ts';
+import { categoryImagesRules, optionImagesRules, productImagesRules } from './media-images.rules.ts';
 import { ordersRules } from './orders.rules.ts';
 import { ownRecord } from './own-record.rules.ts';
 import {
@@ -27,20 +29,21 @@ import {
   razorpaySecrets,
 } from './payment.rules.ts';
 import { policiesRules } from './policies.rules.ts';
-import { productCopiesRules, productsRules } from './products.rules.ts';
+import { optionsRules, productCopiesRules, productsRules } from './products.rules.ts';
 import { readByAll } from './rules.ts';
 import { stockRequestsRules } from './stock-requests.rules.ts';
 import { appRules, storeRules } from './store.rules.ts';
 import { submittedFormsRules } from './submitted-forms.rules.ts';
 import { usersRules } from './users.rules.ts';
+import { colorsRules, variantsRules } from './variants.rules.ts';
 import { vendorsRules } from './vendors.rules.ts';
 
 /** Who may see and change what, by the pattern of its path. What does not stand here belongs to the backend alone. */
 export const rules: RulesTable = {
   'block/{uid}': blockRules,
-  'brands/{id}': readByAll,
-  'categories/{id}': readByAll,
-  'categories/{id}/subcategories/{subcategoryId}': readByAll,
+  'brands/{id}': brandsRules,
+  'categories/{id}': categoriesRules,
+  'categories/{id}/subcategories/{subcategoryId}': subcategoriesRules,
   'chats/{uid}': chatsRules,
   'config/{name}': configRules,
   'features/bestsellers': readByAll,
@@ -61,6 +64,9 @@ export const rules: RulesTable = {
   'features/services': servicesSwitchRules,
   'forms/{id}': submittedFormsRules,
   'languages/{id}': languagesRules,
+  'media/images/categories/{id}': categoryImagesRules,
+  'media/images/productOptions/{id}': optionImagesRules,
+  'media/images/products/{id}': productImagesRules,
   'orders/{id}': ordersRules,
   'pages/{id}': readByAll,
   'payment/cashfree': otherGatewayRules,
@@ -74,7 +80,7 @@ export const rules: RulesTable = {
   'popups/launch': readByAll,
   'products/{id}': productsRules,
   'products/{id}/notifications/{uid}': stockRequestsRules,
-  'products/{id}/options/{optionId}': productsRules,
+  'products/{id}/options/{optionId}': optionsRules,
   'products/{id}/options/{optionId}/notifications/{uid}': stockRequestsRules,
   'products/{id}/sections/productWidgets': readByAll,
   'services/{id}': readByAll,
@@ -99,6 +105,9 @@ export const rules: RulesTable = {
   'users/{uid}/analytics/search/data/{id}': searchLogRules,
   'users/{uid}/cart/{id}': cartRules,
   'users/{uid}/wishlist/{id}': wishlistRules,
+  'variants/colors/options/{id}': colorsRules,
+  'variants/templates/options/{id}': variantsRules,
+  'variants/types': variantsRules,
   'videos/promo': readByAll,
   'widgets/{id}': readByAll,
   'widgets/{id}/products/{productId}': productCopiesRules,
