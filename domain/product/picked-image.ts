@@ -7,3 +7,6 @@ export interface PickedImage {
   /** Kilobytes. */
   size: number;
 }
+
+/** Has this picture just been picked, and no address yet? */
+export const isPicked = (address: string | null | undefined) => address?.startsWith('data:') ?? false;

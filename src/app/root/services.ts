@@ -5,10 +5,12 @@ import { BrandsService } from '../services/brands/brands.service.ts';
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
 import { FiltersService } from '../services/filters/filters.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
+import { ProductOptionsService } from '../services/product-options/product-options.service.ts';
 import { ProductService } from '../services/product/product.service.ts';
 import { OrderService } from '../services/order/order.service.ts';
 import { SearchEngineService } from '../services/search-engine/search-engine.service.ts';
 import { UserService } from '../services/user/user.service.ts';
+import { VariantsService } from '../services/variants/variants.service.ts';
 import { WishlistService } from '../services/wishlist/wishlist.service.ts';
 
 /** Answers requests of the bus from the moment that this was called. */
@@ -32,6 +34,8 @@ export const services: readonly Type<AnsweringService>[] = [
   AdminSettingsService,
   OrderService,
   DeliverySettingsService,
+  VariantsService,
+  ProductOptionsService,
   WishlistService,
   FiltersService,
   LanguageService,

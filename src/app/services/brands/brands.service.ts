@@ -2,8 +2,11 @@ import { inject, Service } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
 import { newestFirst } from '#domain/cloud/query';
 import type { Listed } from '#domain/cloud/values';
+import { isPicked } from '#domain/product/picked-image';
+import type { Picture } from '#domain/product/picture';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
+import { Files } from '../../platform/cloud/files.ts';
 import type { Live } from '../../platform/cloud/live-queries.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { offeredIn } from '../multi-region/offered-in.ts';
@@ -15,6 +18,7 @@ export class BrandsService {
   private readonly bus = serviceBus('brands-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
+  private readonly files = inject(Files);
   private readonly products = inject(SharedProducts);
   private all: Live | undefined;
 
@@ -23,6 +27,12 @@ export class BrandsService {
     bus.on('brands:getAllBrandsForAdmin', () => this.getAllBrandsForAdmin());
     bus.on('brands:removeBrandsSubs', () => this.all?.stop());
     bus.on('brands:getAllBrandsForUser', () => this.getAllBrandsForUser());
+    bus.on('brands:saveBrand', (...asked) => this.saveBrand(...asked));
+    bus.on('brands:deleteBrand', async brandId => {
+      await this.documents.delete(`brands/${brandId}`);
+      bus.publish('brands:deleteBrandSuccess');
+      bus.publish('brands:getAllBrandsForAdmin');
+    });
     bus.on('brands:getBrandsBanner', async brandId => {
       const brand = await this.documents.read<Brand>(`brands/${brandId}`);
       if (brand) bus.publish('brands:publishBrandsBanner', brand.banner);
@@ -38,6 +48,37 @@ export class BrandsService {
     return this.errors.guard('brands-service:getBannerData', () =>
       this.documents.read<Brand>(`brands/${brandId}`),
     );
+  }
+
+  /** `sortedAt` lies between those of its new neighbours. */
+  updateBrandsPosition(brandId: string, sortedAt: Date): Promise<void> {
+    return this.errors.guard('brands-service:updateBrandsPosition', async () => {
+      await this.documents.update(`brands/${brandId}`, { sortedAt });
+      this.bus.publish('brands:updateBrandsPostionSucess');
+    });
+  }
+
+  /** The shop writes the addresses of new pictures itself. */
+  private async saveBrand(
+    { sortedAt, ...fields }: Omit<Brand, 'image' | 'banner'>,
+    [image = {}]: readonly Partial<Picture>[],
+    [banner = {}]: readonly Partial<Picture>[],
+    brandId: string,
+  ): Promise<void> {
+    const id = brandId || this.documents.newId();
+    const record = {
+      ...fields,
+      image: isPicked(image.url) ? {} : image,
+      banner: isPicked(banner.url) ? {} : banner,
+    };
+    // Its place in the list is changed there, perhaps while the editor was open.
+    if (brandId) await this.documents.update(`brands/${id}`, record);
+    else await this.documents.set(`brands/${id}`, { ...record, sortedAt });
+    if (isPicked(image.url)) await this.files.upload(`brands/${id}/image/${Date.now()}.png`, image.url!);
+    if (isPicked(banner.url))
+      await this.files.upload(`brandsBanner/${id}/image/${Date.now()}.png`, banner.url!);
+    this.bus.publish('brands:saveBrandSuccess');
+    this.bus.publish('brands:getAllBrandsForUser');
   }
 
   private getAllBrandsForAdmin(): void {

@@ -3,6 +3,7 @@ import type { Listed } from '#domain/cloud/values';
 import type { Section } from '#domain/page/section';
 import type { Product } from '#domain/product/product';
 import { Categories } from './categories.ts';
+import { CategoryWriting } from './category-writing.ts';
 import { ProductLists } from './product-lists.ts';
 import { ProductOverviews } from './product-overviews.ts';
 import { ProductPages } from './product-pages.ts';
@@ -20,6 +21,7 @@ export class ProductService {
     inject(ProductPages),
     inject(ProductOverviews),
     inject(Categories),
+    inject(CategoryWriting),
   ];
 
   initializeSubscriptions(): void {

@@ -1,0 +1,59 @@
+import { inject, Service } from '@angular/core';
+import type { Product } from '#domain/product/product';
+import { listItem } from '#domain/product/product-list-item';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { placeOfOption, ProductSaving, type Edit } from '../product/product-saving.ts';
+
+/** The kinds of a product that have a record of their own, and share its page. */
+@Service()
+export class ProductOptionsService {
+  private readonly bus = serviceBus('product-options-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly saving = inject(ProductSaving);
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('product-options:getAllProductOptions', async productId =>
+      bus.publish(
+        'product-options:publishAllProductOptions',
+        await this.documents.list(optionsOf(productId)),
+      ),
+    );
+    bus.on('product-options:deleteProductOption', async (optionId, productId) => {
+      await this.documents.delete(`${optionsOf(productId)}/${optionId}`);
+      bus.publish('product-options:getAllProductOptions', productId);
+      bus.publish('product-options:deleteProductOptionSuccess');
+    });
+    bus.on(
+      'product-options:editProductOption',
+      (product, productId, optionId, newImages, barcode, replacesImages) =>
+        this.editProductOption(productId, optionId, { product, newImages, barcode, replacesImages }),
+    );
+    bus.on('product-options:getOptionData', (productId, optionId) => this.getOptionData(productId, optionId));
+  }
+
+  private async editProductOption(productId: string, optionId: string, edit: Edit): Promise<void> {
+    const isSaved = await this.errors.guard('product-options-service:editProductOption', () =>
+      this.saving.edit(placeOfOption(productId, optionId), edit).then(() => true),
+    );
+    const { success, failure, ...texts } = this.labels.labels.PRODUCT_OPTIONS_SERVICE;
+    if (isSaved) this.bus.publish('product-options:editSuccess', success, texts.product_edited_successfully);
+    else this.bus.publish('product-options:editFailure', failure, texts.product_not_edited_successfully);
+  }
+
+  private async getOptionData(productId: string, optionId: string): Promise<void> {
+    const [option, product] = await Promise.all([
+      this.documents.read<Product>(`${optionsOf(productId)}/${optionId}`),
+      this.documents.read<Product>(`products/${productId}`),
+    ]);
+    const data = option && product && listItem(option).data;
+    this.bus.publish('product-options:publishOptionData', data, product?.options ?? [], optionId);
+  }
+}
+
+const optionsOf = (productId: string) => `products/${productId}/options`;
