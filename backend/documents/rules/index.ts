@@ -6,7 +6,7 @@ import { brandsRules, categoriesRules, subcategoriesRules } from './categories.r
 import { chatsRules } from './chats.rules.ts';
 import { couponsRules, freeProductUsesRules, readBySignedIn } from './checkout.rules.ts';
 import { configRules } from './config.rules.ts';
-import { deliveryRules } from './delivery.rules.ts';
+import { deliveryRules, slotsRules } from './delivery.rules.ts';
 import { lastAccessRules, productViewRules, searchLogRules, userMetaDataRules } from './device.rules.ts';
 import {
   filterListRules,
@@ -52,7 +52,7 @@ export const rules: RulesTable = {
   'features/coupons/codes/{id}': couponsRules,
   'features/delivery': deliveryRules,
   'features/delivery/custom/{name}': readBySignedIn,
-  'features/delivery/manageSlots/{day}': readBySignedIn,
+  'features/delivery/manageSlots/{day}': slotsRules,
   'features/filters': filtersRules,
   'features/filters/list/{id}': filterListRules,
   'features/managers/managersList/{uid}': ownRecord,

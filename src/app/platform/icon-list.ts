@@ -1,5 +1,6 @@
 /** Every icon that is shown by its name; one that is missing here stays empty. */
 export {
+  add,
   arrowBack,
   arrowForward,
   basketOutline,
@@ -18,6 +19,7 @@ export {
   checkmark,
   checkmarkCircleOutline,
   chevronDown,
+  chevronForward,
   clipboardOutline,
   close,
   cloudOfflineOutline,

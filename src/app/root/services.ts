@@ -2,6 +2,7 @@ import type { Type } from '@angular/core';
 import { AdminSettingsService } from '../services/admin-settings/admin-settings.service.ts';
 import { AuthService } from '../services/auth/auth.service.ts';
 import { BrandsService } from '../services/brands/brands.service.ts';
+import { CouponCodesService } from '../services/coupon-codes/coupon-codes.service.ts';
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
 import { FiltersService } from '../services/filters/filters.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
@@ -33,6 +34,7 @@ export const services: readonly Type<AnsweringService>[] = [
   SearchEngineService,
   AdminSettingsService,
   OrderService,
+  CouponCodesService,
   DeliverySettingsService,
   VariantsService,
   ProductOptionsService,

@@ -19,6 +19,12 @@ export class PhoneCamera {
     const { results } = await Camera.chooseFromGallery({ limit: 1 });
     return asJpeg(results[0]?.webPath);
   }
+
+  /** As many as the person likes, in the order in which they were picked. */
+  async choosePictures(): Promise<string[]> {
+    const { results } = await Camera.chooseFromGallery({ allowMultipleSelection: true });
+    return Promise.all(results.map(({ webPath }) => asJpeg(webPath)));
+  }
 }
 
 /** Empty without a picture. It stands upright, whichever way the phone was held. */

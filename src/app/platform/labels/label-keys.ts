@@ -58,6 +58,7 @@ export const labelKeys = {
     'max_amount_for_placing_order', 'select_delivery_date_time', 'min_amount_for_placing_order_on_pincode',
     'max_amount_for_placing_order_on_pincode', 'verifying_coupon_code', 'order_placed_alert_header',
     'order_placed_alert_message', 'removing_coupon_code', 'please_upload_doc',
+    'delivery_type_not_available',
   ],
   ORDER_PAYMENT: [
     'payment_mode_set_msg', 'payment_mode_to_cash_msg', 'payment_is_successful',

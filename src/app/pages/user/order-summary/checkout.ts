@@ -1,0 +1,175 @@
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Listed } from '#domain/cloud/values';
+import { isOfferedTo } from '#domain/delivery/delivery-options';
+import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
+import { waysOfDelivery } from '#domain/delivery/ways-of-delivery';
+import { runningMembership } from '#domain/membership/running-membership';
+import type { FreeProductOffer } from '#domain/order/free-product-offer';
+import type { OrderLine } from '#domain/order/order-line';
+import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
+import { amountsToPay, earnedOffer, freeLine } from '#domain/pricing/amounts-to-pay';
+import { isTaxed } from '#domain/pricing/quote-for';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import { dayInWords } from '#domain/time/shop-day';
+import type { Address } from '#domain/user/address';
+import type { User } from '#domain/user/user';
+import type { DeliveryTime } from '../../../components/delivery-slot/delivery-slot.component.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { PhoneApp } from '../../../platform/device/phone-app.ts';
+import type { CheckoutFields, CommentImages } from '../../../services/order/order.topics.ts';
+
+/** The shop's ordinary delivery, beside the options that have names of their own. */
+export const standard = 'standard';
+
+/** What is being ordered: what the phone remembers, what the shop answers and what the shopper chooses. */
+@Injectable()
+export class Checkout {
+  private readonly app = inject(PhoneApp);
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+
+  readonly lines = signal<readonly Listed<CartItem>[]>([]);
+  readonly address = signal<Address | undefined>(undefined);
+  readonly billingAddress = signal<Address | undefined>(undefined);
+  readonly store = signal<Partial<StoreSettings>>({});
+  readonly user = signal<Partial<User>>({});
+
+  // Undefined until the shop has answered.
+  readonly payment = signal<PaymentInfo | undefined>(undefined);
+  readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
+  readonly customOptions = signal<readonly Listed<CustomDeliveryOption>[]>([]);
+  readonly managedSlots = signal<readonly Listed<DayOfSlots>[]>([]);
+  readonly offers = signal<readonly FreeProductOffer[] | undefined>(undefined);
+  readonly quote = signal<OrderQuote | undefined>(undefined);
+
+  readonly deliveryOption = signal(standard);
+  readonly accountType = signal<'personal' | 'business'>('personal');
+  readonly customerGstNo = signal('');
+  readonly commentImages = signal<CommentImages>({});
+  readonly documents = signal<readonly string[]>([]);
+  readonly coupon = signal<(AppliedCoupon & { code: string }) | undefined>(undefined);
+
+  /** With the ordinary delivery in front. */
+  readonly deliveryOptions = computed((): Listed<CustomDeliveryOption>[] => {
+    const address = this.address();
+    const offered = this.customOptions().filter(option => address && isOfferedTo(address, option));
+    return [{ ...this.deliverySettings(), id: standard }, ...offered];
+  });
+  readonly chosenOption = computed(() =>
+    this.deliveryOptions().find(({ id }) => id === this.deliveryOption()),
+  );
+
+  /** Reckoned anew with every price, since days go by while a phone lies on the table. */
+  readonly delivery = computed(() =>
+    waysOfDelivery(this.chosenOption() ?? {}, {
+      estimatedTime: this.quote()?.delivery.estimatedDeliveryTime,
+      storeAddress: this.store().storeAddress,
+      now: new Date(),
+      timeZone: this.timeZone,
+    }),
+  );
+  /** There is nothing to bring when somebody buys a membership and nothing else. */
+  readonly isOnlyMembership = computed(
+    () => this.lines().length === 1 && this.lines()[0]!.orderType === 'membership',
+  );
+  readonly way = linkedSignal(() => (this.isOnlyMembership() ? undefined : this.delivery().ways[0]));
+  readonly schedule = linkedSignal<unknown, DeliveryTime>({
+    source: () => ({ way: this.way(), of: this.delivery() }),
+    computation: () => ({}),
+  });
+
+  readonly amounts = computed(() => {
+    const [quote, payment] = [this.quote(), this.payment()];
+    if (!quote || !payment || !this.deliverySettings() || !this.offers()) return undefined;
+    return amountsToPay({
+      quote,
+      isTaxed: isTaxed({ payment }),
+      coupon: this.coupon()?.details,
+      pickupCharges: this.way() === 'pickup' ? this.delivery().pickupCharges : undefined,
+      membership: runningMembership(this.user(), new Date()),
+    });
+  });
+
+  /** Without delivery; presents go by it. */
+  private readonly worth = computed(() => {
+    const [quote, amounts] = [this.quote(), this.amounts()];
+    if (!quote || !amounts) return 0;
+    return quote.totalMrp - quote.discountOnMrp - amounts.couponDiscount - amounts.membershipDiscount;
+  });
+  private readonly present = computed(() => earnedOffer(this.offers() ?? [], this.worth()));
+  /** How much more it takes to the smallest present; 0 when there is one. Undefined: the shop gives none. */
+  readonly missingForPresent = computed(() => {
+    const offers = this.offers() ?? [];
+    if (!offers.length || !this.amounts()) return undefined;
+    return Math.max(0, Math.min(...offers.map(({ orderAmount }) => orderAmount)) - this.worth());
+  });
+
+  /** As the shop prices them, with the shopper's notes. Without prices they are those of the cart. */
+  readonly products = computed((): readonly OrderLine[] => {
+    const priced = this.amounts()?.products ?? [];
+    const present = this.present();
+    const lines = priced.map((line, place) => ({
+      ...line,
+      commentMsg: this.lines()[place]?.commentMsg ?? line.commentMsg,
+    }));
+    return present ? [...lines, freeLine(present)] : lines;
+  });
+
+  /** Subscriptions have days of their own. */
+  readonly canChooseDelivery = computed(
+    () => this.way() !== undefined && this.lines().some(({ orderType }) => orderType !== 'subscription'),
+  );
+
+  /** Undefined until all is known that it takes. */
+  readonly order = computed((): CheckoutFields | undefined => {
+    const [quote, amounts, way, delivery] = [this.quote(), this.amounts(), this.way(), this.delivery()];
+    const [address, present, store] = [this.address(), this.present(), this.store()];
+    if (!quote || !amounts || !address) return undefined;
+    const isPromised = way === 'estimated' || way === 'default_delivery';
+    return {
+      productsPrice: amounts.productsPrice,
+      totalMrp: quote.totalMrp,
+      discountOnMrp: quote.discountOnMrp,
+      couponId: this.coupon()?.data.couponId ?? '',
+      couponName: this.coupon()?.code ?? '',
+      couponDiscount: amounts.couponDiscount,
+      membershipDiscount: amounts.membershipDiscount,
+      delivery: amounts.delivery,
+      deliveryGstObj: amounts.deliveryGstObj,
+      defaultGst: amounts.defaultGst,
+      extraChargeOnOrder: { name: store.extraCharge?.chargeName ?? '', charge: quote.extraCharge },
+      totalAmountToPaid: amounts.totalAmountToPaid,
+      freeProductsAdded: present ? [present.id] : [],
+      billingAddress: this.billingAddress() ?? address,
+      customerGstNo: this.accountType() === 'business' ? this.customerGstNo().trim() : '',
+      autoConfirmOrder: this.payment()?.autoConfirmOrder ?? false,
+      scheduledDate: this.schedule().day ?? '',
+      scheduledTime: this.schedule().slot ?? '',
+      storePickupObj:
+        way === 'pickup' ? { storeAddress: { ...store.storeAddress }, charges: delivery.pickupCharges } : {},
+      instantDelivery:
+        way === 'instant' ? { selected: true, time: delivery.instantTime } : { selected: false },
+      estimatedDeliveryTime:
+        isPromised && delivery.expectedOn ? dayInWords(delivery.expectedOn, this.timeZone) : '',
+      uploadedDoc: {
+        name: store.allowImageUpload?.isActive ? store.allowImageUpload.name : '',
+        uploads: this.documents().map(url => ({ url })),
+      },
+      metaData: { source: this.app.isAndroid ? 'android' : 'ios', inventoryManaged: true },
+    };
+  });
+
+  /** Nothing of what was answered for another address, or yesterday, may be ordered by. */
+  forgetAnswers(): void {
+    this.payment.set(undefined);
+    this.deliverySettings.set(undefined);
+    this.quote.set(undefined);
+    this.deliveryOption.set(standard);
+    this.coupon.set(undefined);
+  }
+
+  writeComment(place: number, commentMsg: string): void {
+    this.lines.update(lines => lines.map((line, at) => (at === place ? { ...line, commentMsg } : line)));
+  }
+}

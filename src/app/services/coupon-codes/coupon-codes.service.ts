@@ -1,0 +1,59 @@
+import { inject, Service } from '@angular/core';
+import { newestFirst } from '#domain/cloud/query';
+import type { Listed } from '#domain/cloud/values';
+import type { Coupon, CouponSettings } from '#domain/coupon/coupon';
+import { isOpenTo } from '#domain/coupon/may-use';
+import type { AppliedCoupon } from '#domain/order/order-quote';
+import { serviceBus } from '../../bus/service-bus.ts';
+import type { Topics } from '../../bus/topics.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Functions } from '../../platform/cloud/functions.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Store } from '../../platform/store/store.ts';
+
+type Answer = ({ success?: true } & AppliedCoupon) | { success: false; failureMsg: string };
+
+/** Codes that make an order cheaper. */
+@Service()
+export class CouponCodesService {
+  private readonly bus = serviceBus('coupon-codes-service');
+  private readonly config = inject(ConfigService);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
+  private readonly store = inject(Store);
+
+  initializeSubscriptions(): void {
+    this.bus.on('coupon-codes:verifyCouponCode', request => this.verifyCouponCode(request));
+  }
+
+  /** What the person with this phone can use, newest first. Undefined when it could not be read. */
+  getCouponCodesForUser(): Promise<Listed<Coupon>[] | undefined> {
+    return this.errors.guard('coupon-codes-service:getCouponCodesForUser', async () => {
+      if (!(await this.areShown())) return [];
+      const uid = (await this.store.get('uid')) ?? '';
+      const coupons = await this.documents.list<Coupon>('features/coupons/codes', newestFirst('createdAt'));
+      const shopper = { uid, at: new Date(), timeZone: this.config.environment.timeZone };
+      // Of those that are for others the shop tells no name.
+      return coupons.filter(coupon => coupon.name && isOpenTo(coupon, shopper));
+    });
+  }
+
+  /** Some shops tell their codes to those for whom they are, and list none. */
+  private async areShown(): Promise<boolean> {
+    const settings = await this.documents.read<CouponSettings>('features/coupons');
+    return !settings || Object.keys(settings).length === 1 || settings.showAllCoupons === true;
+  }
+
+  private async verifyCouponCode(request: Topics['coupon-codes:verifyCouponCode'][0]): Promise<void> {
+    const [userId, language] = await Promise.all([this.store.get('uid'), this.store.get('appLang')]);
+    const answer = await this.functions.call<Answer>('orders-verifyCouponCode', {
+      ...request,
+      userId: userId ?? '',
+      language,
+    });
+    if (answer.success === false) this.bus.publish('coupon-codes:couponCodeNotApplied', answer.failureMsg);
+    else this.bus.publish('coupon-codes:couponCodeApplied', answer);
+  }
+}
