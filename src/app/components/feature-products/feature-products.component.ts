@@ -14,7 +14,7 @@ import { SlideComponent, SlidesComponent } from '../slides/slides.component.ts';
       <app-slides gap="10" [perView]="perView">
         @for (item of products(); track item.id) {
           <app-slide>
-            <app-product-card kind="slide" [item]="item" (opened)="tell(item)" />
+            <app-product-card kind="slide" [item]="item" (opened)="productClicked.emit(item)" />
           </app-slide>
         }
       </app-slides>
@@ -34,13 +34,8 @@ import { SlideComponent, SlidesComponent } from '../slides/slides.component.ts';
 export class FeatureProductsComponent {
   /** As the shop has them: the cards find out by themselves what belongs to the person. */
   readonly products = input.required<readonly ProductListItem[]>();
-  /** Of an option, with the product on whose page it stands; otherwise `parentId` is empty. */
-  readonly productClicked = output<{ productId: string; parentId: string }>();
+  readonly productClicked = output<ProductListItem>();
 
   protected readonly perView = inject(Platform).width() <= 786 ? 2.5 : 3.5;
   protected readonly shared = inject(SharedProducts);
-
-  protected tell({ id, data: { ptype, parentId } }: ProductListItem): void {
-    this.productClicked.emit({ productId: id, parentId: (ptype === 'child' && parentId) || '' });
-  }
 }

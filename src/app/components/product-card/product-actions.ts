@@ -89,7 +89,9 @@ export class ProductActions {
 
   /** An option has no page of its own, but a place on that of its product. */
   openProduct(item: ProductListItem): void {
-    void this.navigation.navigateForward('product-details', { state: { productId: heartOf(item) } });
+    const productId = heartOf(item);
+    const product = productId === item.id ? item.data : undefined; // shows at once
+    void this.navigation.navigateForward('product-details', { state: { productId, product } });
   }
 
   openVendor({ data: { vendorName, vendorId } }: ProductListItem): void {

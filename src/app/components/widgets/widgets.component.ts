@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import type { FilledSection } from '#domain/page/filled-section';
 import { FeatureProductsComponent } from '../feature-products/feature-products.component.ts';
+import { ProductActions } from '../product-card/product-actions.ts';
 import { ProductGridComponent } from '../product-grid/product-grid.component.ts';
 import { BannerSliderComponent } from './banner-slider.component.ts';
 import { ContentBlockComponent } from './content-block.component.ts';
@@ -28,10 +28,5 @@ export class WidgetsComponent {
   /** From WidgetsService, with all that they show: nothing jumps, since nothing comes later. */
   readonly sections = input.required<readonly FilledSection[]>();
 
-  private readonly navigation = inject(NavController);
-
-  /** An option has no page of its own. */
-  protected openProduct({ productId, parentId }: { productId: string; parentId: string }): void {
-    void this.navigation.navigateForward('product-details', { state: { productId: parentId || productId } });
-  }
+  protected readonly actions = inject(ProductActions);
 }

@@ -20,6 +20,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { percentOff } from '#domain/pricing/shown-prices';
 import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { screenBus } from '../../../bus/screen-bus.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
@@ -30,15 +31,18 @@ import { SearchButtonComponent } from '../../../components/search-button/search-
 import { SlideComponent, SlidesComponent } from '../../../components/slides/slides.component.ts';
 import { StatusChipComponent } from '../../../components/status-chip/status-chip.component.ts';
 import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+import { WidgetsComponent } from '../../../components/widgets/widgets.component.ts';
 import { SafeHtmlPipe } from '../../../components/written-text/safe-html.pipe.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { entryStates } from '../../../platform/navigation/entry-state.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { Screens } from '../../../platform/navigation/screens.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
+import { ProductService } from '../../../services/product/product.service.ts';
 import { heartOf, SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
+import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
 import { WishlistService } from '../../../services/wishlist/wishlist.service.ts';
 import { OptionSwatchesComponent } from './option-swatches.component.ts';
 import { ProductRatingsComponent } from './product-ratings.component.ts';
@@ -85,6 +89,7 @@ const scrollTime = 500;
     SubscriptionOfferComponent,
     TranslatePipe,
     WaitingComponent,
+    WidgetsComponent,
   ],
   providers: [ShownProduct],
   templateUrl: './product-details.page.html',
@@ -101,10 +106,12 @@ export default class ProductDetailsPage {
   private readonly entryState = entryStates<Visit>();
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
+  private readonly productService = inject(ProductService);
   private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
   private readonly sharing = inject(ProductSharing);
   private readonly vendors = inject(VendorService);
+  private readonly widgets = inject(WidgetsService);
   private readonly wishlist = inject(WishlistService);
 
   protected readonly defaultColor = signal<Partial<ColorSwatch> | undefined>(undefined);
@@ -128,6 +135,12 @@ export default class ProductDetailsPage {
     return this.screens.has(route) ? route : undefined;
   });
 
+  protected readonly sections = resource({
+    params: () => this.shown.product() && this.shown.productId(),
+    loader: async ({ params }) =>
+      this.widgets.fillSections(await this.productService.getDescriptionSections(params)),
+  });
+
   constructor() {
     let last = '';
     effect(() => {
@@ -149,9 +162,9 @@ export default class ProductDetailsPage {
   }
 
   /** Its page is this one, and the router leads nowhere from a page to itself. */
-  protected onClickProduct({ productId, parentId }: { productId: string; parentId: string }): void {
-    this.shown.open(parentId || productId);
-    if (parentId) this.shown.chooseOption(productId);
+  protected onClickProduct(item: ProductListItem): void {
+    this.shown.openItem(item);
+    // Where the phone's own back key and a reload lead.
     history.replaceState({ ...history.state, productId: this.shown.productId(), product: undefined }, '');
   }
 

@@ -9,7 +9,7 @@ import { visitBus } from '../../../bus/screen-bus.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { ProductViews } from '../../../services/product/product-views.ts';
 import { PriceDisplay } from '../../../services/shared/price-display.ts';
-import { SharedProducts } from '../../../services/shared/shared-products.ts';
+import { heartOf, SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { packChoice } from './pack-choice.ts';
 
@@ -99,6 +99,14 @@ export class ShownProduct {
     this.showItself();
     this.ask();
     void this.views.saveAnalytics(productId);
+  }
+
+  /** From a list, which knows much of it already. */
+  openItem(item: ProductListItem): void {
+    const productId = heartOf(item);
+    const isOption = productId !== item.id;
+    this.open(productId, isOption ? undefined : item.data);
+    if (isOption) this.chooseOption(item.id);
   }
 
   ask(): void {

@@ -1,0 +1,220 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { EnvironmentConfig } from '#domain/config/environment';
+import type { Product } from '#domain/product/product';
+import type { StoredValues } from '../../../platform/store/stored-values.ts';
+import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
+import { Documents } from '../../../platform/cloud/documents.ts';
+import { Store } from '../../../platform/store/store.ts';
+import { CartService } from '../../../services/cart/cart.service.ts';
+import { SharedLinks } from '../../../services/shared/shared-links.ts';
+import { openScreen } from '../../testing/open-screen.ts';
+import ProductDetailsPage from './product-details.page.ts';
+
+const shirt: Product = {
+  ...{ prodName: 'Shirt', nameToSearch: 'shirt', prodDesc: '<p>Cotton</p>', categories: [], brands: [] },
+  ...{ prodPrice: 60, discountedPrice: 49.5, discount: 17.5, createdAt: new Date(), sortedAt: new Date() },
+};
+const pack = (weight: string, totalQuantity = '', price = 100, discountedPrice = 80) => ({
+  ...{ weight, totalQuantity, price, discountedPrice },
+});
+const packs = (...priceList: ReturnType<typeof pack>[]): Partial<Product> => ({
+  isPriceList: true,
+  priceList,
+});
+
+interface Situation {
+  environment?: Partial<EnvironmentConfig>;
+  stored?: Partial<StoredValues>;
+}
+
+async function openProduct(fields: Partial<Product> = {}, { environment, stored }: Situation = {}) {
+  const addProductToCart = vi.fn();
+  const socialShare = vi.fn();
+  const typed = vi.fn<() => Promise<number | undefined>>();
+  const screen = await openScreen(ProductDetailsPage, {
+    environment,
+    stored: { uid: 'asha', userRole: 'user', ...stored },
+    state: { productId: 'shirt' },
+    providers: [
+      { provide: Documents, useValue: { read: async () => undefined, list: async () => [], set: vi.fn() } },
+      { provide: CartService, useValue: { products: signal([]), addProductToCart } },
+      { provide: QuantityQuestion, useValue: { ask: typed } },
+      { provide: SharedLinks, useValue: { socialShare } },
+    ],
+  });
+  await screen.hear('product:publishgetProductWithId', { ...shirt, ...fields }, 'shirt');
+  const text = (selector: string) => screen.find(selector)?.textContent.replace(/\s+/g, ' ').trim();
+  const footer = () =>
+    [...screen.page.querySelectorAll('ion-footer ion-button')].map(({ textContent }) => textContent.trim());
+  const more = async (times = 1) => {
+    for (let tap = 0; tap < times; tap++) await screen.press('.more');
+  };
+  const type = async (quantity: number | undefined) => {
+    typed.mockResolvedValue(quantity);
+    await screen.press('.number');
+  };
+  return { ...screen, addProductToCart, socialShare, text, footer, more, type };
+}
+
+it.each<[string, Partial<Product>, string]>([
+  ['three shirts', {}, '$148.50 $180.00'],
+  ['what is sold for its list price', { discountedPrice: 60 }, '$180.00'],
+  ['packs, whose price is that of one', packs(pack('500 g')), '$80.00 $100.00'],
+  ['packs of pieces', { ...packs(pack('6')), variantType: 'pieces' }, '$80.00 / PRODUCT_DETAILS.pc$100.00'],
+  [
+    'so many that they cost less',
+    { priceSlabs: { active: true, singleSlabs: [{ qty: [3, 9], price: 40, mrp: 60 }] } },
+    '$120.00 $180.00',
+  ],
+])('tells the price of %s', async (_, fields, price) => {
+  const { more, text } = await openProduct(fields);
+  await more(2);
+  expect(text('app-price')).toBe(price);
+});
+
+const [add, buy] = ['PRODUCT_DETAILS.add_to_cart', 'PRODUCT_DETAILS.buy_now'];
+const soldOut: Partial<Product> = { stopWhenNoQty: true, productQty: '0' };
+const onRequest: Situation = { environment: { priceReqFeature: true } };
+
+it.each<[string, Partial<Product>, Situation, string[], boolean]>([
+  ['is in stock', {}, {}, [add, buy], true],
+  ['is sold out', soldOut, {}, ['SHARED.notify_me'], false],
+  [
+    'is sold out in some packs',
+    { ...soldOut, ...packs(pack('1', '4'), pack('2', '0')) },
+    {},
+    [add, buy],
+    true,
+  ],
+  ['was taken back by its vendor', { ...soldOut, inactiveByVendor: true }, {}, [], false],
+  ['has its price on request', {}, onRequest, [], false],
+  ['has its price for this person', {}, { ...onRequest, stored: { showPrices: true } }, [add, buy], true],
+  ['is booked, before anything can be booked', { productType: 'appointment' }, {}, [], false],
+])('offers what %s', async (_, fields, situation, buttons, isCounted) => {
+  const { find, footer } = await openProduct(fields, situation);
+  expect(footer()).toEqual(buttons);
+  expect(!!find('app-quantity-stepper')).toBe(isCounted);
+});
+
+it('shows the product that was asked for last, however late the answers come', async () => {
+  const { hear, text } = await openProduct({ options: [{ optionId: 'red', coverPic: '' }] });
+  await hear('product:publishgetProductWithId', { ...shirt, prodName: 'Trousers' }, 'trousers');
+  await hear('product-options:publishOptionData', { ...shirt, prodName: 'Red shirt' }, [], 'red');
+  expect(text('h1')).toBe('Shirt');
+});
+
+it('says that a product is gone, and leads on', async () => {
+  const { footer, hear, navigateRoot, press, text } = await openProduct();
+  await hear('product:publishgetProductWithId', undefined, 'shirt');
+  expect(text('h2')).toBe('PRODUCT_DETAILS.no_product_available');
+  expect(footer()).toEqual([]);
+  await press('app-empty-state ion-button');
+  expect(navigateRoot).toHaveBeenCalledWith('tabs');
+});
+
+describe('a shirt in red', () => {
+  const options = [{ optionId: 'red', coverPic: '' }];
+  const swatch = (place: number) => `app-option-swatches button:nth-child(${place})`;
+
+  it('goes into the cart as what it is', async () => {
+    const { addProductToCart, asked, hear, press, text, type } = await openProduct({ options });
+    await type(4);
+    await press(swatch(2));
+    expect(asked).toHaveBeenLastCalledWith('product-options:getOptionData', 'shirt', 'red');
+    await hear('product-options:publishOptionData', { ...shirt, prodName: 'Red shirt' }, options, 'red');
+    expect(text('h1')).toBe('Red shirt');
+    await press('ion-footer ion-button');
+    expect(addProductToCart).toHaveBeenCalledWith(
+      expect.objectContaining({ productId: 'red', parentProductId: 'shirt', quantity: 1, price: 49.5 }),
+    );
+    await press(swatch(1));
+    expect(text('h1')).toBe('Shirt');
+  });
+
+  it('may be gone, and the others are still there', async () => {
+    const { find, hear, press, text, told } = await openProduct({ options });
+    await press(swatch(2));
+    await hear('product-options:publishOptionData', undefined, [], 'red');
+    expect(told).toHaveBeenCalledWith('no_product_available');
+    expect(text('h1')).toBe('Shirt');
+    expect(find(swatch(1)).getAttribute('aria-pressed')).toBe('true');
+  });
+});
+
+it.each<[string, Partial<Product>, number, string]>([
+  ['as many as one person may have', { maxQty: 5 }, 5, '5'],
+  ['more than that', { maxQty: 5 }, 6, '1'],
+  ['all that are left', { stopWhenNoQty: true, productQty: '3' }, 3, '3'],
+  ['more than are left', { stopWhenNoQty: true, productQty: '3' }, 4, '1'],
+  ['more than are left, where selling goes on', { productQty: '3' }, 4, '4'],
+  ['many of what nobody counts', { stopWhenNoQty: true, productQty: '' }, 400, '400'],
+])('lets people type %s', async (_, fields, quantity, shown) => {
+  const { text, told, type } = await openProduct(fields);
+  await type(quantity);
+  expect(text('.number')).toBe(shown);
+  expect(told.mock.calls).toEqual(shown === '1' ? [['max_quantity_reach_msg']] : []);
+});
+
+it('opens a group of packs with its first one', async () => {
+  const groups = [
+    { name: 'Small', variants: ['250 g'] },
+    { name: 'Large', variants: ['2 kg', '1 kg'] },
+  ];
+  const { page, settled, text } = await openProduct({
+    ...packs(pack('1 kg', '', 90, 70), pack('250 g'), pack('2 kg', '', 180, 150)),
+    variantGroups: { active: true, groups },
+  });
+  expect(text('app-price')).toBe('$80.00 $100.00');
+  const choose = new CustomEvent('ionChange', { detail: { value: 'Large' } });
+  page.querySelector('ion-segment')!.dispatchEvent(choose);
+  await settled();
+  expect(text('app-price')).toBe('$150.00 $180.00');
+  expect(text('.packs')).toBe('1 kg2 kg');
+});
+
+describe('buying at once', () => {
+  const buyNow = 'ion-footer ion-button:last-child';
+
+  it.each<[string, Partial<StoredValues>, unknown[]]>([
+    ['the order', { userDefaultAddress: { address: 'Princess Street' } as never }, ['order-summary']],
+    ['the first address', {}, ['new-address', { state: { routeFromCheckoutPage: true } }]],
+  ])('leads to %s, and leaves the cart alone', async (_, stored, next) => {
+    const { addProductToCart, navigateForward, press, type } = await openProduct({ minQty: 2 }, { stored });
+    await type(2);
+    await press(buyNow);
+    await vi.waitFor(() => expect(navigateForward).toHaveBeenCalledWith(...next));
+    const store = TestBed.inject(Store);
+    expect(await store.get('buyNowOrder')).toBe(true);
+    expect(await store.get('productsInCart')).toMatchObject([
+      { productId: 'shirt', quantity: 2, price: 49.5 },
+    ]);
+    expect(addProductToCart).not.toHaveBeenCalled();
+  });
+
+  it.each<[string, Partial<Product>, Partial<StoredValues>, string]>([
+    ['of too few', { minQty: 3 }, {}, 'min_qty_required 3.'],
+    [
+      'while the shop is closed',
+      {},
+      { storeInfo: { shopInactive: true, inactiveMsg: 'Back at eight' } as never },
+      'Back at eight',
+    ],
+    ['by an administrator', {}, { userRole: 'admin' }, 'admin_not_place_order_msg'],
+  ])('is refused %s', async (_, fields, stored, why) => {
+    const { navigateForward, press, told } = await openProduct(fields, { stored });
+    await press(buyNow);
+    await vi.waitFor(() => expect(told).toHaveBeenCalledWith(why));
+    expect(navigateForward).not.toHaveBeenCalled();
+  });
+});
+
+it.each<[string, Situation, string]>([
+  ['its price', {}, 'check_out_this_product\nShirt on Velmora at INR49.5 only\n'],
+  ['no price that is on request', onRequest, 'check_out_this_product\nShirt on Velmora \n'],
+])('is shared with %s', async (_, situation, message) => {
+  const dynamicLink = 'https://shop.example/product-details/shirt/';
+  const { press, socialShare } = await openProduct({ dynamicLink }, situation);
+  await press('.share');
+  expect(socialShare).toHaveBeenCalledWith(message, 'check_this_out Velmora', undefined, dynamicLink, 'all');
+});
