@@ -323,6 +323,7 @@ export const labelKeys = {
   DELIVERY_SERVICE: ['delivery_address_not_existed', 'fetching_address_location_error_msg'],
   ORDER_SERVICE: [
     'payment_is_successful', 'order_has_been_placed_successfully', 'payment_failed_msg', 'try_again',
+    'delivery_time_taken',
   ],
   PRICE_REQUEST_SERVICE: [
     'request_send_succesfully', 'request_already_send', 'problem_in_sending_request',
@@ -423,7 +424,7 @@ export const labelKeys = {
   PICK_AND_DROP_MAP: [
     'fetching_area', 'state_and_city_same', 'please_try_again_later', 'please_select_pickup_time',
   ],
-  APPLY_COUPONS: ['enter_coupon_ph'],
+  APPLY_COUPONS: ['enter_coupon_ph', 'coupon_used_up'],
   TAGGED_ITEMS: ['products', 'categories', 'brands'],
   CART_SERVICE: ['replace_alert_header', 'replace_alert_msg', 'no', 'yes'],
   CO_WIDGET_FORM: ['submitted_msg', 'issue_in_submitting_form', 'already_submitted', 'login_to_continue'],

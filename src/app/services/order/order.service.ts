@@ -1,7 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular';
+import { Refused } from '#domain/cloud/refused';
 import { dueOnline } from '#domain/order/due-online';
 import type { Order } from '#domain/order/order';
+import { orderRefusals, type OrderRefusal } from '#domain/order/order-refusal';
 import { serviceBus } from '../../bus/service-bus.ts';
 import type { Topics } from '../../bus/topics.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
@@ -64,8 +66,15 @@ export class OrderService {
   private async placeOrder(
     ...[products, commentImages, address, details]: Topics['order:placeOrder']
   ): Promise<void> {
-    const order = await this.newOrder({ ...details, products, address });
-    const id = await this.orders.keep(withPosition(order));
+    const order = withPosition(await this.newOrder({ ...details, products, address }));
+    let id: string;
+    try {
+      id = await this.orders.keep(order);
+    } catch (error) {
+      const why = refusalIn(error);
+      if (!why) throw error;
+      return this.bus.publish('order:orderRefused', why);
+    }
     await this.orders.keepCommentImages(id, commentImages);
     this.bus.publish('order:orderSuccessfullyPlaced');
     void this.orders.clearProductsInCartIfAny();
@@ -124,6 +133,9 @@ export class OrderService {
     await this.navigation.navigateRoot('tabs/tabs/user-order-history');
   }
 }
+
+const refusalIn = (error: unknown): OrderRefusal | undefined =>
+  error instanceof Refused ? orderRefusals.find(why => why === error.message) : undefined;
 
 /** Agents are led there. */
 function withPosition(order: Order): Order {

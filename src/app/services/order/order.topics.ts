@@ -1,4 +1,5 @@
 import type { Order } from '#domain/order/order';
+import type { OrderRefusal } from '#domain/order/order-refusal';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Address } from '#domain/user/address';
 
@@ -41,6 +42,8 @@ export interface OrderTopics {
   /** The shop confirms it first, and asks for the money then. */
   'order:placeOrder': Placed;
   'order:orderSuccessfullyPlaced': [];
+  /** In place of it: there is something that the shopper can mend. */
+  'order:orderRefused': [why: OrderRefusal];
   /** It is paid first, and stored together with the payment. */
   'order:autoConfirmPlaceOrder': [...Placed, isCodAvailableForCoupon: boolean];
 }

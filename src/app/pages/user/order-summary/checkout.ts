@@ -60,6 +60,7 @@ export class Checkout {
     this.deliveryOptions().find(({ id }) => id === this.deliveryOption()),
   );
 
+  readonly isDeliverable = computed(() => this.quote()?.delivery.status !== 'not_deliverable');
   /** Reckoned anew with every price, since days go by while a phone lies on the table. */
   readonly delivery = computed(() =>
     waysOfDelivery(this.chosenOption() ?? {}, {
@@ -165,8 +166,6 @@ export class Checkout {
     this.payment.set(undefined);
     this.deliverySettings.set(undefined);
     this.quote.set(undefined);
-    this.deliveryOption.set(standard);
-    this.coupon.set(undefined);
   }
 
   writeComment(place: number, commentMsg: string): void {

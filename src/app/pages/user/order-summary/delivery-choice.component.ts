@@ -46,7 +46,6 @@ export class DeliveryChoiceComponent {
   }
 
   protected changeCustomDeliveryOption(id: string): void {
-    this.checkout.coupon.set(undefined);
     this.checkout.deliveryOption.set(id);
     this.optionChanged.emit();
   }

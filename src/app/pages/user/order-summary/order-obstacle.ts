@@ -1,5 +1,6 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { isOnSale } from '#domain/cart/cart-price';
+import type { OrderRefusal } from '#domain/order/order-refusal';
 import type { DeliveryTime } from '../../../components/delivery-slot/delivery-slot.component.ts';
 
 /** Everything that decides whether an order can be placed. */
@@ -21,7 +22,7 @@ export interface ReadyOrder {
 }
 
 export type Obstacle =
-  | { why: 'unavailable' | 'undeliverable' | 'no-schedule' | 'no-document' }
+  | { why: OrderRefusal | 'no-schedule' | 'no-document' }
   | { why: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
 
 /** What keeps the order from being placed; the first thing that the shopper has to mend. */
@@ -29,8 +30,8 @@ export function obstacleTo(order: ReadyOrder): Obstacle | undefined {
   const { productsPrice, minOrderAmount = 0, maxOrderAmount = 0, minPincodeAmnt = 0, schedule } = order;
   const isTooSmall = (least: number) => productsPrice < least && !order.isOnlyMembership;
 
-  if (!order.lines.every(isOnSale)) return { why: 'unavailable' };
-  if (!order.isDeliverable) return { why: 'undeliverable' };
+  if (!order.lines.every(isOnSale)) return { why: 'not-enough-left' };
+  if (!order.isDeliverable) return { why: 'not-deliverable' };
   if (isTooSmall(minOrderAmount)) return { why: 'too-small', limit: minOrderAmount };
   if (maxOrderAmount && productsPrice > maxOrderAmount) return { why: 'too-large', limit: maxOrderAmount };
   if (order.needsSchedule && !(schedule.day && schedule.slot)) return { why: 'no-schedule' };

@@ -7,7 +7,6 @@ import {
   IonCardContent,
   IonContent,
   IonFooter,
-  IonIcon,
   IonInput,
   IonLabel,
   IonSegment,
@@ -17,7 +16,7 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { AppliedCoupon } from '#domain/order/order-quote';
+import type { OrderRefusal } from '#domain/order/order-refusal';
 import { wholeNumber } from '#domain/pricing/delivery-charge';
 import { visitBus } from '../../../bus/screen-bus.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
@@ -28,40 +27,47 @@ import { WaitingComponent } from '../../../components/waiting/waiting.component.
 import { SafeHtmlPipe } from '../../../components/written-text/safe-html.pipe.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
 import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
 import { PictureChoice } from '../../../services/shared/picture-choice.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { UserService } from '../../../services/user/user.service.ts';
+import { AddressChoiceComponent } from './address-choice.component.ts';
 import { Checkout, standard } from './checkout.ts';
+import { CouponChoiceComponent } from './coupon-choice.component.ts';
 import { DeliveryChoiceComponent } from './delivery-choice.component.ts';
 import { obstacleTo, type Obstacle } from './order-obstacle.ts';
 import { OrderedLinesComponent } from './ordered-lines.component.ts';
 
 /** Milliseconds for which the screen stays covered; what takes longer goes on. */
-const patience = { order: 20_000, coupon: 30_000 };
+const patience = 20_000;
 
 /** From this value on, free delivery is worth a line on top. */
 const worthTelling = 5000;
 
-/** Where mending begins. */
+/** Where on the page the shopper can mend it. */
 const placeOf: Record<Obstacle['why'], string> = {
-  unavailable: 'app-ordered-lines',
-  undeliverable: '.address',
+  'order-changed': 'app-ordered-lines',
+  'not-enough-left': 'app-ordered-lines',
   'too-small': 'app-ordered-lines',
   'too-large': 'app-ordered-lines',
-  'too-small-for-pincode': '.address',
+  'not-deliverable': 'app-address-choice',
+  'too-small-for-pincode': 'app-address-choice',
+  'delivery-time-taken': 'app-delivery-choice',
   'no-schedule': 'app-delivery-choice',
   'no-document': '.documents',
+  'coupon-not-valid': 'app-coupon-choice',
+  'shop-closed': 'app-ordered-lines',
 };
 
 /** The last look at an order before it is placed. */
 @Component({
   selector: 'app-order-summary',
   imports: [
+    AddressChoiceComponent,
     AttachedPicturesComponent,
+    CouponChoiceComponent,
     CurrencyPipe,
     DeliveryChoiceComponent,
     EmptyStateComponent,
@@ -71,7 +77,6 @@ const placeOf: Record<Obstacle['why'], string> = {
     IonCardContent,
     IonContent,
     IonFooter,
-    IonIcon,
     IonInput,
     IonLabel,
     IonSegment,
@@ -91,16 +96,6 @@ const placeOf: Record<Obstacle['why'], string> = {
 })
 export default class OrderSummaryPage {
   protected readonly checkout = inject(Checkout);
-  protected readonly addressType = signal<'shipping' | 'billing'>('shipping');
-  protected readonly shownAddress = computed(() =>
-    this.addressType() === 'shipping' ? this.checkout.address() : this.checkout.billingAddress(),
-  );
-  protected readonly isShippingAndBillingSame = computed(
-    () => this.checkout.address()?.id === this.checkout.billingAddress()?.id,
-  );
-  protected readonly isDeliverable = computed(
-    () => this.checkout.quote()?.delivery.status !== 'not_deliverable',
-  );
   protected readonly freeDeliveryAmt = computed(() => {
     const [quote, amounts] = [this.checkout.quote(), this.checkout.amounts()];
     if (!quote || !amounts || this.checkout.isOnlyMembership()) return 0;
@@ -121,15 +116,12 @@ export default class OrderSummaryPage {
   private readonly content = viewChild(IonContent);
   private readonly deliveries = inject(DeliverySettingsService);
   private readonly labels = inject(LabelService);
-  private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly pictures = inject(PictureChoice);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly users = inject(UserService);
   private readonly documentsLimit = this.config.environment.orderUploadedDocImgsLimit;
-  /** The code that the shop is looking at. */
-  private couponCode = '';
 
   protected get taxTypePlaceholder(): string {
     const { enter, number } = this.labels.labels.ORDER_SUMMARY;
@@ -147,15 +139,14 @@ export default class OrderSummaryPage {
       this.getOrderPaymentDetails();
     });
     this.bus.on('delivery-settings:publishOrderPaymentDetails', quote => checkout.quote.set(quote));
-    this.bus.on('coupon-codes:couponCodeApplied', answer => this.couponCodeApplied(answer));
-    this.bus.on('coupon-codes:couponCodeNotApplied', why => this.shared.tellResult(why));
-    this.bus.onFailure('coupon-codes:verifyCouponCode', () => this.shared.tellFailure());
     this.bus.on('order:orderSuccessfullyPlaced', () => this.orderPlacedAlert());
+    this.bus.on('order:orderRefused', why => this.orderRefused(why));
     this.bus.onFailure('order:placeOrder', () => this.tellFailure());
     this.bus.onFailure('order:autoConfirmPlaceOrder', () => this.tellFailure());
 
     this.isPlacing.set(false);
     checkout.forgetAnswers();
+    checkout.deliveryOption.set(standard);
     await this.recall();
     if (checkout.lines().length) this.load();
   }
@@ -174,6 +165,7 @@ export default class OrderSummaryPage {
     const { checkout } = this;
     const [address, option] = [checkout.address(), checkout.chosenOption()];
     checkout.quote.set(undefined);
+    checkout.coupon.set(undefined); // it was taken for the old price
     if (!address) return;
     this.bus.publish(
       'delivery-settings:getOrderPaymentDetails',
@@ -182,11 +174,6 @@ export default class OrderSummaryPage {
       checkout.payment()?.isGstApplicable ?? true,
       option?.id === standard ? undefined : option,
     );
-  }
-
-  protected async onClickChangeOrAddAddress(): Promise<void> {
-    await this.store.set('productsInCart', this.checkout.lines()); // with the notes that were typed
-    await this.navigation.navigateForward('select-address', { state: { type: this.addressType() } });
   }
 
   protected changePersonalType(type: 'personal' | 'business'): void {
@@ -207,25 +194,6 @@ export default class OrderSummaryPage {
     this.checkout.documents.update(documents => documents.filter((_, at) => at !== place));
   }
 
-  protected async openCouponsModal(): Promise<void> {
-    const choice = await this.modalPages.ask<{ couponName: string }>('apply-coupons', {
-      cssClass: 'apply-coupons-modal',
-    });
-    const quote = this.checkout.quote();
-    if (!choice || !quote) return;
-    this.couponCode = choice.couponName;
-    await this.shared.presentLoading(patience.coupon, this.labels.labels.ORDER_SUMMARY.verifying_coupon_code);
-    this.bus.publish('coupon-codes:verifyCouponCode', {
-      code: this.couponCode,
-      paymentDetails: quote,
-      isGstApplicable: this.checkout.payment()?.isGstApplicable ?? true,
-    });
-  }
-
-  protected removeCouponCode(): void {
-    this.checkout.coupon.set(undefined);
-  }
-
   protected scrollToBottom(): void {
     void this.content()?.scrollToBottom(500);
   }
@@ -243,10 +211,10 @@ export default class OrderSummaryPage {
       return this.bus.publish('order:autoConfirmPlaceOrder', ...placed, isCodAvailable);
     }
     this.isPlacing.set(true);
-    await this.shared.presentLoading(patience.order);
+    await this.shared.presentLoading(patience);
     const compared = await this.cart.compareCartWithUpdatedCart(checkout.products(), 'order-summary');
     if (!compared) await this.tellFailure();
-    else if (compared.cartUpdated) await this.reviewCart();
+    else if (compared.cartUpdated) await this.reviewCart({ why: 'order-changed' });
     else this.bus.publish('order:placeOrder', ...placed);
   }
 
@@ -267,20 +235,13 @@ export default class OrderSummaryPage {
     this.isOpen.set(true);
   }
 
-  private async couponCodeApplied(answer: AppliedCoupon): Promise<void> {
-    if (!answer.details.totalCouponDiscount)
-      return this.shared.tellResult(this.labels.labels.ORDER_SUMMARY.coupon_not_applicable);
-    this.checkout.coupon.set({ ...answer, code: this.couponCode });
-    await this.shared.endLoading();
-  }
-
   private obstacle(): Obstacle | undefined {
     const { checkout } = this;
     const payment = checkout.payment();
     const document = checkout.store().allowImageUpload;
     return obstacleTo({
       lines: checkout.products(),
-      isDeliverable: this.isDeliverable(),
+      isDeliverable: checkout.isDeliverable(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,
       isOnlyMembership: checkout.isOnlyMembership(),
       minOrderAmount: wholeNumber(payment?.minOrderAmount),
@@ -296,28 +257,45 @@ export default class OrderSummaryPage {
     });
   }
 
-  private async explain(obstacle: Obstacle): Promise<void> {
-    const { ORDER_SUMMARY: words, SHARED } = this.labels.labels;
+  private wordsFor(obstacle: Obstacle): string {
+    const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED } = this.labels.labels;
     const option = this.checkout.deliveryOption();
-    const messages: Record<Obstacle['why'], string> = {
-      unavailable: SHARED.remove_ofs_products,
-      undeliverable:
-        option === standard ? words.order_not_deliverable : `${option} ${words.delivery_type_not_available}`,
-      'too-small': words.min_amount_for_placing_order,
-      'too-large': words.max_amount_for_placing_order,
-      'too-small-for-pincode': words.min_amount_for_placing_order_on_pincode,
-      'no-schedule': words.select_delivery_date_time,
-      'no-document': `${words.please_upload_doc} ${this.checkout.store().allowImageUpload?.name}`,
+    const words: Record<Obstacle['why'], string> = {
+      'order-changed': SHARED.cart_updated_alert,
+      'not-enough-left': SHARED.remove_ofs_products,
+      'not-deliverable':
+        option === standard
+          ? ORDER_SUMMARY.order_not_deliverable
+          : `${option} ${ORDER_SUMMARY.delivery_type_not_available}`,
+      'too-small': ORDER_SUMMARY.min_amount_for_placing_order,
+      'too-large': ORDER_SUMMARY.max_amount_for_placing_order,
+      'too-small-for-pincode': ORDER_SUMMARY.min_amount_for_placing_order_on_pincode,
+      'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
+      'no-document': `${ORDER_SUMMARY.please_upload_doc} ${this.checkout.store().allowImageUpload?.name}`,
+      'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,
+      'coupon-not-valid': APPLY_COUPONS.coupon_used_up,
+      'shop-closed': this.checkout.store().inactiveMsg || SHARED.some_issue_msg,
     };
     const limit = 'limit' in obstacle ? ` ${this.config.environment.currencyCode} ${obstacle.limit}` : '';
-    await this.shared.presentAlert(messages[obstacle.why] + limit);
-    const content = await this.content()?.getScrollElement();
-    content?.querySelector(placeOf[obstacle.why])?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    return words[obstacle.why] + limit;
   }
 
-  /** Something is gone or costs something else since the price was asked for. */
-  private async reviewCart(): Promise<void> {
-    await this.shared.tellResult(this.labels.labels.SHARED.cart_updated_alert);
+  private async explain(obstacle: Obstacle): Promise<void> {
+    await this.shared.tellResult(this.wordsFor(obstacle));
+    const page = await this.content()?.getScrollElement();
+    page?.querySelector(placeOf[obstacle.why])?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  }
+
+  /** The shop knows better, and what has changed since has to be seen before the shopper tries again. */
+  private async orderRefused(why: OrderRefusal): Promise<void> {
+    this.isPlacing.set(false);
+    if (why === 'order-changed' || why === 'not-enough-left') return this.reviewCart({ why });
+    this.load();
+    await this.explain({ why });
+  }
+
+  private async reviewCart(changed: Obstacle): Promise<void> {
+    void this.shared.tellResult(this.wordsFor(changed));
     await this.navigation.navigateForward('user-cart');
   }
 

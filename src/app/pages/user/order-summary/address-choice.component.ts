@@ -1,0 +1,49 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonCardContent,
+  IonIcon,
+  IonLabel,
+  IonSegment,
+  IonSegmentButton,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Store } from '../../../platform/store/store.ts';
+import { Checkout } from './checkout.ts';
+
+/** Where the order goes, and where its bill goes. */
+@Component({
+  selector: 'app-address-choice',
+  imports: [
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonIcon,
+    IonLabel,
+    IonSegment,
+    IonSegmentButton,
+    TranslatePipe,
+  ],
+  templateUrl: './address-choice.component.html',
+  styleUrl: './address-choice.component.css',
+})
+export class AddressChoiceComponent {
+  protected readonly checkout = inject(Checkout);
+  protected readonly addressType = signal<'shipping' | 'billing'>('shipping');
+  /** Undefined also for a bill that goes where the order goes. */
+  protected readonly address = computed(() => {
+    const [shipping, billing] = [this.checkout.address(), this.checkout.billingAddress()];
+    if (this.addressType() === 'shipping') return shipping;
+    return billing?.id === shipping?.id ? undefined : billing;
+  });
+
+  private readonly navigation = inject(NavController);
+  private readonly store = inject(Store);
+
+  protected async onClickChangeOrAddAddress(): Promise<void> {
+    await this.store.set('productsInCart', this.checkout.lines()); // with the notes that were typed
+    await this.navigation.navigateForward('select-address', { state: { type: this.addressType() } });
+  }
+}
