@@ -64,6 +64,7 @@ export {
   search,
   settingsOutline,
   shareSocialOutline,
+  star,
   statsChartOutline,
   storefrontOutline,
   swapVertical,

@@ -20,10 +20,11 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { percentOff } from '#domain/pricing/shown-prices';
 import type { Product } from '#domain/product/product';
-import type { ProductListItem } from '#domain/product/product-list-item';
+import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { screenBus } from '../../../bus/screen-bus.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { FeatureProductsComponent } from '../../../components/feature-products/feature-products.component.ts';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
 import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
 import { ProductActions } from '../../../components/product-card/product-actions.ts';
@@ -69,6 +70,7 @@ const scrollTime = 500;
   selector: 'app-product-details',
   imports: [
     EmptyStateComponent,
+    FeatureProductsComponent,
     ImagePreloaderDirective,
     IonBadge,
     IonButton,
@@ -139,6 +141,12 @@ export default class ProductDetailsPage {
     params: () => this.shown.product() && this.shown.productId(),
     loader: async ({ params }) =>
       this.widgets.fillSections(await this.productService.getDescriptionSections(params)),
+  });
+
+  protected readonly similar = resource({
+    params: () => this.shown.product() && this.shown.productId(),
+    loader: async ({ params }) =>
+      (await this.productService.getSimilarProducts(this.shown.product()!, params)).map(listItem),
   });
 
   constructor() {
