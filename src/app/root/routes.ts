@@ -18,6 +18,7 @@ type Screens = Record<string, () => Promise<{ default: Type<unknown> }>>;
 const tabPages: Screens = {
   'all-categories': () => import('../pages/user/all-categories/all-categories.page.ts'),
   'shop-categories': () => import('../pages/user/shop-categories/shop-categories.page.ts'),
+  'user-order-history': () => import('../pages/user/user-order-history/user-order-history.page.ts'),
 };
 
 /**

@@ -1,0 +1,44 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonButton, IonCard, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Order } from '#domain/order/order';
+import { LocalDatePipe } from '../../../components/dates/local-date.pipe.ts';
+import { OrderStatusComponent } from '../../../components/order-status/order-status.component.ts';
+import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
+import { StatusChipComponent } from '../../../components/status-chip/status-chip.component.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { Screens } from '../../../platform/navigation/screens.ts';
+
+/** One order, known by its first product. */
+@Component({
+  selector: 'app-order-card',
+  imports: [
+    CurrencyPipe,
+    ImagePreloaderDirective,
+    IonButton,
+    IonCard,
+    IonIcon,
+    LocalDatePipe,
+    OrderStatusComponent,
+    StatusChipComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './order-card.component.html',
+  styleUrl: './order-card.component.css',
+})
+export class OrderCardComponent {
+  readonly order = input.required<Order>();
+  readonly viewed = output();
+  readonly tracked = output();
+
+  protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  protected readonly screens = inject(Screens);
+  protected readonly first = computed(() => this.order().products?.[0]);
+  protected readonly picture = computed(() => this.first()?.img?.mob || this.first()?.img?.url || '');
+  protected readonly others = computed(() => this.order().products.length - 1);
+  protected readonly isOnItsWay = computed(() => {
+    const { deliveryStatus, status } = this.order();
+    return deliveryStatus === 'inProgress' && (status === 'Confirmed' || status === 'Dispatched');
+  });
+}

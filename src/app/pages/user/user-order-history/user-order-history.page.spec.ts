@@ -1,0 +1,64 @@
+import type { Listed } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { Screens } from '../../../platform/navigation/screens.ts';
+import { openScreen } from '../../testing/open-screen.ts';
+import UserOrderHistoryPage from './user-order-history.page.ts';
+
+const lines = [{ name: 'Eggs' }, { name: 'Oil' }, { name: 'Tea' }];
+const order = (fields: object) =>
+  ({
+    ...{
+      id: 'o1',
+      orderId: 57,
+      createdAt: new Date(2026, 11, 21),
+      status: 'Confirmed',
+      totalAmountToPaid: 90,
+    },
+    products: lines,
+    ...fields,
+  }) as unknown as Listed<Order>;
+
+const open = () =>
+  openScreen(UserOrderHistoryPage, { providers: [{ provide: Screens, useValue: { has: () => true } }] });
+const text = (page: HTMLElement) => page.textContent.replaceAll(/\s+/g, ' ');
+
+it('follows the orders, and says when there are none', async () => {
+  const screen = await open();
+  expect(screen.asked).toHaveBeenCalledWith('user:getAllOrdersOfUser');
+  await screen.hear('user:noOrderHistoryOfUser');
+  expect(text(screen.page)).toContain('no_orders');
+  await screen.hear('user:publishAllOrdersOfUser', [
+    order({}),
+    order({ id: 'o2', orderId: 56, products: [] }),
+  ]);
+  expect(text(screen.page)).toContain('ORD57');
+  expect(text(screen.page)).toContain('21/12/2026');
+  expect(text(screen.page)).toContain('Eggs+ 2 USER_ORDER_HISTORY.more');
+  expect(screen.page.querySelectorAll('app-order-card')).toHaveLength(2);
+});
+
+it.each<[what: string, fields: object, shown: string[], hidden: string[]]>([
+  ['a quotation has no price yet', { totalAmountToPaid: 0 }, ['SHARED.confirmed'], ['₹', 'track_order']],
+  ['a failed payment', { payment: { status: 'failed' } }, ['SHARED.confirmed', 'payment_failed'], []],
+  ['a subscription', { orderType: 'subscription', products: [lines[0]] }, ['subscription'], ['more']],
+  ['on its way', { deliveryStatus: 'inProgress', status: 'Dispatched' }, ['view_order', 'track_order'], []],
+  ['arrived', { deliveryStatus: 'inProgress', status: 'Delivered' }, ['view_order'], ['track_order']],
+])('shows %s', async (_, fields, shown, hidden) => {
+  const screen = await open();
+  await screen.hear('user:publishAllOrdersOfUser', [order(fields)]);
+  for (const word of shown) expect(text(screen.page)).toContain(word);
+  for (const word of hidden) expect(text(screen.page)).not.toContain(word);
+});
+
+it('leads to the order, and to the agent who brings it', async () => {
+  const screen = await open();
+  const deliveryLatLng = { lat: 9.9, lng: 76.2 };
+  const fields = { deliveryStatus: 'inProgress', deliveryAgentId: 'dev', deliveryLatLng };
+  await screen.hear('user:publishAllOrdersOfUser', [order(fields)]);
+  await screen.press('ion-button:first-of-type');
+  expect(screen.navigateForward).toHaveBeenLastCalledWith('location-map', {
+    state: { agentId: 'dev', routeFromUserSide: true, deliveryLatLng },
+  });
+  await screen.press('ion-button:last-of-type');
+  expect(screen.navigateForward).toHaveBeenLastCalledWith('user-order-details', { state: { orderId: 57 } });
+});

@@ -1,0 +1,91 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonCard, IonContent, IonSkeletonText, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Listed } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { visitBus } from '../../../bus/screen-bus.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
+import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+import { OrderCardComponent } from './order-card.component.ts';
+
+/** What the shopper has ordered, the newest first. */
+@Component({
+  selector: 'app-user-order-history',
+  imports: [
+    EmptyStateComponent,
+    IonCard,
+    IonContent,
+    IonSkeletonText,
+    OrderCardComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+    WaitingComponent,
+  ],
+  template: `
+    <app-page-header menuBtn [headerTxt]="'USER_ORDER_HISTORY.header_text' | translate" />
+    <ion-content class="ion-padding">
+      @if (orders(); as orders) {
+        @for (order of orders; track order.id) {
+          <app-order-card
+            [order]="order"
+            (viewed)="onClickViewDetails(order)"
+            (tracked)="onClickTrackOrder(order)"
+          />
+        } @empty {
+          <app-empty-state icon="cube-outline" [title]="'USER_ORDER_HISTORY.no_orders' | translate" />
+        }
+      } @else {
+        <app-waiting for="user:getAllOrdersOfUser" (retry)="ask()">
+          @for (card of [1, 2, 3]; track card) {
+            <ion-card aria-hidden="true">
+              <ion-skeleton-text animated />
+              <ion-skeleton-text animated />
+            </ion-card>
+          }
+        </app-waiting>
+      }
+    </ion-content>
+  `,
+  styles: `
+    ion-card {
+      margin: 0 0 var(--space-m);
+      padding: var(--edge);
+    }
+    ion-skeleton-text {
+      inline-size: 45%;
+      block-size: 20px;
+    }
+    ion-skeleton-text:last-child {
+      inline-size: 100%;
+      block-size: 72px;
+      margin-block-start: var(--space-l);
+    }
+  `,
+})
+export default class UserOrderHistoryPage {
+  /** Undefined until the first answer. */
+  protected readonly orders = signal<readonly Listed<Order>[] | undefined>(undefined);
+  private readonly bus = visitBus('user-order-history-page');
+  private readonly navigation = inject(NavController);
+
+  ionViewWillEnter(): void {
+    this.bus.on('user:publishAllOrdersOfUser', orders => this.orders.set(orders));
+    this.bus.on('user:noOrderHistoryOfUser', () => this.orders.set([]));
+    this.ask();
+  }
+
+  protected ask(): void {
+    this.bus.publish('user:getAllOrdersOfUser');
+  }
+
+  protected onClickViewDetails({ orderId }: Order): void {
+    void this.navigation.navigateForward('user-order-details', { state: { orderId } });
+  }
+
+  protected onClickTrackOrder({ deliveryAgentId, deliveryLatLng }: Order): void {
+    void this.navigation.navigateForward('location-map', {
+      state: { agentId: deliveryAgentId, routeFromUserSide: true, deliveryLatLng },
+    });
+  }
+}
