@@ -35,7 +35,6 @@ export const regionRecords = (now: Date): Records => ({
           ),
         ],
         createdAt: placeIn(now, index),
-        radiusKm: 6,
         ...houseAt(
           town.streets.find(({ name }) => name === shopIn)!,
           1,

@@ -50,9 +50,11 @@ const sellers: Readonly<Record<string, Seller>> = {
 
 export const sellerIds = Object.keys(sellers);
 
-export function sellerOf(part: string): Pick<Product, 'vendorId' | 'vendorName' | 'approved'> {
+export function sellerOf(part: string): Partial<Product> {
   const [vendorId, seller] = Object.entries(sellers).find(([, { sells }]) => sells.includes(part)) ?? [];
-  return seller ? { vendorId: vendorId!, vendorName: seller.name, approved: true } : { vendorId: '' };
+  return seller
+    ? { vendorId: vendorId!, vendorName: seller.name, inactiveByVendor: false, approved: true }
+    : { vendorId: '' };
 }
 
 /** `pages`: the sections of those who have a page of their own. */

@@ -31,6 +31,14 @@ export const uploadPlaces: readonly UploadPlace[] = [
       });
     },
   }),
+  uploadTo('popups/launch/image/{name}', {
+    may: isAdmin,
+    follow: ({ url, mob }, _, tx) => tx.merge('popups/launch', { banner: { url, mob } }),
+  }),
+  uploadTo('videos/promo/image/{name}', {
+    may: isAdmin,
+    follow: ({ url, mob }, _, tx) => tx.merge('videos/promo', { thumbnail: { url, mob } }),
+  }),
   // Money goes where this picture points.
   uploadTo('paymentSettings/QRCode/image/{name}', { may: isAdmin }),
   ...cataloguePlaces,

@@ -175,3 +175,24 @@ it('lets a search key find what its holder may see at the moment', async () => {
   for (const refused of [key, `${key}0`, token, ''])
     await expect(found(refused)).rejects.toMatchObject({ code: 'denied' });
 });
+
+it.each<[string, lat: number, answer: object]>([
+  [
+    'at its own shop',
+    10.01,
+    { status: 'success', deliverable: true, region: { id: 'north', name: 'North' } },
+  ],
+  [
+    "at its vendor's, which is too far away",
+    9.5,
+    { status: 'success', deliverable: false, region: { id: 'south', name: 'South', vendorId: 'vera' } },
+  ],
+])('finds the nearest region %s', async (_, lat, answer) => {
+  const regions = 'features/multiRegion/regions';
+  await put(`${regions}/north`, { name: 'North', active: true, lat: 10, lng: 76 });
+  await put(`${regions}/south`, { name: 'South', active: true, vendorId: 'vera', radiusKm: 20 });
+  await put(`${regions}/closed`, { name: 'Closed', active: false, lat, lng: 76 });
+  await put('features/multiVendor/vendors/vera', { vendorAddress: { lat: 9.8, lng: 76 } });
+  const location = { lat, lng: 76 };
+  expect(await call('orders-getNearestStoreRegion', { location, regions: [] }, guest)).toEqual(answer);
+});

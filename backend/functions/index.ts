@@ -5,6 +5,7 @@ import { getAddressFromLatLng } from './location/get-address-from-lat-lng.ts';
 import { getLatLngFromAddress } from './location/get-lat-lng-from-address.ts';
 import { getLatLng } from './location/get-lat-lng.ts';
 import { getVendorDistances } from './location/get-vendor-distances.ts';
+import { getNearestStoreRegion } from './orders/get-nearest-store-region.ts';
 import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
 import { manageInventory } from './orders/manage-inventory.ts';
 import { verifyCouponCode } from './orders/verify-coupon-code.ts';
@@ -21,6 +22,7 @@ const callables: readonly Callable[] = [
   getAddressFromLatLng,
   getLatLng,
   getLatLngFromAddress,
+  getNearestStoreRegion,
   getOrderPaymentDetails,
   getUpdatedCartProducts,
   getVendorDistances,

@@ -35,6 +35,13 @@ export function keepStored<T extends object>(
     else delete after[name];
 }
 
+/** An editor sends back what is not on its form, too: the stored values stay. */
+export const keepOthers = <T extends object>(change: Saved<T>, form: Forms<T>): void =>
+  keepStored(
+    change,
+    (Object.keys({ ...change.before, ...change.after }) as (keyof T)[]).filter(name => !(name in form)),
+  );
+
 /** Rules for a record that a settings screen saves: it owns some fields, and leaves others as they are. */
 export function saves<T extends object>(
   may: (caller: Caller) => boolean,

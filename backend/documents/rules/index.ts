@@ -30,6 +30,8 @@ import {
 } from './payment.rules.ts';
 import { policiesRules } from './policies.rules.ts';
 import { optionsRules, productCopiesRules, productsRules } from './products.rules.ts';
+import { promoRules } from './promo.rules.ts';
+import { regionsRules } from './regions.rules.ts';
 import { readByAll } from './rules.ts';
 import { stockRequestsRules } from './stock-requests.rules.ts';
 import { appRules, storeRules } from './store.rules.ts';
@@ -57,7 +59,7 @@ export const rules: RulesTable = {
   'features/filters/list/{id}': filterListRules,
   'features/managers/managersList/{uid}': ownRecord,
   'features/multiRegion': multiRegionRules,
-  'features/multiRegion/regions/{id}': readByAll,
+  'features/multiRegion/regions/{id}': regionsRules,
   'features/multiVendor': multiVendorRules,
   'features/multiVendor/vendors/{uid}': vendorsRules,
   'features/pickDrop': readByAll,
@@ -77,7 +79,7 @@ export const rules: RulesTable = {
   'payment/razorpay': razorpayRules,
   'payment/razorpay/private/keys': razorpaySecrets,
   'payment/stripe': otherGatewayRules,
-  'popups/launch': readByAll,
+  'popups/launch': promoRules,
   'products/{id}': productsRules,
   'products/{id}/notifications/{uid}': stockRequestsRules,
   'products/{id}/options/{optionId}': optionsRules,
@@ -108,7 +110,7 @@ export const rules: RulesTable = {
   'variants/colors/options/{id}': colorsRules,
   'variants/templates/options/{id}': variantsRules,
   'variants/types': variantsRules,
-  'videos/promo': readByAll,
+  'videos/promo': promoRules,
   'widgets/{id}': readByAll,
   'widgets/{id}/products/{productId}': productCopiesRules,
   'widgets/{id}/slides/{slideId}': readByAll,

@@ -6,12 +6,15 @@ import { CouponCodesService } from '../services/coupon-codes/coupon-codes.servic
 import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
 import { FiltersService } from '../services/filters/filters.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
+import { MultiRegionService } from '../services/multi-region/multi-region.service.ts';
+import { OrderService } from '../services/order/order.service.ts';
 import { ProductOptionsService } from '../services/product-options/product-options.service.ts';
 import { ProductService } from '../services/product/product.service.ts';
-import { OrderService } from '../services/order/order.service.ts';
+import { PromoPopupService } from '../services/promo-popup/promo-popup.service.ts';
 import { SearchEngineService } from '../services/search-engine/search-engine.service.ts';
 import { UserService } from '../services/user/user.service.ts';
 import { VariantsService } from '../services/variants/variants.service.ts';
+import { VendorService } from '../services/vendor/vendor.service.ts';
 import { WishlistService } from '../services/wishlist/wishlist.service.ts';
 
 /** Answers requests of the bus from the moment that this was called. */
@@ -41,4 +44,7 @@ export const services: readonly Type<AnsweringService>[] = [
   WishlistService,
   FiltersService,
   LanguageService,
+  PromoPopupService,
+  MultiRegionService,
+  VendorService,
 ];

@@ -7,6 +7,7 @@ import { ErrorLog } from '../../platform/log/error-log.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
 import { Screens } from '../../platform/navigation/screens.ts';
 import { Store } from '../../platform/store/store.ts';
+import { VendorAdministration } from './vendor-administration.ts';
 import { oneSeller } from './vendor-settings.ts';
 
 const vendors = 'features/multiVendor/vendors';
@@ -18,6 +19,7 @@ export class VendorService {
   /** Where the shopper wants to buy, in a shop that sells by distance. */
   readonly userPlace = signal(nowhere);
 
+  private readonly administration = inject(VendorAdministration);
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -25,12 +27,25 @@ export class VendorService {
   private readonly screens = inject(Screens);
   private readonly store = inject(Store);
 
+  initializeSubscriptions(): void {
+    this.administration.initializeSubscriptions();
+  }
+
   /** Without an id, the record of the vendor who is signed in. */
   getVendorData(vendorId?: string): Promise<Listed<Vendor> | undefined> {
     return this.errors.guard('vendor-service:getVendorData', async () => {
       const id = vendorId ?? (await this.store.get('uid'));
       return this.documents.read<Vendor>(`${vendors}/${id}`);
     });
+  }
+
+  /** Answers whether it went well. */
+  async updateVendorInfo(vendorId: string, fields: Partial<Vendor>): Promise<boolean> {
+    const path = `${vendors}/${vendorId}`;
+    return !!(await this.errors.guard('vendor-service:updateVendorInfo', async () => {
+      await this.documents.update(path, fields);
+      return true;
+    }));
   }
 
   /** Learns how several sellers share the shop, if they do. */

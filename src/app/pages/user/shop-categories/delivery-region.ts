@@ -81,7 +81,7 @@ export class DeliveryRegion {
   private async openRegionModal(mode: ChooserMode): Promise<void> {
     if (this.regionType() === 'area') return this.findNearest();
     const chosen = await this.modalPages.ask<SelectedRegion | null>('region-modal', {
-      cssClass: 'region-modal',
+      cssClass: ['region-modal', 'auto-height'],
       backdropDismiss: mode === 'close',
       componentProps: {
         regions: this.regions,

@@ -1,0 +1,41 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { PromoPopup } from '#domain/promo/promo-popup';
+import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
+import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
+import { BannerLinks } from '../../../services/widgets/banner-links.ts';
+
+/** A modal that greets shoppers with a picture. A tap on it leads to what the picture is about. */
+@Component({
+  selector: 'app-promo-popup',
+  host: { class: 'ion-page' },
+  imports: [IonIcon, ImagePreloaderDirective, TranslatePipe],
+  template: `
+    <button
+      type="button"
+      class="bare-button close"
+      [attr.aria-label]="'SHARED.close' | translate"
+      (click)="closePopup()"
+    >
+      <ion-icon name="close" />
+    </button>
+    @if (banner(); as banner) {
+      <button type="button" class="bare-button banner" (click)="onClickPopup()">
+        <img alt="" [targetSource]="banner" />
+      </button>
+    }
+  `,
+  styleUrl: './promo-popup.page.css',
+})
+export default class PromoPopupPage {
+  readonly popup = input<PromoPopup>();
+  protected readonly banner = computed(() => this.popup()?.banner?.mob || this.popup()?.banner?.url);
+  protected readonly closePopup = modalCloser();
+  private readonly links = inject(BannerLinks);
+
+  protected async onClickPopup(): Promise<void> {
+    await this.closePopup();
+    await this.links.bannerLink(this.popup() ?? {});
+  }
+}

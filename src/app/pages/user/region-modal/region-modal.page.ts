@@ -1,0 +1,93 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import {
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonFooter,
+  IonHeader,
+  IonIcon,
+  IonInput,
+  IonSelect,
+  IonSelectOption,
+  IonTitle,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Listed } from '#domain/cloud/values';
+import type { Region } from '#domain/region/region';
+import type { SelectedRegion } from '#domain/region/selected-region';
+import { digitsOf } from '#domain/text/digits';
+import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
+import { Store } from '../../../platform/store/store.ts';
+
+const pincodeLength = 6;
+
+/** A sheet that gives back the region in which somebody wants to buy. */
+@Component({
+  selector: 'app-region-modal',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  templateUrl: './region-modal.page.html',
+  styleUrl: './region-modal.page.css',
+})
+export default class RegionModalPage {
+  readonly regions = input<readonly Listed<Region>[]>([]);
+  /** The choice can be left as it is. */
+  readonly closeIcon = input(false);
+  /** The shop does not offer the earlier choice any more. */
+  readonly isRegionDeleted = input(false);
+  readonly regionType = input('pincodes');
+
+  protected readonly regionId = signal('');
+  protected readonly pincode = signal('');
+  protected readonly deliveryNotAvailable = signal(false);
+  /** Undefined also for a region that is gone. */
+  protected readonly region = computed(() => this.regions().find(({ id }) => id === this.regionId()));
+  protected readonly disableApply = computed(() => {
+    const region = this.region();
+    return !region || (region.pincodes.length > 0 && !Number(this.pincode()));
+  });
+
+  protected readonly closeModal = modalCloser();
+  private readonly store = inject(Store);
+
+  async ionViewWillEnter(): Promise<void> {
+    const stored = await this.store.get('region');
+    if (stored) this.regionId.set(stored.id);
+  }
+
+  protected addRegion(regionId: string): void {
+    this.regionId.set(regionId);
+    this.deliveryNotAvailable.set(false);
+  }
+
+  protected typePincode(field: IonInput): void {
+    this.pincode.set(digitsOf(String(field.value)).slice(0, pincodeLength));
+    field.value = this.pincode();
+    this.deliveryNotAvailable.set(false);
+  }
+
+  protected async apply(): Promise<void> {
+    const { id, name, pincodes, vendorId = null } = this.region()!;
+    const pincode = Number(this.pincode()) || null;
+    if (pincodes.length && !pincodes.includes(pincode ?? 0)) {
+      this.deliveryNotAvailable.set(true);
+      return;
+    }
+    const region: SelectedRegion = { id, name, pincode, vendorId };
+    await this.store.set('region', region);
+    await this.closeModal(region);
+  }
+}

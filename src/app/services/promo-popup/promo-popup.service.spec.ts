@@ -1,0 +1,30 @@
+import { Shop } from '#testing/shop';
+import type { PromoPopup } from '#domain/promo/promo-popup';
+import { Phone } from '../testing/phone.ts';
+
+let shop: Shop;
+beforeAll(async () => void (shop = await Shop.open()), 60_000);
+afterAll(() => shop.close());
+beforeEach(() => localStorage.clear());
+
+const onePixel =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+it('keeps the picture that is there, and makes room for a new one', async () => {
+  const phone = Phone.start(shop);
+  await phone.signIn('+911000000001');
+  const read = async () => (await phone.ask('promo-popup:publishPopupData', 'promo-popup:getPopupData'))[0]!;
+  const save = (popup: PromoPopup) =>
+    phone.ask('promo-popup:savePopupSuccess', 'promo-popup:savePopup', popup);
+
+  const before = await read();
+  await save({ ...before, active: false });
+  expect(await read()).toMatchObject({ active: false, banner: before.banner, link: before.link });
+
+  await save({ ...before, banner: { url: onePixel } });
+  const { banner } = await read();
+  expect(Object.values(banner!)).toEqual([
+    expect.stringContaining('/files/'),
+    expect.stringContaining('/files/'),
+  ]);
+});

@@ -1,0 +1,61 @@
+import { inject, Service } from '@angular/core';
+import { change } from '#domain/cloud/values';
+import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Files } from '../../platform/cloud/files.ts';
+import { ErrorLog } from '../../platform/log/error-log.ts';
+
+/** What greets shoppers at the start, and a film for them. */
+@Service()
+export class PromoPopupService {
+  private readonly bus = serviceBus('promo-popup-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly files = inject(Files);
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('promo-popup:savePopup', async ({ banner, ...popup }) => {
+      await this.save('popups/launch', popup, 'banner', banner);
+      bus.publish('promo-popup:savePopupSuccess');
+    });
+    bus.on('promo-popup:savePromoVideo', async ({ thumbnail, ...video }) => {
+      await this.save('videos/promo', video, 'thumbnail', thumbnail);
+      bus.publish('promo-popup:savePromoVideoSuccess');
+    });
+    bus.on('promo-popup:getPopupData', async () =>
+      bus.publish(
+        'promo-popup:publishPopupData',
+        await this.documents.readFields<PromoPopup>('popups/launch'),
+      ),
+    );
+    bus.on('promo-popup:getPromoVideoData', async () =>
+      bus.publish(
+        'promo-popup:publishPromoVideoData',
+        await this.documents.readFields<PromoVideo>('videos/promo'),
+      ),
+    );
+  }
+
+  /** Undefined also when it cannot be read. */
+  getPopupData(): Promise<PromoPopup | undefined> {
+    return this.errors.guard('promo-popup-service:getPopupData', () =>
+      this.documents.readFields<PromoPopup>('popups/launch'),
+    );
+  }
+
+  getPromoVideoData(): Promise<PromoVideo | undefined> {
+    return this.errors.guard('promo-popup-service:getPromoVideoData', () =>
+      this.documents.readFields<PromoVideo>('videos/promo'),
+    );
+  }
+
+  /** A picture that was just picked goes its own way, and the backend puts it into the record. */
+  private async save(path: string, record: object, field: string, picture?: { url?: string }): Promise<void> {
+    const picked = picture?.url?.startsWith('data:') ? picture.url : undefined;
+    const kept = picture && !picked ? { [field]: picture } : {};
+    await this.documents.set(path, { ...record, ...kept, lastUpdatedAt: change.now });
+    if (picked) await this.files.upload(`${path}/image/${Date.now()}.png`, picked);
+  }
+}
