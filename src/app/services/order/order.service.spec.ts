@@ -1,0 +1,151 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { Shop } from '#testing/shop';
+import type { CartItem } from '#domain/cart/cart-item';
+import { newLine } from '#domain/cart/new-line';
+import type { Listed } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { amountsToPay } from '#domain/pricing/amounts-to-pay';
+import type { Product } from '#domain/product/product';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { User } from '#domain/user/user';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Store } from '../../platform/store/store.ts';
+import { CartService } from '../cart/cart.service.ts';
+import { Phone } from '../testing/phone.ts';
+import type { CheckoutFields, OrderInHand } from './order.topics.ts';
+import { OrderService } from './order.service.ts';
+
+const pixel =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+let shop: Shop;
+let phone: Phone;
+let uid: string;
+
+beforeAll(async () => void (shop = await Shop.open()), 60_000);
+afterAll(() => shop.close());
+beforeEach(async () => {
+  localStorage.clear();
+  phone = Phone.start(shop);
+  uid = await phone.signIn('+911000000005');
+  await shop.put('payment/info', {}); // no order is too small
+  await TestBed.inject(CartService).resetCart();
+});
+
+const cart = () =>
+  TestBed.inject(CartService)
+    .products()
+    .map(({ name }) => name);
+const orders = () => phone.documents.list<Order>('orders', { where: [['userId', '==', uid]] });
+
+async function inCart(...ids: string[]): Promise<Listed<CartItem>[]> {
+  const buyer = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+  for (const id of ids) {
+    const product = (await phone.documents.read<Product>(`products/${id}`))!;
+    await TestBed.inject(CartService).addProductToCart(newLine(product, {}, buyer));
+  }
+  return [...TestBed.inject(CartService).products()];
+}
+
+/** What the summary hands over for these lines. */
+async function settled(lines: Listed<CartItem>[], fields: Partial<CheckoutFields> = {}) {
+  await TestBed.inject(Store).set('productsInCart', lines);
+  const address = (await phone.documents.read<User>(`users/${uid}`))!.defaultAddress!;
+  const [quote] = await phone.ask(
+    'delivery-settings:publishOrderPaymentDetails',
+    'delivery-settings:getOrderPaymentDetails',
+    address,
+    lines,
+    true,
+  );
+  const {
+    products,
+    isOnlyMembership: _,
+    freeDeliveryByMembership: __,
+    ...amounts
+  } = amountsToPay({ quote, isTaxed: true });
+  const details: CheckoutFields = {
+    ...amounts,
+    ...{ totalMrp: quote.totalMrp, discountOnMrp: quote.discountOnMrp, couponId: '', couponName: '' },
+    ...{ billingAddress: address, customerGstNo: '', autoConfirmOrder: false, estimatedDeliveryTime: '' },
+    ...{ scheduledDate: '', scheduledTime: '', storePickupObj: {}, instantDelivery: { selected: false } },
+    metaData: { source: 'android', inventoryManaged: true },
+    ...fields,
+  };
+  return [products, {}, address, details] as const;
+}
+
+it('stores the order with its pictures, and takes what was ordered out of the cart', async () => {
+  const [bread, milk] = await inCart('baguette', 'farm-milk-full-cream');
+  const uploadedDoc = { name: 'Prescription', uploads: [{ url: pixel }] };
+  const [products, , address, details] = await settled([bread!], { uploadedDoc });
+  const before = (await orders()).length;
+  await phone.ask(
+    'order:orderSuccessfullyPlaced',
+    'order:placeOrder',
+    products,
+    { baguette: [pixel] },
+    address,
+    details,
+  );
+
+  const order = (await orders()).find(({ orderId }) => orderId === before + 1)!;
+  expect(order).toMatchObject({ status: 'Pending', totalAmountToPaid: details.totalAmountToPaid });
+  expect(order.uploadedDoc!.uploads[0]!.url).toContain(`/files/orders/${order.id}/uploadedDoc/`);
+  expect(order.products[0]!.commentImgs).toHaveLength(1);
+  await expect.poll(cart).toEqual([milk!.name]);
+  expect(await TestBed.inject(Store).get('productsInCart')).toBeUndefined();
+});
+
+it('leaves the cart as it is when something was bought at once', async () => {
+  const lines = await inCart('baguette');
+  const placed = await settled(lines);
+  await TestBed.inject(Store).set('buyNowOrder', true);
+  await phone.ask('order:orderSuccessfullyPlaced', 'order:placeOrder', ...placed);
+  await expect.poll(() => TestBed.inject(Store).get('productsInCart')).toBeUndefined();
+  await orders(); // in the time of a question to the shop it would have gone
+  expect(cart()).toEqual([lines[0]!.name]);
+});
+
+it('places no second order when the answer to the first one was lost', async () => {
+  const placed = await settled(await inCart('baguette'));
+  const before = (await orders()).length;
+  const documents = TestBed.inject(Documents);
+  const { set, read } = documents;
+  vi.spyOn(documents, 'set').mockImplementationOnce(async (...write) => {
+    await set.apply(documents, write);
+    throw new Error('no network');
+  });
+  vi.spyOn(documents, 'read').mockRejectedValueOnce(new Error('no network')).mockImplementation(read);
+  expect(await phone.ask('requestFailed', 'order:placeOrder', ...placed)).toEqual(['order:placeOrder']);
+  await phone.ask('order:orderSuccessfullyPlaced', 'order:placeOrder', ...placed);
+  expect(await orders()).toHaveLength(before + 1);
+});
+
+it('says when the shop does not agree to the price, and keeps the cart', async () => {
+  const [products, images, address, details] = await settled(await inCart('baguette'));
+  const cheap = { ...details, totalAmountToPaid: 1 };
+  expect(await phone.ask('order:orderRefused', 'order:placeOrder', products, images, address, cheap)).toEqual(
+    ['order-changed'],
+  );
+  expect(cart()).toHaveLength(1);
+});
+
+it('keeps an order that is paid first on the phone, until it goes to the gateway', async () => {
+  await shop.put('payment/info', { autoConfirmOrder: true } satisfies PaymentInfo);
+  const opened = vi.fn<(path: string, how: { state: { orderData: OrderInHand } }) => void>();
+  TestBed.inject(NavController).navigateForward = opened as never;
+  const before = (await orders()).length;
+  const placed = await settled(await inCart('baguette'), { autoConfirmOrder: true });
+  const service = TestBed.inject(OrderService);
+  await phone.ask('order:autoConfirmPlaceOrder', 'order:autoConfirmPlaceOrder', ...placed, true);
+  await expect.poll(() => opened.mock.calls).toHaveLength(1);
+  expect(opened.mock.calls[0]![0]).toBe('auto-confirm-payment');
+  expect(await orders()).toHaveLength(before);
+
+  const { orderData } = opened.mock.calls[0]![1].state;
+  const prepared = await service.ac_prepareOrderForPayment(orderData, 'cashfree');
+  expect(prepared?.payableAmnt).toBe(orderData.totalAmountToPaid);
+  const stored = await phone.documents.read<Order>(`orders/${prepared?.order.orderDocId}`);
+  expect(stored?.payment).toMatchObject({ completed: false, status: 'pending' });
+});
