@@ -4,8 +4,9 @@ import { blockRules } from './block.rules.ts';
 import { cartRules, wishlistRules } from './cart.rules.ts';
 import { brandsRules, categoriesRules, subcategoriesRules } from './categories.rules.ts';
 import { chatsRules } from './chats.rules.ts';
-import { couponsRules, freeProductUsesRules, readBySignedIn } from './checkout.rules.ts';
+import { freeProductUsesRules, readBySignedIn } from './checkout.rules.ts';
 import { configRules } from './config.rules.ts';
+import { couponsRules } from './coupons.rules.ts';
 import { deliveryRules, slotsRules } from './delivery.rules.ts';
 import { lastAccessRules, productViewRules, searchLogRules, userMetaDataRules } from './device.rules.ts';
 import {

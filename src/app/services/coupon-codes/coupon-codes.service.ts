@@ -11,12 +11,14 @@ import { Functions } from '../../platform/cloud/functions.ts';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';
+import { CouponAdministration } from './coupon-administration.ts';
 
 type Answer = ({ success?: true } & AppliedCoupon) | { success: false; failureMsg: string };
 
 /** Codes that make an order cheaper. */
 @Service()
 export class CouponCodesService {
+  private readonly administration = inject(CouponAdministration);
   private readonly bus = serviceBus('coupon-codes-service');
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
@@ -25,6 +27,7 @@ export class CouponCodesService {
   private readonly store = inject(Store);
 
   initializeSubscriptions(): void {
+    this.administration.initializeSubscriptions();
     this.bus.on('coupon-codes:verifyCouponCode', request => this.verifyCouponCode(request));
   }
 
@@ -38,6 +41,14 @@ export class CouponCodesService {
       // Of those that are for others the shop tells no name.
       return coupons.filter(coupon => coupon.name && isOpenTo(coupon, shopper));
     });
+  }
+
+  /** May an order with this coupon be paid on delivery? Nobody is kept from it because the shop could not be asked. */
+  async checkCODAvailabilityOfCoupon(couponId: string): Promise<boolean> {
+    const coupon = await this.errors.guard('coupon-codes-service:checkCODAvailabilityOfCoupon', () =>
+      this.documents.read<Coupon>(`features/coupons/codes/${couponId}`),
+    );
+    return coupon?.codAvailable !== false;
   }
 
   /** Some shops tell their codes to those for whom they are, and list none. */

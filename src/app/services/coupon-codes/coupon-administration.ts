@@ -1,0 +1,81 @@
+import { inject, Service } from '@angular/core';
+import { newestFirst } from '#domain/cloud/query';
+import { change } from '#domain/cloud/values';
+import type { Coupon } from '#domain/coupon/coupon';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import type { Live } from '../../platform/cloud/live-queries.ts';
+
+const codes = 'features/coupons/codes';
+
+/** What follows a change on the screen that asked for it. */
+type Success =
+  | 'editCouponCodeSuccess'
+  | 'deleteCouponCodeSuccess'
+  | 'deleteEditCouponCodeSuccess'
+  | 'addProductAsNotApplicableSuccess'
+  | 'removeNotApplicableProductSuccess'
+  | 'updateApplicableStatusSuccess';
+
+/** What administrators do with coupons. */
+@Service()
+export class CouponAdministration {
+  private readonly bus = serviceBus('coupon-codes-service');
+  private readonly documents = inject(Documents);
+  private list: Live | undefined;
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('coupon-codes:getAllCouponCodes', () => this.getAllCouponCodes());
+    bus.on('coupon-codes:removeSubs', () => this.list?.stop());
+    bus.on('auth:signedOut', () => this.list?.stop());
+    bus.on('coupon-codes:addNewCouponCode', coupon => this.addNewCouponCode(coupon));
+    bus.on('coupon-codes:editCouponCode', (id, fields) => this.update(id, fields, 'editCouponCodeSuccess'));
+    bus.on('coupon-codes:deleteCouponCode', id => this.delete(id, 'deleteCouponCodeSuccess'));
+    bus.on('coupon-codes:deleteEditCouponCode', id => this.delete(id, 'deleteEditCouponCodeSuccess'));
+    bus.on('coupon-codes:addProductAsNotApplicable', (product, id) =>
+      this.update(id, { notApplicableProducts: change.adding(product) }, 'addProductAsNotApplicableSuccess'),
+    );
+    bus.on('coupon-codes:removeNotApplicableProduct', (notApplicableProducts, id) =>
+      this.update(id, { notApplicableProducts }, 'removeNotApplicableProductSuccess'),
+    );
+    bus.on('coupon-codes:updateApplicableStatus', (applicableStatus, id) =>
+      this.update(id, { applicableStatus }, 'updateApplicableStatusSuccess'),
+    );
+  }
+
+  private getAllCouponCodes(): Promise<void> {
+    this.list?.stop();
+    return new Promise((answered, refused) => {
+      this.list = this.documents.live<Coupon>(
+        codes,
+        newestFirst('createdAt'),
+        coupons => {
+          if (coupons.length) this.bus.publish('coupon-codes:publishAllCouponCodes', coupons);
+          else this.bus.publish('coupon-codes:noCouponCodes');
+          answered();
+        },
+        refused,
+      );
+    });
+  }
+
+  /** Shoppers type the name, so a new coupon needs one of its own. */
+  private async addNewCouponCode(coupon: Omit<Coupon, 'createdAt'>): Promise<void> {
+    const { name } = coupon;
+    if ((await this.documents.list(codes, { where: [['name', '==', name]] })).length)
+      return this.bus.publish('coupon-codes:couponCodeAlreadyExists', name);
+    await this.documents.add(codes, { ...coupon, createdAt: change.now });
+    this.bus.publish('coupon-codes:addNewCouponCodeSuccess');
+  }
+
+  private async update(id: string, fields: Record<string, unknown>, success: Success): Promise<void> {
+    await this.documents.update(`${codes}/${id}`, fields);
+    this.bus.publish(`coupon-codes:${success}`);
+  }
+
+  private async delete(id: string, success: Success): Promise<void> {
+    await this.documents.delete(`${codes}/${id}`);
+    this.bus.publish(`coupon-codes:${success}`);
+  }
+}

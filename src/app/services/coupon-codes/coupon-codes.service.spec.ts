@@ -1,0 +1,78 @@
+import { TestBed } from '@angular/core/testing';
+import { Shop } from '#testing/shop';
+import type { Coupon } from '#domain/coupon/coupon';
+import { Phone } from '../testing/phone.ts';
+import { CouponCodesService } from './coupon-codes.service.ts';
+
+const administrator = '+911000000001';
+const shopper = '+911000000005';
+let shop: Shop;
+let phone: Phone;
+
+beforeAll(async () => void (shop = await Shop.open()), 60_000);
+afterAll(() => shop.close());
+beforeEach(() => {
+  localStorage.clear();
+  phone = Phone.start(shop);
+});
+
+const coupon = (name: string, fields: Partial<Coupon> = {}): Omit<Coupon, 'createdAt'> => ({
+  ...{ name, qty: 5, usage: 0, perUser: 1, minOrderAmount: 0, type: 'flat', amount: 10, maxDiscount: 0 },
+  ...{ validUpto: '2999-12-31', notApplicableProducts: [] },
+  ...fields,
+});
+const names = (coupons: readonly Coupon[] = []) => coupons.map(({ name }) => name).join(' ');
+
+it('lets administrators make, change and delete coupons, each with a name of its own', async () => {
+  await phone.signIn(administrator);
+  await phone.ask('coupon-codes:addNewCouponCodeSuccess', 'coupon-codes:addNewCouponCode', coupon('FIRST'));
+  const again = phone.ask(
+    'coupon-codes:couponCodeAlreadyExists',
+    'coupon-codes:addNewCouponCode',
+    coupon('FIRST'),
+  );
+  expect(await again).toEqual(['FIRST']);
+
+  const listed = await phone.ask('coupon-codes:publishAllCouponCodes', 'coupon-codes:getAllCouponCodes');
+  const { id } = listed[0].find(({ name }) => name === 'FIRST')!;
+  const tea = { id: 'tea' };
+  const add = () =>
+    phone.ask(
+      'coupon-codes:addProductAsNotApplicableSuccess',
+      'coupon-codes:addProductAsNotApplicable',
+      tea,
+      id,
+    );
+  await add();
+  await add();
+  await phone.ask('coupon-codes:editCouponCodeSuccess', 'coupon-codes:editCouponCode', id, {
+    qty: 9,
+    usage: 7,
+  });
+  expect(await phone.documents.read<Coupon>(`features/coupons/codes/${id}`)).toMatchObject({
+    ...{ qty: 9, usage: 0, notApplicableProducts: [tea] },
+  });
+  await phone.ask('coupon-codes:deleteCouponCodeSuccess', 'coupon-codes:deleteCouponCode', id);
+  expect(await phone.documents.read(`features/coupons/codes/${id}`)).toBeUndefined();
+});
+
+it('shows shoppers the coupons that they can use, unless the shop keeps its codes to itself', async () => {
+  const put = (id: string, fields: Partial<Coupon>) =>
+    shop.put(`features/coupons/codes/${id}`, { ...coupon(id), createdAt: new Date('2100-01-01'), ...fields });
+  await put('OPEN', { codAvailable: false });
+  await put('OLD', { validUpto: '2020-01-01' });
+  await put('GONE', { usage: 5 });
+  await put('THEIRS', { specificUsers: { isAllowed: true, users: [{ id: 'somebody' }] } });
+  await phone.signIn(shopper);
+  const service = TestBed.inject(CouponCodesService);
+  const shown = names(await service.getCouponCodesForUser());
+  expect(shown).toContain('OPEN');
+  expect(shown).not.toMatch(/OLD|GONE|THEIRS/);
+
+  await shop.put('features/coupons', { showAllCoupons: false });
+  expect(await service.getCouponCodesForUser()).toEqual([]);
+  expect(await phone.documents.list('features/coupons/codes')).toEqual([]);
+  expect(await service.checkCODAvailabilityOfCoupon('OPEN')).toBe(false);
+  expect(await service.checkCODAvailabilityOfCoupon('THEIRS')).toBe(true);
+  expect(await service.checkCODAvailabilityOfCoupon('nothing')).toBe(true);
+});
