@@ -163,6 +163,8 @@ export default class ProductDetailsPage {
     if (defaultColor) this.defaultColor.set(defaultColor);
     this.shown.enter(productId, product);
     this.bus.publish('admin-settings:getSubscribedStoreInfo'); // the shop may close while somebody decides
+    // The home tab has learnt them, unless the app began with this page.
+    if (!this.vendors.vendorSettings().isMultiVendorAvailable) void this.vendors.getMultiVendorSettings();
   }
 
   ionViewWillLeave(): void {
