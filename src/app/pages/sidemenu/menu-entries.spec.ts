@@ -4,6 +4,7 @@ const storeInfo = { storePhone: '+910000000001', externalContact: { name: 'Forum
 const everything: Partial<MenuSituation> = {
   storeInfo: storeInfo as MenuSituation['storeInfo'],
   storeLink: 'https://apps.example/velmora',
+  brands: [{ id: 'mills', name: 'Palakkad Mills' } as never],
   hasFaq: true,
   isPriceReqFeature: true,
   isMembership: true,
@@ -25,12 +26,12 @@ it.each<[string, Partial<MenuSituation>, string]>([
   [
     'a guest of a shop that has told nothing of itself',
     { isSignedIn: false },
-    'home chat offers language_settings about_us contact terms_and_privacy',
+    'home chat categories offers language_settings about_us contact terms_and_privacy',
   ],
   [
     'a shopper where everything is on',
     everything,
-    'home chat offers services my_orders my_cart my_wishlist my_wallet my_subscriptions ' +
+    'home chat categories brands offers services my_orders my_cart my_wishlist my_wallet my_subscriptions ' +
       'my_addresses my_membership pick_and_drop my_bookings profile language_settings connect_us_on call ' +
       'about_us contact faq share_and_earn feedback terms_and_privacy',
   ],

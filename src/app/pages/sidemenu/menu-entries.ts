@@ -18,6 +18,8 @@ export interface MenuEntry {
   route?: string;
   /** Leads out of the app. */
   href?: (menu: MenuSituation) => string | undefined;
+  /** Opens in its place, and leads to that screen by what is in it. */
+  tree?: 'categories' | 'brands';
   /** Screens that its own screen lists; without any it is not needed. */
   screens?: readonly MenuEntry[];
   /** Only for people who are signed in. */
@@ -60,6 +62,14 @@ export const share: MenuEntry = {
 const forShoppers: readonly MenuEntry[] = [
   { icon: 'home-outline', label: 'SIDEMENU.home', route: 'tabs' },
   chat,
+  { icon: 'grid-outline', label: 'SIDEMENU.categories', route: 'shop', tree: 'categories' },
+  {
+    icon: 'pricetag-outline',
+    label: 'SIDEMENU.brands',
+    route: 'shop',
+    tree: 'brands',
+    when: ({ brands = [] }) => brands.length > 0,
+  },
   { icon: 'pricetags-outline', label: 'SIDEMENU.offers', route: 'tabs/tabs/all-offers' },
   {
     icon: 'construct-outline',

@@ -1,4 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
+import type { Brand } from '#domain/brand/brand';
+import type { Listed } from '#domain/cloud/values';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import type { AppSettings } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
@@ -7,6 +9,7 @@ import { ConfigService } from '../../platform/config/config.service.ts';
 import { PhoneApp } from '../../platform/device/phone-app.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';
+import { BrandsService } from '../../services/brands/brands.service.ts';
 import { ContactInfo } from '../../services/shared/contact-info.ts';
 
 /** What the shop has, as far as the side menu tells of it. What is not known yet counts as missing. */
@@ -15,6 +18,8 @@ export interface MenuFacts {
   storeInfo?: StoreSettings;
   /** Where phones of this kind get the app. */
   storeLink?: string;
+  /** Those that are shown to the shopper. */
+  brands?: readonly Listed<Brand>[];
   hasFaq?: boolean;
   isPriceReqFeature?: boolean;
   isMembership?: boolean;
@@ -34,6 +39,7 @@ export class ShopFacts {
   readonly all = this.known.asReadonly();
 
   private readonly app = inject(PhoneApp);
+  private readonly brands = inject(BrandsService);
   private readonly config = inject(ConfigService);
   private readonly contact = inject(ContactInfo);
   private readonly documents = inject(Documents);
@@ -52,6 +58,7 @@ export class ShopFacts {
     });
     await Promise.all([
       this.store.get('storeInfo').then(storeInfo => this.learn({ storeInfo })),
+      this.brands.getAllBrandsForSideMenu().then(brands => this.learn({ brands })),
       this.contact.getFaqData().then(({ faq = [] }) => this.learn({ hasFaq: faq.length > 0 })),
       this.read<AppSettings>('settings/app').then(links => this.learn({ storeLink: this.linkFor(links) })),
       this.isOn('features/services').then(isServiceActive => this.learn({ isServiceActive })),

@@ -22,6 +22,7 @@ import { Store } from '../../platform/store/store.ts';
 import { ManagerAccess } from '../../services/shared/manager-access.ts';
 import { SharedLinks } from '../../services/shared/shared-links.ts';
 import { SharedService } from '../../services/shared/shared.service.ts';
+import { CatalogueTreeComponent, type Shelf } from './catalogue-tree.component.ts';
 import { menuEntries, type MenuEntry, type MenuSituation, share } from './menu-entries.ts';
 import { ShopFacts } from './menu-facts.ts';
 import { socialLinks } from './social-links.ts';
@@ -37,7 +38,18 @@ const roleLabels: Partial<Record<string, string>> = {
 /** Slides in beside every screen, and shows what stands on the phone at that moment. */
 @Component({
   selector: 'app-sidemenu',
-  imports: [IonButton, IonContent, IonFooter, IonIcon, IonItem, IonLabel, IonList, IonMenu, TranslatePipe],
+  imports: [
+    CatalogueTreeComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonMenu,
+    TranslatePipe,
+  ],
   templateUrl: './sidemenu.page.html',
   styleUrl: './sidemenu.page.css',
 })
@@ -109,6 +121,13 @@ export default class SidemenuPage {
   private async grantedToManager(): Promise<readonly string[]> {
     const manager = (await this.store.get('manager')) ?? (await this.managers.getManagerData());
     return 'permissions' in manager ? manager.permissions : [];
+  }
+
+  /** Its address differs for each, since the shop may be open already with another one. */
+  protected async openShelf({ route, state }: Shelf): Promise<void> {
+    await this.menu.close();
+    const [id] = Object.values(state);
+    await this.navigation.navigateForward([route, { of: id }], { state });
   }
 
   protected async choose(entry: MenuEntry): Promise<void> {
