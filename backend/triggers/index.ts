@@ -7,7 +7,7 @@ import { moveDeviceTokens } from './device-tokens.ts';
 import { openConversation, welcomeShopper } from './new-people.ts';
 import { followOrder, takeOrder } from './orders.ts';
 import { renewAddedCopies, renewCopies } from './product-copies.ts';
-import { cleanUpAfterProduct, summarizeOption, wantLink } from './products.ts';
+import { cleanUpAfterProduct, linkProduct, summarizeOption } from './products.ts';
 import { nameSeller, renameSeller } from './sellers.ts';
 import type { Trigger } from './trigger.ts';
 
@@ -26,13 +26,13 @@ export const triggers: readonly Trigger[] = [
   findProduct,
   findOption,
   countProducts,
-  wantLink,
   renameSeller,
   summarizeOption,
   renewCopies,
   ...renewAddedCopies,
   ...noticeNewStock,
   cleanUpAfterProduct,
-  // After all others that follow a product: it changes the product once more.
+  // After all others that follow a product: they change it once more.
+  linkProduct,
   nameSeller,
 ];

@@ -5,15 +5,9 @@ import { empty } from './empty.ts';
 import { job } from './job.ts';
 import { after } from './trigger.ts';
 
-/** Without its link a product cannot be passed on. */
-export const wantLink = after<Product>('products/{id}', async ({ before, after: product, ids: [id] }, tx) => {
-  if (!before && !product?.dynamicLink) await tx.later('linkProduct', id);
-});
-
-/** The app reads the product out of the link's end, slash included. */
-export const linkProduct = job('linkProduct', async (id: string, { address }: Backend) => async tx => {
-  const dynamicLink = `${address}/product-details/${id}/`;
-  if (await tx.read(`products/${id}`)) await tx.update(`products/${id}`, { dynamicLink });
+/** The app reads the product out of the link's end, slash included. Phones know where the shop is. */
+export const linkProduct = after<Product>('products/{id}', async ({ before, path, ids: [id] }, tx) => {
+  if (!before) await tx.update(path, { dynamicLink: `/product-details/${id}/` });
 });
 
 /** The product's page shows its options before it has read any of them. */

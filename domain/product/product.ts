@@ -86,7 +86,7 @@ export interface Product {
   deal?: Deal;
   /** Backend. */
   rating?: RatingSummary;
-  /** Backend. Without it the product cannot be shared. */
+  /** Backend. Without it the product cannot be shared. It begins where the shop's own address ends. */
   dynamicLink?: string;
   createdAt: Date;
   updatedAt?: Date;

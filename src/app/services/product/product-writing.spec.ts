@@ -47,11 +47,7 @@ const read = async (id: string) => (await phone.documents.read<Product>(`product
 async function add(product: Partial<Product> = {}, images: PickedImage[] = [], barcode = '') {
   await phone.ask('product:addSuccess', 'product:addProduct', { ...shirt, ...product }, images, barcode);
   const newest = { orderBy: ['createdAt', 'descending'], limit: 1 } as const;
-  return vi.waitFor(async () => {
-    const [added] = await phone.documents.list<Product>('products', newest);
-    expect(added!.dynamicLink).toBe(`${shop.address}/product-details/${added!.id}/`);
-    return added!;
-  });
+  return (await phone.documents.list<Product>('products', newest))[0]!;
 }
 
 async function edit({ id, ...product }: Listed<Product>, images: PickedImage[] = [], replacesImages = false) {
@@ -83,6 +79,7 @@ it('stores addresses where the editor had pictures, and leaves the others as the
   const address = expect.stringMatching(`/files/products/${added.id}/barcode/`);
   expect(added).toMatchObject({
     coverPic: placeholderPicture,
+    dynamicLink: `/product-details/${added.id}/`,
     color: library,
     barcode: address,
     priceList: [{ barcode: address }, { barcode: '' }],

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular';
 import { idIn } from '#domain/links/deep-link';
+import { BackendAddress } from '../../platform/cloud/backend-address.ts';
 import { Functions } from '../../platform/cloud/functions.ts';
 import { IncomingLinks } from '../../platform/device/incoming-links.ts';
 import { ShareSheet } from '../../platform/device/share-sheet.ts';
@@ -17,6 +18,7 @@ interface ReferralLink {
 /** Links to products and from friends: passed on from here, and followed when they open the app. */
 @Service()
 export class SharedLinks {
+  private readonly address = inject(BackendAddress);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly incoming = inject(IncomingLinks);
@@ -35,9 +37,10 @@ export class SharedLinks {
     mode: 'all' | 'whatsapp',
   ): Promise<void> {
     const pictures = [file ?? []].flat();
-    const shared = mode === 'all' ? { text: message, title: subject, url, pictures } : { pictures };
+    const link = url && new URL(url, this.address).href;
+    const shared = mode === 'all' ? { text: message, title: subject, url: link, pictures } : { pictures };
     return this.errors.guard('shared-service:socialShare', () =>
-      this.sheet.isThere || !url ? this.sheet.open(shared) : this.copyLink(url),
+      this.sheet.isThere || !link ? this.sheet.open(shared) : this.copyLink(link),
     );
   }
 

@@ -1,0 +1,20 @@
+import { TestBed } from '@angular/core/testing';
+import { BackendAddress } from '../../platform/cloud/backend-address.ts';
+import { ShareSheet } from '../../platform/device/share-sheet.ts';
+import { SharedLinks } from './shared-links.ts';
+
+it.each([
+  ['/product-details/tea/', 'https://shop.example/product-details/tea/'],
+  ['https://elsewhere.example/', 'https://elsewhere.example/'],
+  [undefined, undefined],
+])('passes %s on as %s', async (link, url) => {
+  const open = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: BackendAddress, useValue: 'https://shop.example' },
+      { provide: ShareSheet, useValue: { open, isThere: true } },
+    ],
+  });
+  await TestBed.inject(SharedLinks).socialShare('Look', undefined, undefined, link, 'all');
+  expect(open).toHaveBeenCalledWith(expect.objectContaining({ url }));
+});
