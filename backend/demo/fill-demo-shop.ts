@@ -11,6 +11,7 @@ import { placeIn, type Records } from './records.ts';
 import { regionRecords } from './regions.ts';
 import { serviceRecords } from './services.ts';
 import { settings } from './settings.ts';
+import { variants } from './variants.ts';
 import { vendors } from './vendors.ts';
 
 /**
@@ -33,6 +34,7 @@ function demoShop(now: Date): Records {
     ...people(now),
     ...catalogue(now),
     ...productRecords(goods),
+    ...variants(now),
     ...records,
     ...vendors(now, ofVendors),
     ...serviceRecords(now),

@@ -62,6 +62,8 @@ export class ProductSaving {
     await this.documents.update(place.record, {
       ...fields,
       ...addresses,
+      // The old cover stays until the new one is there.
+      ...(newImages.some(({ cover }) => cover) && { coverPic: undefined }),
       ...(!images.length && !newImages.length && { coverPic: placeholderPicture }),
       ...(replacesImages && { images }),
     });

@@ -115,15 +115,16 @@ it('writes the pictures only when the editor took some out', async () => {
 });
 
 it('says when something could not be saved, and keeps the rest', async () => {
-  const { id, ...product } = await add();
+  const { id, ...product } = await add({}, [picked(small, true)]);
+  const noCover = { imageId: null, url: null } as unknown as Product['coverPic'];
   const broken = picked('data:image/jpeg;base64,AAAA', true);
   const [header] = await phone.ask(
     'product:editFailure',
     'product:editProduct',
-    ...([{ ...product, prodName: 'Blouse' }, id, [broken], '', false] as const),
+    ...([{ ...product, prodName: 'Blouse', coverPic: noCover }, id, [broken], '', false] as const),
   );
   expect(header).toBe('PRODUCT_SERVICE.failure');
-  expect(await read(id)).toMatchObject({ prodName: 'Blouse', images: [] });
+  expect(await read(id)).toEqual({ ...product, id, prodName: 'Blouse' });
   await phone.ask('product:addFailure', 'product:addProduct', { ...shirt, discountedPrice: -1 }, [], '');
 });
 
