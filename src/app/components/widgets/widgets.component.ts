@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import type { FilledSection } from '#domain/page/filled-section';
+import { CategoryGridComponent } from '../category-grid/category-grid.component.ts';
 import { FeatureProductsComponent } from '../feature-products/feature-products.component.ts';
 import { ProductActions } from '../product-card/product-actions.ts';
 import { ProductGridComponent } from '../product-grid/product-grid.component.ts';
@@ -14,6 +15,7 @@ import { VendorTilesComponent } from './vendor-tiles.component.ts';
   selector: 'app-widgets',
   imports: [
     BannerSliderComponent,
+    CategoryGridComponent,
     ContentBlockComponent,
     DocumentCardComponent,
     FeatureProductsComponent,

@@ -21,10 +21,12 @@ import { WidgetsComponent } from '../../../components/widgets/widgets.component.
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { PhoneApp } from '../../../platform/device/phone-app.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
 import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
+import { PromoPopupService } from '../../../services/promo-popup/promo-popup.service.ts';
 import { SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
@@ -74,7 +76,9 @@ export default class ShopCategoriesPage {
   private readonly bus = screenBus('shop-categories-page');
   private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
+  private readonly promotions = inject(PromoPopupService);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
@@ -132,7 +136,20 @@ export default class ShopCategoriesPage {
   /** What the shop has to say comes one after the other. */
   private async welcome(): Promise<void> {
     if (await this.store.get('newUpdateAvailable')) return this.askToUpdate();
+    await this.openPromoPopup();
     await this.delivery.check();
+  }
+
+  /** Once in a run of the app. Done when it is closed again. */
+  private async openPromoPopup(): Promise<void> {
+    if (this.shared.isPromoPopupViewed) return;
+    const popup = await this.promotions.getPopupData();
+    if (!popup?.active || !(popup.banner?.url || popup.banner?.mob) || this.shared.isPromoPopupViewed) return;
+    this.shared.isPromoPopupViewed = true;
+    await this.modalPages.ask('promo-popup', {
+      cssClass: ['promo-popup', 'auto-height'],
+      componentProps: { popup },
+    });
   }
 
   private async askToUpdate(): Promise<void> {
