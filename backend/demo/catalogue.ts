@@ -144,6 +144,9 @@ export const catalogue = (now: Date): Records => ({
   ),
 });
 
+const asThree = ([first = '', second = first, third = first]: readonly string[]) =>
+  [first, third, second] as const;
+
 function categories(now: Date): Records {
   const records: Record<string, Category | Subcategory> = {};
   for (const [place, [name, { picture, about, parts = {}, ground }]] of Object.entries(shelves).entries()) {
@@ -155,7 +158,7 @@ function categories(now: Date): Records {
       regionId: everywhere,
       description: `<p>${about}</p>`,
       image: pictureOf(picture),
-      banner: bannerOf(ground, ...(pictures.length ? pictures : [picture]).slice(0, 3)),
+      banner: bannerOf(ground, ...asThree(pictures.length ? pictures : ['🧢', '☂️', picture])),
       isSubcategories: pictures.length > 0,
       sortedAt: placeIn(now, place),
     };

@@ -4,7 +4,7 @@ import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
 import type { Product } from '#domain/product/product';
 import { brandIds, categoryIds, linkToPart } from './catalogue.ts';
 import { demoPeople } from './people.ts';
-import { bannerOf, leaflet } from './pictures/addresses.ts';
+import { bannerOf, coverOf, leaflet } from './pictures/addresses.ts';
 import { idOf, placeIn, type Records } from './records.ts';
 import { everywhere } from './regions.ts';
 import { serviceIds } from './services.ts';
@@ -81,8 +81,8 @@ const homepage: readonly Block[] = [
     type: 'document',
     title: 'Recipe of the month',
     widget: {
-      description: '<p><strong>Fish curry with raw mango</strong></p><p>For four, in forty minutes.</p>',
-      coverImage: bannerOf('2f8fa8', '🥥', '🐟', '🥭'),
+      description: 'Fish curry with raw mango, for four, in forty minutes',
+      coverImage: coverOf('2f8fa8', '🥥', '🐟', '🥭'),
       btnTxt: 'Get the recipe',
       pdfUrl: leaflet,
     },
@@ -93,7 +93,7 @@ const homepage: readonly Block[] = [
     widget: {
       // A film that everybody may show, by the Blender Foundation.
       videoID: 'aqz-KE-bpKQ',
-      coverImage: bannerOf('5f9a54', '🌳', '🐰', '🦋'),
+      coverImage: coverOf('5f9a54', '🌳', '🐰', '🦋'),
       description: '<p>Ten minutes of peace, while you put the shopping away.</p>',
     },
   },
@@ -101,7 +101,7 @@ const homepage: readonly Block[] = [
     type: 'image-block',
     title: 'Our shop',
     widget: {
-      coverImage: bannerOf('4d8fd1', '🛵', '🏪', '🌴'),
+      coverImage: coverOf('4d8fd1', '🛵', '🏪', '🌴'),
       description: '<p>21, Market Road. Open from seven to nine, and on Sundays until noon.</p>',
     },
   },

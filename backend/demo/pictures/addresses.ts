@@ -27,7 +27,7 @@ const at = (name: string, width: number) => `${picturesAddress}${name}/${width}.
 
 const pictureAt = (name: string): Required<Picture> => ({
   imageId: name,
-  url: at(name, 800),
+  url: at(name, 600),
   mob: at(name, 600),
   thumb: at(name, 300),
 });
@@ -35,11 +35,19 @@ const pictureAt = (name: string): Required<Picture> => ({
 /** Nothing behind it, so that it lies on every ground. */
 export const pictureOf = (thing: string) => pictureAt(nameOf(thing));
 
-/** Several of them on a ground in this colour. */
+/** Some of them on a ground in this colour. */
 export const heapOf = (thing: string, ground: string) => pictureAt(`heap.${ground}/${nameOf(thing)}`);
 
-/** A wide picture: up to three things on a ground in this colour, the last one in the middle and in front. */
-export function bannerOf(ground: string, ...things: readonly string[]): Required<WidgetImage> & Picture {
-  const name = `banner.${ground}/${things.map(nameOf).join('_')}`;
+type Scene = Required<WidgetImage> & Picture;
+
+function sceneAt(name: string): Scene {
   return { org: at(name, 1200), url: at(name, 1200), mob: at(name, 800), thumb: at(name, 600) };
 }
+
+/** Two things and a third one in front of them, in a wide picture. */
+export const bannerOf = (ground: string, ...things: readonly [string, string, string]) =>
+  sceneAt(`banner.${ground}/${things.map(nameOf).join('_')}`);
+
+/** The same, as high as a film. */
+export const coverOf = (ground: string, ...things: readonly [string, string, string]) =>
+  sceneAt(`cover.${ground}/${things.map(nameOf).join('_')}`);

@@ -3,10 +3,12 @@ import { join } from 'node:path';
 import { Refused } from '#domain/cloud/refused';
 import type { Route } from '../../web/route.ts';
 import { leaflet, picturesAddress, widths } from './addresses.ts';
-import { drawBanner, drawHeap, drawPicture } from './draw.ts';
+import { drawPicture, drawScene, type SceneName } from './draw.ts';
 
 const thing = String.raw`[\da-f]+(?:-[\da-f]+)*(?:\.[a-z]+\.[\da-f]+)?`;
-const form = new RegExp(`^(?:(heap|banner)\\.([\\da-f]{6})/)?(${thing}(?:_${thing}){0,2})/(\\d+)\\.webp$`);
+const form = new RegExp(
+  `^(?:(heap|banner|cover)\\.([\\da-f]{6})/)?(${thing}(?:_${thing}){0,2})/(\\d+)\\.webp$`,
+);
 
 export const demoPictures: Route = {
   method: 'GET',
@@ -34,8 +36,7 @@ function draw(
   names: readonly string[],
   width: number,
 ): Promise<Buffer> {
-  if (scene === 'banner') return drawBanner(names, ground, width);
-  return scene ? drawHeap(names[0]!, ground, width) : drawPicture(names[0]!, width);
+  return scene ? drawScene(scene as SceneName, ground, names, width) : drawPicture(names[0]!, width);
 }
 
 const noPicture = () => new Refused('not-found', 'There is no such picture');
