@@ -5,7 +5,7 @@ import { languages, offered } from './languages.ts';
 import { pages } from './pages.ts';
 import { people } from './people.ts';
 import { picturesAddress } from './pictures/addresses.ts';
-import { productRecords, products } from './products.ts';
+import { goods } from './products.ts';
 import { promotions } from './promotions.ts';
 import { placeIn, type Records } from './records.ts';
 import { regionRecords } from './regions.ts';
@@ -26,19 +26,19 @@ export const fillDemoShop = (store: Store, publicUrl = ''): Promise<void> =>
   });
 
 function demoShop(now: Date): Records {
-  const goods = products(now);
-  const { records, ofVendors } = pages(now, goods);
+  const { products, records } = goods(now);
+  const { ofVendors, ...ownPages } = pages(now, products);
   return {
     ...settings,
     ...languageRecords(now),
     ...people(now),
     ...catalogue(now),
-    ...productRecords(goods),
     ...variants(now),
     ...records,
+    ...ownPages.records,
     ...vendors(now, ofVendors),
     ...serviceRecords(now),
-    ...promotions(now, goods),
+    ...promotions(now, products),
     ...regionRecords(now),
   };
 }

@@ -1,46 +1,48 @@
 import type { Product } from '#domain/product/product';
 import { categoriesOf } from './catalogue.ts';
 import { pictureOf } from './pictures/addresses.ts';
+import { ratingsOf, summaryOf } from './ratings.ts';
 import { readGoods } from './read-goods.ts';
 import { idOf, placeIn, type Records } from './records.ts';
 import { colours, filters, specialGoods, type Dyed } from './special-goods.ts';
 import { sellerOf } from './vendors.ts';
 
-/** What the demo shop sells, by name. */
-export function products(now: Date): ReadonlyMap<string, Product> {
-  const special = specialGoods(now);
-  return new Map(
-    readGoods().map(({ part, name, brand, product }, index) => {
-      const addedAt = placeIn(now, index);
-      const record: Product = {
-        ...product,
-        categories: categoriesOf(part),
-        brands: brand ? [idOf(brand)] : [],
-        filters: answersFor(name),
-        ...sellerOf(part),
-        createdAt: addedAt,
-        updatedAt: addedAt,
-        sortedAt: addedAt,
-        ...special[name],
-      };
-      const dyed = colours[name];
-      return [name, dyed ? { ...record, ...inColour(dyed[0]), options: dyed.slice(1).map(summary) } : record];
-    }),
-  );
+export interface Goods {
+  /** By their names, for lists that hold copies of them. */
+  products: ReadonlyMap<string, Product>;
+  records: Records;
 }
 
-export const productRecords = (products: ReadonlyMap<string, Product>): Records =>
-  Object.fromEntries(
-    [...products].flatMap(([name, product]) => [
-      [`products/${idOf(name)}`, product],
-      ...(colours[name] ?? [])
-        .slice(1)
-        .map((dyed): [string, Product] => [
-          `products/${idOf(name)}/options/${idOf(dyed.colour)}`,
-          optionOf(name, product, dyed),
-        ]),
-    ]),
-  );
+export function goods(now: Date): Goods {
+  const special = specialGoods(now);
+  const products = new Map<string, Product>();
+  const records: Record<string, object> = {};
+  for (const [index, { part, name, brand, stars, product }] of readGoods().entries()) {
+    const path = `products/${idOf(name)}`;
+    const ratings = ratingsOf(stars, index, now);
+    const [own, ...others] = colours[name] ?? [];
+    const addedAt = placeIn(now, index);
+    const whole: Product = {
+      ...product,
+      categories: categoriesOf(part),
+      brands: brand ? [idOf(brand)] : [],
+      filters: answersFor(name),
+      rating: summaryOf(ratings),
+      ...sellerOf(part),
+      createdAt: addedAt,
+      updatedAt: addedAt,
+      sortedAt: addedAt,
+      ...special[name],
+      ...(own && { ...inColour(own), options: others.map(summaryOfColour) }),
+    };
+    products.set(name, whole);
+    records[path] = whole;
+    for (const [index, rating] of ratings.entries())
+      records[`${path}/ratings/demo-guest-${index + 1}`] = rating;
+    for (const other of others) records[`${path}/options/${idOf(other.colour)}`] = optionOf(whole, other);
+  }
+  return { products, records };
+}
 
 const answersFor = (name: string): Product['filters'] =>
   Object.fromEntries(
@@ -58,20 +60,20 @@ const inColour = ({ colour, code, picture }: Dyed) => ({
   images: [pictureOf(picture)],
 });
 
-const summary = (dyed: Dyed) => ({
+const summaryOfColour = (dyed: Dyed) => ({
   optionId: idOf(dyed.colour),
   color: inColour(dyed).color,
   coverPic: pictureOf(dyed.picture).thumb,
 });
 
-function optionOf(name: string, { options: _, ...product }: Product, dyed: Dyed): Product {
-  const prodName = `${name}, ${dyed.colour.toLowerCase()}`;
+function optionOf({ options: _, ...product }: Product, dyed: Dyed): Product {
+  const prodName = `${product.prodName}, ${dyed.colour.toLowerCase()}`;
   return {
     ...product,
     ...inColour(dyed),
     prodName,
     nameToSearch: prodName.toLowerCase(),
     ptype: 'child',
-    parentId: idOf(name),
+    parentId: idOf(product.prodName),
   };
 }

@@ -5,17 +5,19 @@ import type { PriceListEntry, Product } from '#domain/product/product';
 import { heapOf, pictureOf } from './pictures/addresses.ts';
 
 /** A line of goods.tsv, by the names in its first line. */
-export interface Goods {
+export interface GoodsLine {
   /** The part of a shelf where it lies, or the shelf. */
   part: string;
   name: string;
   brand: string;
+  /** What people give it on average. */
+  stars: number;
   product: Omit<Product, 'categories' | 'brands' | 'createdAt' | 'updatedAt' | 'sortedAt'>;
 }
 
 const table = join(import.meta.dirname, 'goods.tsv');
 
-export function readGoods(): Goods[] {
+export function readGoods(): GoodsLine[] {
   const [first = '', ...lines] = readFileSync(table, 'utf8').trimEnd().split('\n');
   const columns = first.split('\t');
   return lines.map(line => {
@@ -24,7 +26,7 @@ export function readGoods(): Goods[] {
   });
 }
 
-function goodsFrom(row: Record<string, string>): Goods {
+function goodsFrom(row: Record<string, string>): GoodsLine {
   const { part = '', name = '', brand = '', picture = '', left = '' } = row;
   const prices = row['price']!.split(', ').map(entryFrom);
   const isPriceList = prices[0]!.weight !== '';
@@ -32,6 +34,7 @@ function goodsFrom(row: Record<string, string>): Goods {
     part,
     name,
     brand,
+    stars: Number(row['rating']),
     product: {
       prodName: name,
       nameToSearch: name.toLowerCase(),
@@ -70,7 +73,7 @@ function goodsFrom(row: Record<string, string>): Goods {
 }
 
 /** "1 kg 48 (60)": what is in the pack, what it costs, and its list price when that is higher. */
-function entryFrom(price: string): PriceListEntry {
+export function entryFrom(price: string): PriceListEntry {
   const [, weight = '', selling, list = selling] = /^(?:(.+) )?([\d.]+)(?: \((\d+)\))?$/.exec(price) ?? [];
   if (!selling) throw new Error(`The demo shop's goods have a price that nobody can read: ${price}`);
   return {

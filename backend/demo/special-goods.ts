@@ -1,5 +1,6 @@
 import type { Deal } from '#domain/product/deal';
 import type { Product } from '#domain/product/product';
+import { entryFrom } from './read-goods.ts';
 
 const hour = 3_600_000;
 
@@ -20,7 +21,14 @@ const regularly = (dailyDiscount: number, weeklyDiscount: number, monthlyDiscoun
 
 /** What some goods have beside the columns of the table. */
 export const specialGoods = (now: Date): Readonly<Record<string, Partial<Product>>> => ({
-  'Country eggs': { variantType: 'pieces' },
+  'Country eggs': {
+    variantType: 'pieces',
+    priceList: [
+      { ...entryFrom('6 11 (12)'), name: 'Half a dozen' },
+      { ...entryFrom('12 10.5 (12)'), name: 'A dozen' },
+      { ...entryFrom('30 9.5 (12)'), name: 'A tray of 30' },
+    ],
+  },
   'Farm milk, full cream': regularly(8, 5, 3),
   'Milk bread': regularly(6, 4, 2),
   'Drinking water': { ...regularly(10, 10, 5), minQty: 3 },

@@ -1,5 +1,7 @@
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import sharp, { type OverlayOptions } from 'sharp';
+import { Refused } from '#domain/cloud/refused';
 import { packageOf } from './packages.ts';
 
 const drawings = join(import.meta.dirname, '../../../node_modules/@lobehub/fluent-emoji-3d/assets');
@@ -13,7 +15,9 @@ const nothing = { r: 0, g: 0, b: 0, alpha: 0 };
 /** One thing, as large as its square. */
 async function drawThing(name: string, size: number): Promise<Buffer> {
   const [emoji, kind, value = ''] = name.split('.');
-  const drawn = sharp(join(drawings, `${emoji}.webp`));
+  const file = join(drawings, `${emoji}.webp`);
+  if (!existsSync(file)) throw new Refused('not-found', 'There is no such picture');
+  const drawn = sharp(file);
   if (kind === 'hue') drawn.modulate({ hue: Number(value) });
   const pack = kind && packageOf(kind, value);
   if (!pack) return drawn.resize(size, size, { kernel: 'lanczos3' }).png(unpacked).toBuffer();

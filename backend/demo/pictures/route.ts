@@ -19,24 +19,14 @@ export const demoPictures: Route = {
         headers: { 'Content-Type': 'application/pdf' },
         body: await readFile(join(import.meta.dirname, 'fish-curry.pdf')),
       };
-    const [, scene, ground = '', names = '', width] = form.exec(path.slice(picturesAddress.length)) ?? [];
-    if (!widths.includes(Number(width))) throw noPicture();
+    const [, scene, ground = '', things = '', width] = form.exec(path.slice(picturesAddress.length)) ?? [];
+    if (!widths.includes(Number(width))) throw new Refused('not-found', 'There is no such picture');
+    const names = things.split('_');
     return {
       headers: { 'Content-Type': 'image/webp', 'Cache-Control': 'public, max-age=604800' },
-      body: await draw(scene, ground, names.split('_'), Number(width)).catch(() => {
-        throw noPicture();
-      }),
+      body: scene
+        ? await drawScene(scene as SceneName, ground, names, Number(width))
+        : await drawPicture(things, Number(width)),
     };
   },
 };
-
-function draw(
-  scene: string | undefined,
-  ground: string,
-  names: readonly string[],
-  width: number,
-): Promise<Buffer> {
-  return scene ? drawScene(scene as SceneName, ground, names, width) : drawPicture(names[0]!, width);
-}
-
-const noPicture = () => new Refused('not-found', 'There is no such picture');
