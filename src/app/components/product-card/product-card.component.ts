@@ -63,9 +63,7 @@ export class ProductCardComponent {
   protected readonly section = computed(() => sections[this.kind()]);
   private readonly priced = computed(() => withPricesFor(this.item().data, this.products.buyer()));
   protected readonly data = computed(() => this.priced().product);
-  protected readonly line = computed(() =>
-    this.cart.products().find(({ productId }) => productId === this.item().id),
-  );
+  protected readonly line = computed(() => this.cart.lineOf(this.item().id));
   /** Of a price list: the pack that is in the cart, otherwise the first. */
   protected readonly entry = computed(() => {
     const { isPriceList, priceList = [] } = this.data();

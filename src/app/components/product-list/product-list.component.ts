@@ -1,30 +1,18 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { SharedProducts } from '../../services/shared/shared-products.ts';
-import { type ListType, ProductCardComponent } from '../product-card/product-card.component.ts';
+import type { ListType } from '../product-card/product-card.component.ts';
+import { ProductShelvesComponent } from '../product-card/product-shelves.component.ts';
 
 /** Products one below the other, each with its picture at the side. */
 @Component({
   selector: 'app-product-list',
-  imports: [ProductCardComponent],
+  imports: [ProductShelvesComponent],
   template: `
-    @if (shared.showsPrices() !== undefined) {
-      @for (item of products(); track item.id) {
-        <app-product-card kind="list" [item]="item" [listType]="listType()" />
-      }
-    }
-  `,
-  styles: `
-    :host {
-      display: grid;
-      gap: var(--space-m);
-    }
+    <app-product-shelves kind="list" [products]="products()" [listType]="listType()" />
   `,
 })
 export class ProductListComponent {
   /** As the shop has them: the cards find out by themselves what belongs to the person. */
   readonly products = input.required<readonly ProductListItem[]>();
   readonly listType = input<ListType>();
-
-  protected readonly shared = inject(SharedProducts);
 }

@@ -23,11 +23,15 @@ import { SafeHtmlPipe } from '../written-text/safe-html.pipe.ts';
       display: block;
       inline-size: 100%;
       aspect-ratio: 5 / 2;
+      max-block-size: 260px;
       border-radius: var(--radius-m);
       object-fit: cover;
     }
+    img + .written {
+      margin-block-start: var(--space-m);
+    }
     .written {
-      margin-block: var(--space-m);
+      margin-block-end: var(--space-m);
       color: var(--ink-soft);
     }
   `,

@@ -26,6 +26,15 @@ export class CartService {
   /** Before that, an empty list says nothing. */
   readonly isLoaded = signal(false);
 
+  private readonly byProduct = computed(
+    () =>
+      new Map(
+        this.lines()
+          .map(line => [line.productId, line] as const)
+          .reverse(),
+      ),
+  );
+
   private readonly bus = serviceBus('cart-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -80,6 +89,11 @@ export class CartService {
       throw error;
     }
     return id;
+  }
+
+  /** Of a product with several packs in the cart, the one that came first. Long lists ask for each of their products. */
+  lineOf(productId: string): Listed<CartItem> | undefined {
+    return this.byProduct().get(productId);
   }
 
   productAlreadyAddedToCart(item: CartItem): boolean {

@@ -69,7 +69,7 @@ export class SharedProducts {
 
   prepareProductData({ id, data }: ProductListItem): PreparedProduct {
     const { product, dealActive } = withPricesFor(data, this.buyer());
-    const line = this.cart.products().find(({ productId }) => productId === id);
+    const line = this.cart.lineOf(id);
     return {
       id,
       data: product,
