@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
 import { newLine } from '#domain/cart/new-line';
 import type { Product } from '#domain/product/product';
+import { packWith, productWith } from '#testing/product';
 import { Shop } from '#testing/shop';
 import { Documents } from '../../platform/cloud/documents.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
@@ -27,10 +28,10 @@ beforeEach(async () => {
   await cart.resetCart();
 });
 
-const product = (id: string, fields: Partial<Product> = {}) =>
-  ({ id, prodName: id, prodDesc: '', prodPrice: 10, discountedPrice: 10, ...fields }) as Product & {
-    id: string;
-  };
+const product = (id: string, fields: Partial<Product> = {}) => ({
+  id,
+  ...productWith({ prodPrice: 10, discountedPrice: 10, ...fields }),
+});
 const line = (id: string, fields?: Partial<Product>): CartItem =>
   newLine(product(id, fields), {}, TestBed.inject(SharedProducts).buyer());
 
@@ -54,10 +55,8 @@ it('keeps what was added, for the next start too', async () => {
 
 it('has each product once, and each of its packs', async () => {
   const asked = answer('cancel');
-  const [half, whole] = ['500 g', '1 kg'].map(weight => ({
-    ...{ weight, price: 10, discountedPrice: 10, totalQuantity: '' },
-  }));
-  const rice = product('rice', { isPriceList: true, priceList: [half!, whole!] });
+  const [half, whole] = [packWith(), packWith({ weight: '1 kg' })];
+  const rice = product('rice', { isPriceList: true, priceList: [half, whole] });
   const buyer = TestBed.inject(SharedProducts).buyer();
   await cart.addProductToCart(newLine(rice, { entry: half }, buyer));
   await cart.addProductToCart(newLine(rice, { entry: whole }, buyer));

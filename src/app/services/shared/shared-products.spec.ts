@@ -3,6 +3,7 @@ import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/envir
 import { newLine } from '#domain/cart/new-line';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { packWith, productWith } from '#testing/product';
 import { Shop } from '#testing/shop';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { Store } from '../../platform/store/store.ts';
@@ -31,7 +32,7 @@ const dealOf = (discount: number) => ({ isAllowed: true, discount, start: moment
 
 const item = (fields: Partial<Product>): ProductListItem => ({
   id: 'tea',
-  data: { prodName: 'tea', prodDesc: '', prodPrice: 100, discountedPrice: 95, ...fields } as Product,
+  data: productWith({ discountedPrice: 95, ...fields }),
 });
 
 it.each<[string, Partial<Product>, price: number, isDeal: boolean]>([
@@ -77,7 +78,7 @@ it.each([
   settle({ qtyLeft });
   const products = TestBed.inject(SharedProducts);
   expect(products.showQtyLeftMsg(item({ productQty }).data)).toBe(said);
-  const priceList = [{ weight: '1', price: 1, discountedPrice: 1, totalQuantity: productQty }];
+  const priceList = [packWith({ totalQuantity: productQty })];
   expect(products.showQtyLeftMsg(item({ isPriceList: true, priceList }).data)).toBe(said);
 });
 

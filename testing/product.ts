@@ -1,0 +1,27 @@
+import type { PriceListEntry, Product } from '#domain/product/product';
+
+const known = new Date('2027-01-01T08:00:00Z');
+
+/** A product as the shop's editor writes it, with what the test is about. */
+export const productWith = (fields: Partial<Product> = {}): Product => ({
+  prodName: 'Tea',
+  nameToSearch: 'tea',
+  prodDesc: '<p>First flush</p>',
+  prodPrice: 100,
+  discountedPrice: 100,
+  discount: 0,
+  categories: [],
+  brands: [],
+  status: true,
+  createdAt: known,
+  sortedAt: known,
+  ...fields,
+});
+
+export const packWith = (fields: Partial<PriceListEntry> = {}): PriceListEntry => ({
+  weight: '500 g',
+  price: 100,
+  discountedPrice: fields.price ?? 100,
+  totalQuantity: '',
+  ...fields,
+});
