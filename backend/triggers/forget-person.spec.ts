@@ -33,7 +33,11 @@ it('puts somebody out who has the shop open, and forgets her, while the shop kee
   await ashasPhone.write(asha, { dP: picture, birthday: '2000-01-01', deviceTokens: ['phone-of-asha'] });
   await ashasPhone.write(`${asha}/addresses/home`, { city: 'Kochi' });
   await ashasPhone.write(`userMetaData/${person.uid}`, { appVersion: '1', device: { model: 'X' } });
-  await store.transaction(tx => tx.set('orders/1', { orderId: 1, userId: person.uid, userName: 'Asha' }));
+  const waits = `products/tea/notifications/${person.uid}`;
+  await store.transaction(async tx => {
+    await tx.set('orders/1', { orderId: 1, userId: person.uid, userName: 'Asha' });
+    await tx.set(waits, { createdAt: tx.now });
+  });
   expect((await fetch(new URL(picture, shop.address))).status).toBe(200);
   const addresses: number[] = [];
   await ashasPhone.watch(`${asha}/addresses`, {}, rows => addresses.push(rows.length));
@@ -59,6 +63,7 @@ it('puts somebody out who has the shop open, and forgets her, while the shop kee
   expect(await store.read(asha)).not.toHaveProperty('birthday');
   expect(await store.read(`chats/${person.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
   expect(await store.read(`${asha}/addresses/home`)).toBeUndefined();
+  expect(await store.read(waits)).toBeUndefined();
   expect(await store.read(`userMetaData/${person.uid}`)).toBeUndefined();
   expect((await fetch(new URL(picture, shop.address))).status).toBe(404);
   expect(await store.read('orders/1')).toMatchObject({ userName: 'Asha' });

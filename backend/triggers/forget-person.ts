@@ -29,6 +29,9 @@ export const forgetPerson = job('forgetPerson', async (uid: string, { store, fil
     if (!(await isWanted(uid, tx))) return;
     for (const [path, fields] of Object.entries(blanks(uid)))
       if (await tx.read(path)) await tx.update(path, fields);
+    for (const product of ['products/{id}', 'products/{id}/options/{optionId}'])
+      for (const request of await tx.everywhere(`${product}/notifications`, '$id', uid))
+        await tx.delete(request);
   };
 });
 

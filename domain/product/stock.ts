@@ -3,9 +3,10 @@ import type { PriceListEntry, Product } from './product.ts';
 type Stock = Pick<Product, 'stopWhenNoQty' | 'productQty' | 'isPriceList' | 'priceList'>;
 
 /** None are left, and the shop does not sell what it has not. Of a price list, nothing is. */
-export const isSoldOut = ({ stopWhenNoQty, productQty, isPriceList, priceList = [] }: Stock): boolean =>
-  stopWhenNoQty === true &&
-  (isPriceList ? priceList.every(({ totalQuantity }) => totalQuantity === '0') : productQty === '0');
+export function isSoldOut({ stopWhenNoQty, productQty, isPriceList, priceList = [] }: Stock): boolean {
+  const left = isPriceList ? priceList.map(({ totalQuantity }) => totalQuantity) : [productQty];
+  return stopWhenNoQty === true && left.length > 0 && left.every(quantity => quantity === '0');
+}
 
 export const isEntrySoldOut = (
   { stopWhenNoQty }: Pick<Product, 'stopWhenNoQty'>,

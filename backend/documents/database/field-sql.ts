@@ -13,4 +13,4 @@ export const fieldSql = (field: string) =>
 
 /** All collections of a kind: 'users/{uid}/wishlist'. Written out, since an index that covers them is found by it. */
 export const everySql = (collections: string) =>
-  `collection like '${collections.replaceAll(/\{\w+\}/g, '%')}'`;
+  `collection ~ '^${collections.replaceAll(/\{\w+\}/g, '[^/]+')}$'`;

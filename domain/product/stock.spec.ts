@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { isSoldOut } from './stock.ts';
+
+const entry = (totalQuantity: string) => ({ weight: '', price: 1, discountedPrice: 1, totalQuantity });
+
+it.each<[what: string, stock: Parameters<typeof isSoldOut>[0], expected: boolean]>([
+  ['none are left', { stopWhenNoQty: true, productQty: '0' }, true],
+  ['none are left, and it is sold all the same', { stopWhenNoQty: false, productQty: '0' }, false],
+  ['nobody counts them', { stopWhenNoQty: true, productQty: '' }, false],
+  [
+    'one pack is left',
+    { stopWhenNoQty: true, productQty: '0', isPriceList: true, priceList: [entry('0'), entry('')] },
+    false,
+  ],
+  [
+    'no pack is left',
+    { stopWhenNoQty: true, productQty: '5', isPriceList: true, priceList: [entry('0'), entry('0')] },
+    true,
+  ],
+  ['its price list is empty', { stopWhenNoQty: true, isPriceList: true, priceList: [] }, false],
+])('knows what is sold out when %s', (_, stock, expected) => expect(isSoldOut(stock)).toBe(expected));
