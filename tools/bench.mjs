@@ -4,7 +4,7 @@ import { ready, tell } from './ready.mjs';
 import { start } from './run.mjs';
 
 /** Each prints its own figures. */
-const benches = ['tools/bench/documents.ts', 'tools/bench/app-start.ts'];
+const benches = ['tools/bench/documents.ts', 'tools/bench/orders.ts', 'tools/bench/app-start.ts'];
 
 try {
   const node = await ready();

@@ -80,6 +80,7 @@ export class Store {
         now: this.nextMoment(),
         triggers: this.triggers,
         written: new Map(),
+        known: new Map(),
         hasJobs: false,
       };
       try {

@@ -11,7 +11,7 @@ import type { Change } from './change.ts';
 import type { Session } from './database/database.ts';
 import type { TakenJob } from './jobs.ts';
 import { checkCollection, placeOf, type Place } from './path.ts';
-import { findEverywhere, findRow, findRows } from './rows.ts';
+import { findEverywhere, findPlaces, findRow, findRows } from './rows.ts';
 import { fieldsIn, listed, textToStore, type Fields, type StoredRow } from './stored.ts';
 
 /** A document that was written, as the live queries learn of it. */
@@ -31,6 +31,8 @@ export interface Course {
   readonly triggers: readonly Trigger[];
   /** By path: a document that was written twice is told once. */
   readonly written: Map<string, Written>;
+  /** By path, as they are now. Nobody else changes them before the end; undefined: there is none. */
+  readonly known: Map<string, StoredRow | undefined>;
   hasJobs: boolean;
   /** Of the first write that failed. Nothing of the transaction is kept then, even if the writer overlooks it. */
   failure?: unknown;
@@ -57,8 +59,20 @@ export class Transaction {
   }
 
   async read<T>(path: string): Promise<Listed<T> | undefined> {
-    const row = await findRow(this.course.session, placeOf(path));
+    const row = await this.find(placeOf(path));
     return row && listed<T>(row);
+  }
+
+  /** Asks for many documents at once, which are then read without asking again. */
+  async prepare(paths: readonly string[]): Promise<void> {
+    const { session, known } = this.course;
+    const places = paths.filter(path => !known.has(path)).map(placeOf);
+    const rows = await findPlaces(session, places);
+    for (const { collection, id } of places)
+      known.set(
+        `${collection}/${id}`,
+        rows.find(row => row.collection === collection && row.id === id),
+      );
   }
 
   async list<T>(collection: string, query: Query = {}): Promise<Listed<T>[]> {
@@ -156,10 +170,10 @@ export class Transaction {
 
   /** Undefined when nothing changes: then nothing follows. */
   private async store(write: Write, judge?: Judge): Promise<Change<Fields> | undefined> {
-    const { session, now, written } = this.course;
+    const { session, now, written, known } = this.course;
     const { path } = write;
     const place = placeOf(path);
-    const row = await findRow(session, place);
+    const row = await this.find(place);
     if (!row && write.kind === 'update') throw new Refused('not-found', `There is no ${path}`);
 
     const given = 'data' in write ? { ...write, data: fromWire(toWire(write.data)) as Fields } : write;
@@ -175,8 +189,17 @@ export class Transaction {
     if (text) change.after = fieldsIn(text);
     if (isDeepStrictEqual(change.before, change.after)) return undefined;
 
-    written.set(path, { ...place, ...(await storeText(session, place, text)) });
+    const { data, version } = await storeText(session, place, text);
+    written.set(path, { ...place, data, version });
+    known.set(path, data === undefined ? undefined : { id: place.id, data, version });
     return change;
+  }
+
+  private async find(place: Place): Promise<StoredRow | undefined> {
+    const { session, known } = this.course;
+    const path = `${place.collection}/${place.id}`;
+    if (!known.has(path)) known.set(path, await findRow(session, place));
+    return known.get(path);
   }
 
   private async setOff(change: Change<Fields>): Promise<void> {

@@ -10,7 +10,8 @@ import {
   type SignedIn,
 } from '#domain/cloud/protocol';
 import type { TestClient } from '../documents/testing/test-client.ts';
-import { lastCode, openTestShop } from '../testing/open-test-shop.ts';
+import { openTestShop } from '../testing/open-test-shop.ts';
+import { lastCode } from '../testing/sign-in.ts';
 import type { Visit } from '../visit.ts';
 
 const shop = await openTestShop();

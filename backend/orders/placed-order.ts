@@ -18,9 +18,10 @@ import { obstacleTo } from './coupons.ts';
 import { deliveryChoice } from './delivery-choice.ts';
 import { contactsIn, documentsIn, originOf, positionOf } from './order-fields.ts';
 import { present } from './present.ts';
+import { productPathOf } from './price-lines.ts';
 import { findQuote, subjectOf } from './quotes.ts';
 import { refuse } from './refuse.ts';
-import { readBuyer, readTerms, type OrderTerms } from './shop-terms.ts';
+import { readBuyer, readTerms, settingsOfOrders, type OrderTerms } from './shop-terms.ts';
 import { soldLine } from './sold-lines.ts';
 
 /** Amounts that differ by less are the same. */
@@ -31,9 +32,11 @@ const aRounding = 0.011;
  * price, discount and charge is reckoned here once more, and an order for another amount is refused.
  */
 export async function placedOrder(sent: Order, id: string, uid: string, tx: Transaction): Promise<Order> {
+  const lines = linesFrom(sent.products).filter(({ orderType }) => orderType !== 'free');
+  const goods = lines.filter(({ productId }) => productId).map(productPathOf);
+  await tx.prepare([`users/${uid}`, `chats/${uid}`, ...settingsOfOrders, ...goods]);
   const user = await tx.read<User>(`users/${uid}`);
   const buyer = await readBuyer(uid, tx.now, tx);
-  const lines = linesFrom(sent.products).filter(({ orderType }) => orderType !== 'free');
   if (!user || !lines.length) refuse('order-changed');
   const origin = await originOf(sent, user, tx);
   const contacts = contactsIn(sent);
@@ -65,10 +68,10 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
   });
   checkSize(amounts, terms, quote.delivery.minAmount);
 
-  const goods = quote.totalMrp - quote.discountOnMrp - amounts.couponDiscount - amounts.membershipDiscount;
+  const worth = quote.totalMrp - quote.discountOnMrp - amounts.couponDiscount - amounts.membershipDiscount;
   const freeProductsAdded = (sent.freeProductsAdded ?? []).slice(0, 1).map(String);
   const presents: OrderLine[] = [];
-  for (const offer of freeProductsAdded) presents.push(await present(offer, goods, buyer, tx));
+  for (const offer of freeProductsAdded) presents.push(await present(offer, worth, buyer, tx));
 
   const { totalMrp, discountOnMrp, extraCharge } = quote;
   const order: Order = {

@@ -17,6 +17,14 @@ export interface OrderTerms extends ShopTerms {
   store: Partial<StoreSettings>;
 }
 
+/** What every order hangs on. */
+export const settingsOfOrders = [
+  'settings/environment',
+  'settings/store',
+  'payment/info',
+  'features/delivery',
+];
+
 /** Without an option: by the shop's ordinary delivery. */
 export async function readTerms(from: Reader, option?: string): Promise<OrderTerms> {
   const delivery = option ? `features/delivery/custom/${option}` : 'features/delivery';

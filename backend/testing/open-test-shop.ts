@@ -2,9 +2,9 @@ import { afterAll } from 'vitest';
 import type { SignedIn } from '#domain/cloud/protocol';
 import { testDatabase } from '../documents/testing/open-test-store.ts';
 import { TestClient } from '../documents/testing/test-client.ts';
-import type { SentNote } from '../outbox/outbox.ts';
 import type { Accounts } from '../settings.ts';
 import { openShop, type Shop } from '../shop.ts';
+import { signIn } from './sign-in.ts';
 
 export interface TestShop extends Shop {
   address: string;
@@ -25,18 +25,6 @@ export async function openTestShop(accounts: Accounts = {}): Promise<TestShop> {
     ...shop,
     address,
     connect,
-    async signIn(phoneNo) {
-      const phone = await connect();
-      const { verificationId } = await phone.ask<{ verificationId: string }>({ do: 'sendCode', phoneNo });
-      const code = await lastCode(address, phoneNo);
-      return { phone, person: await phone.ask({ do: 'signInWithCode', verificationId, code }) };
-    },
+    signIn: phoneNo => signIn(address, phoneNo),
   };
-}
-
-/** What the outbox of the stand-in shows. */
-export async function lastCode(address: string, phoneNo: string): Promise<string> {
-  const answer = await fetch(`${address}/outbox`, { headers: { Accept: 'application/json' } });
-  const sent = (await answer.json()) as SentNote[];
-  return /\d{6}/.exec(sent.find(({ to }) => to === phoneNo)!.text)![0];
 }

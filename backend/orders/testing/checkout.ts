@@ -33,7 +33,7 @@ export interface Wish {
 
 /** Goes through the checkout as the app does: with the same requests, and the same rules of domain/. */
 export class Checkout {
-  private readonly phone: TestClient;
+  readonly phone: TestClient;
   readonly uid: string;
 
   constructor(phone: TestClient, uid: string) {
