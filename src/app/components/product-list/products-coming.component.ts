@@ -21,6 +21,12 @@ import { IonSkeletonText } from '@ionic/angular';
     :host {
       display: grid;
       gap: var(--space-m);
+      animation: appear 0s 150ms backwards; /* most answers are there before */
+    }
+    @keyframes appear {
+      from {
+        visibility: hidden;
+      }
     }
     :host(.grid) {
       grid-template-columns: repeat(auto-fill, minmax(160px, 1fr));

@@ -3,6 +3,7 @@ import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter'
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Topic } from '../../../bus/bus.ts';
 import { visitBus } from '../../../bus/screen-bus.ts';
+import type { ListEnd } from '../../../components/load-more/load-more.component.ts';
 import type { Sorting } from '../../../services/filters/filters.topics.ts';
 import type { WhoseProducts } from './whose-products.ts';
 
@@ -13,8 +14,7 @@ import type { WhoseProducts } from './whose-products.ts';
 export class ListedProducts {
   /** Undefined while a list is on its way. */
   readonly products = signal<readonly ProductListItem[] | undefined>(undefined);
-  /** What comes below the last of them. */
-  readonly end = signal<'more' | 'nothing' | 'failure'>('more');
+  readonly end = signal<ListEnd>('more');
   /** The request that is to be answered. */
   readonly asked = signal<Topic>('product:getProducts');
   readonly filters: ReturnType<typeof signal<AppliedFilters>>;

@@ -1,15 +1,5 @@
-import { afterRenderEffect, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
-import {
-  IonButton,
-  IonChip,
-  IonContent,
-  IonIcon,
-  IonInfiniteScroll,
-  IonInfiniteScrollContent,
-  IonToolbar,
-  NavController,
-  Platform,
-} from '@ionic/angular';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { IonButton, IonChip, IonContent, IonIcon, IonToolbar, NavController, Platform } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import type { Category } from '#domain/category/category';
@@ -17,6 +7,7 @@ import type { ShopFilterSelection } from '#domain/filter/filter';
 import { screenBus } from '../../../bus/screen-bus.ts';
 import { CartFooterComponent } from '../../../components/cart-footer/cart-footer.component.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { LoadMoreComponent } from '../../../components/load-more/load-more.component.ts';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
 import { ProductGridComponent } from '../../../components/product-grid/product-grid.component.ts';
 import { ProductListComponent } from '../../../components/product-list/product-list.component.ts';
@@ -55,9 +46,8 @@ const sortings = {
     IonChip,
     IonContent,
     IonIcon,
-    IonInfiniteScroll,
-    IonInfiniteScrollContent,
     IonToolbar,
+    LoadMoreComponent,
     PageHeaderComponent,
     ProductGridComponent,
     ProductListComponent,
@@ -80,7 +70,6 @@ export default class ShopPage {
   protected readonly products = computed(() =>
     this.introduction() && this.view() ? this.list?.products() : undefined,
   );
-  private readonly more = viewChild(IonInfiniteScroll);
 
   private readonly brands = inject(BrandsService);
   private readonly bus = screenBus('shop-page');
@@ -98,11 +87,6 @@ export default class ShopPage {
   constructor() {
     void this.showAsUsual();
     void this.readIntroduction();
-    afterRenderEffect(() => {
-      this.list?.products();
-      this.list?.end();
-      void this.more()?.complete();
-    });
     inject(DestroyRef).onDestroy(() => this.bus.publish('product:removeSusbcriptions'));
   }
 

@@ -1,0 +1,61 @@
+import { openScreen } from '../../testing/open-screen.ts';
+import SearchItemsPage from './search-items.page.ts';
+
+const request = 'search-engine:alogoliaSearchProducts';
+const rice = { id: 'rice', data: { prodName: 'Rice', categories: [], brands: [] } } as never;
+
+async function open(state?: object) {
+  const screen = await openScreen(SearchItemsPage, { state });
+  const box = screen.find('ion-searchbar');
+  return {
+    ...screen,
+    searches: () =>
+      screen.asked.mock.calls.filter(([topic]) => topic === request).map(([, ...search]) => search),
+    type: (text: string) => box.dispatchEvent(new CustomEvent('ionInput', { detail: { value: text } })),
+    pressEnter: async () => {
+      box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+      await screen.settled();
+    },
+  };
+}
+
+it('searches a second after the last letter, and not for two letters', async () => {
+  const { type, searches } = await open();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  type('ric');
+  vi.advanceTimersByTime(999);
+  type('rice');
+  vi.advanceTimersByTime(999);
+  expect(searches()).toEqual([]);
+  vi.advanceTimersByTime(1);
+  type('rice flour');
+  type('ri');
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  expect(searches()).toEqual([['rice', 0, 'new_search']]);
+});
+
+it('shows what is found page by page, and nothing that comes too late', async () => {
+  const { page, type, pressEnter, searches, hear, find, settled } = await open({ searchTxt: 'rice' });
+  expect(page.textContent).toContain('no_products');
+  await pressEnter();
+  expect(find('app-products-coming')).not.toBeNull();
+  await hear('search-engine:productSearchResults', [rice]);
+  expect(page.textContent).toContain('Rice');
+
+  type('rice flour');
+  const scroll = find('ion-infinite-scroll');
+  scroll.dispatchEvent(new CustomEvent('ionInfinite'));
+  await hear('requestFailed', request);
+  await settled();
+  find('app-load-more ion-button').click();
+  expect(searches()).toEqual([
+    ['rice', 0, 'new_search'],
+    ['rice', 1, 'existing_search'],
+    ['rice', 1, 'existing_search'],
+  ]);
+
+  type('');
+  await hear('search-engine:productSearchResults', [rice, rice]);
+  expect(page.textContent).toContain('no_products');
+});
