@@ -27,6 +27,11 @@ export class Conditions {
     return `words @@ ${this.place(query)}::tsquery`;
   }
 
+  /** What nearly all products do is quicker looked at than looked up. */
+  fitMostly(query: string): string {
+    return `(${this.fit(query)}) is true`;
+  }
+
   /** Everywhere: a word also leads to all products of a category or brand that bears it. */
   has(words: readonly TypedWord[]): string {
     return this.fit(

@@ -1,7 +1,8 @@
 import type { Database } from '../documents/database/database.ts';
+import type { TypedWord } from './conditions.ts';
 import { isOneSlipAway } from './words.ts';
 
-const most = 8;
+const mostMeant = 8;
 
 /** How words are written in this shop. */
 export class KnownWords {
@@ -13,15 +14,13 @@ export class KnownWords {
     this.database = database;
   }
 
-  /** Those that somebody may have meant, the most likely ones first. */
-  async near(typed: string, others: readonly string[]): Promise<readonly string[]> {
-    if (typed.length < 3) return [];
+  /** What somebody may have meant who found nothing. Where some words are unknown, the others are right. */
+  async corrected(typed: readonly string[], alsoKnown: readonly string[]): Promise<readonly TypedWord[]> {
     await this.learn();
-    const distance = (word: string) => Math.abs(word.length - typed.length);
-    return [...this.words, ...others]
-      .filter(word => isOneSlipAway(typed, word))
-      .sort((one, other) => distance(one) - distance(other))
-      .slice(0, most);
+    const known = [...this.words, ...alsoKnown];
+    const unknown = typed.filter(word => !known.some(other => other.startsWith(word)));
+    const doubtful = unknown.length ? unknown : typed;
+    return typed.map(word => ({ typed: word, meant: doubtful.includes(word) ? near(word, known) : [] }));
   }
 
   private async learn(): Promise<void> {
@@ -34,4 +33,14 @@ export class KnownWords {
       this.last = number;
     }
   }
+}
+
+/** The most likely ones first. */
+function near(typed: string, known: readonly string[]): readonly string[] {
+  if (typed.length < 3) return [];
+  const distance = (word: string) => Math.abs(word.length - typed.length);
+  return known
+    .filter(word => isOneSlipAway(typed, word))
+    .sort((one, other) => distance(one) - distance(other))
+    .slice(0, mostMeant);
 }

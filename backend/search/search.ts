@@ -25,7 +25,7 @@ const pageSize = 24;
 const mostWords = { typed: 12, shared: 30 };
 
 /** A word that stands everywhere would keep everybody waiting, and nobody turns so many pages. */
-const mostFound = { typed: 1000, shared: 300 };
+const mostFound = { typed: 1000, shared: 100 };
 
 /** No two products share a place in it, or one could stand on two pages. */
 const newestFirst = '"sortedAt" desc, collection, id';
@@ -50,7 +50,9 @@ export class Search {
     if (!typed.length) return this.findAll(asked);
     const words = typed.map(typed => ({ typed, meant: [] }));
     const found = await this.findWords(words, asked);
-    return found.pages ? found : this.findWords(await this.corrected(typed, asked), asked);
+    if (found.pages) return found;
+    const onShelves = asked.shelves.flatMap(({ words }) => words);
+    return this.findWords(await this.known.corrected(typed, onShelves), asked);
   }
 
   private findAll(asked: Asked): Promise<FoundProducts> {
@@ -68,13 +70,6 @@ export class Search {
     return this.page({ found, order }, conditions, asked);
   }
 
-  private async corrected(typed: readonly string[], { shelves }: Asked): Promise<TypedWord[]> {
-    const onShelves = shelves.flatMap(({ words }) => words);
-    const words: TypedWord[] = [];
-    for (const word of typed) words.push({ typed: word, meant: await this.known.near(word, onShelves) });
-    return words;
-  }
-
   /** The fewer products share a word or a category, the more alike they are by it. */
   private findAlike(like: NonNullable<ProductSearch['like']>, asked: Asked): Promise<FoundProducts> {
     const conditions = new Conditions(asked.shelves);
@@ -85,7 +80,7 @@ export class Search {
         select one.*, 1.0 / count(*) over (partition by shared) as weight
           from unnest(${conditions.place(shared)}::text[]) shared, lateral (
             select collection, id, "sortedAt" from search_entry
-              where words @@ shared::tsquery and ${conditions.fit(label('ptype', 'parent'))}
+              where words @@ shared::tsquery and ${conditions.fitMostly(label('ptype', 'parent'))}
                 and ${limits(asked, conditions)} limit ${mostFound.shared}) one) alike
         group by collection, id`;
     return this.page({ found, order: `weight desc, ${newestFirst}` }, conditions, asked);
@@ -118,7 +113,7 @@ export class Search {
 function limits({ search: { filter }, caller }: Asked, conditions: Conditions): string {
   const own = caller.role === 'vendor' ? [label('vendorId', caller.uid)] : [];
   return [
-    worksOnProducts(caller) ? 'true' : conditions.fit([label('status', true), ...own].join('|')),
+    worksOnProducts(caller) ? 'true' : conditions.fitMostly([label('status', true), ...own].join('|')),
     ...(filter ? [conditions.passes(readFilter(filter))] : []),
   ].join(' and ');
 }

@@ -6,6 +6,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Query } from '#domain/cloud/query';
+import type { FoundProducts, ProductSearch } from '#domain/search/product-search';
+import type { Backend } from '../../backend/backend.ts';
 import { Access } from '../../backend/documents/access.ts';
 import { Callers } from '../../backend/documents/callers.ts';
 import { acceptClients } from '../../backend/documents/clients/accept-clients.ts';
@@ -15,7 +17,12 @@ import type { Store } from '../../backend/documents/store.ts';
 import { openOrders } from '../../backend/documents/testing/order-writer.ts';
 import { createDatabase } from '../../backend/documents/testing/server-database.ts';
 import { TestClient } from '../../backend/documents/testing/test-client.ts';
-import { layProducts } from './products.ts';
+import { callFunction } from '../../backend/functions/index.ts';
+import type { SearchKey } from '../../backend/functions/search/get-search-key.ts';
+import { openTokens } from '../../backend/identity/tokens.ts';
+import { Search } from '../../backend/search/search.ts';
+import type { AnswerOthers } from '../../backend/visit.ts';
+import { layProducts, nameOf } from './products.ts';
 import { median, medianOf, milliseconds, timeOf } from './timing.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
@@ -38,7 +45,7 @@ if (server) {
 async function measure(where: string, settings: StoreSettings): Promise<void> {
   console.log(`\n${where}`);
   const { store, jobs } = await openOrders(settings);
-  const { address, close } = await serve(store);
+  const { address, searchKey, close } = await serve(store);
   await layProducts(store.database, 100_000);
   const client = await TestClient.open(address);
 
@@ -70,9 +77,40 @@ async function measure(where: string, settings: StoreSettings): Promise<void> {
         ...newest,
       },
     ],
+    [
+      '... in that category, the cheapest first',
+      {
+        where: [
+          ['categories', 'has', 'category7'],
+          ['status', '==', true],
+        ],
+        orderBy: ['discountedPrice', 'ascending'],
+        limit: 50,
+      },
+    ],
   ];
   for (const [name, query] of lists)
     report(name, await medianOf(50, () => client.ask({ do: 'list', collection: 'products', query })));
+
+  const find = (search: Omit<ProductSearch, 'key' | 'page'>) =>
+    client.ask<FoundProducts>({
+      do: 'call',
+      name: 'search-findProducts',
+      argument: { ...search, key: searchKey, page: 0 } satisfies ProductSearch,
+    });
+  const searches: [string, (time: number) => Omit<ProductSearch, 'key' | 'page'>][] = [
+    ['two words of a name', time => ({ text: twoWordsOf(time * 97).join(' ') })],
+    ['... one with a typing mistake', time => ({ text: withSlip(twoWordsOf(time * 97)) })],
+    [
+      'a brand, narrowed to a price',
+      time => ({ filter: `status:true AND brands:"brand${time}" AND discountedPrice:100 TO 500` }),
+    ],
+  ];
+  for (const [name, search] of searches) {
+    const { pages } = await find(search(1));
+    if (!pages) throw new Error(`Nothing is found: ${name}`);
+    report(`a search: ${name}`, await medianOf(100, time => find(search(time))));
+  }
 
   const orders = 2000;
   const time = await timeOf(() =>
@@ -105,15 +143,29 @@ function report(what: string, time: number, more = ''): void {
 async function serve(store: Store) {
   const http = createServer();
   const access = new Access({ 'products/{id}': { view: everybody, create: () => true, update: () => true } });
-  const answerOthers = () => Promise.reject(new Error('Only documents are measured'));
-  const end = acceptClients(
-    http,
-    { store, access, callers: new Callers(store), answerOthers },
-    { behindProxy: false },
-  );
+  const [callers, tokens, search] = [new Callers(store), await openTokens(store), new Search(store)];
+  const backend = { callers, tokens, search } as Backend;
+  const answerOthers: AnswerOthers = (request, { caller, address }) => {
+    if (request.do !== 'call') throw new Error('Only documents and searches are measured');
+    return callFunction(request.name, request.argument, { caller, address, backend });
+  };
+  const end = acceptClients(http, { store, access, callers, answerOthers }, { behindProxy: false });
   await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));
   const { port } = http.address() as AddressInfo;
-  return { address: `ws://127.0.0.1:${port}/cloud`, close: () => (end(), http.close()) };
+  return {
+    address: `ws://127.0.0.1:${port}/cloud`,
+    searchKey: tokens.issue('search', { uid: '' } satisfies SearchKey, 60 * 60_000),
+    close: () => (end(), http.close()),
+  };
+}
+
+function twoWordsOf(product: number): string[] {
+  return nameOf(product).split(' ').slice(0, 2);
+}
+
+/** The second word without its third letter. */
+function withSlip([first, second]: string[]): string {
+  return `${first} ${second!.slice(0, 2)}${second!.slice(3)}`;
 }
 
 /** How long news are on their way to the middle one and to the last one of them. */

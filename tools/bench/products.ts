@@ -1,20 +1,14 @@
 import { toWire } from '#domain/cloud/values';
 import type { Database } from '../../backend/documents/database/database.ts';
 import { withoutListTables } from '../../backend/documents/database/tables.ts';
+import { makeEntries } from '../../backend/search/keep-entries.ts';
+import { wordsFrom } from './words.ts';
 
-const words =
-  'fresh red cotton oil tea soap rice dal milk green large small daily organic fine sweet salt hand'.split(
-    ' ',
-  );
-const wordsFrom = (seed: number, count: number) =>
-  Array.from(
-    { length: count },
-    (_, index) => words[(seed * 7 + index * index * 3 + index) % words.length],
-  ).join(' ');
+export const nameOf = (number: number) => wordsFrom(number, 4).join(' ');
 
 /** Of the size and form that an editor leaves behind: 2,500 in each of 40 categories. */
 function product(number: number) {
-  const name = `${wordsFrom(number, 3)} ${number}`;
+  const name = nameOf(number);
   const addedAt = new Date(1_700_000_000_000 + ((number * 7919) % 100_000) * 60_000);
   const price = 10 + ((number * 37) % 990);
   const picture = (size: string) =>
@@ -22,8 +16,8 @@ function product(number: number) {
   return {
     prodName: name,
     nameToSearch: name,
-    prodDesc: `<p>${wordsFrom(number + 1, 120)}</p>`,
-    searchKeywords: words.slice(0, 5),
+    prodDesc: `<p>${wordsFrom(number + 1, 120).join(' ')}</p>`,
+    searchKeywords: wordsFrom(number + 200_000, 5),
     prodPrice: price * 1.2,
     discountedPrice: price,
     discount: 16.67,
@@ -66,5 +60,6 @@ export async function layProducts(database: Database, count: number): Promise<vo
       }
     }),
   );
+  await database.transaction(makeEntries);
   await database.query('vacuum analyze');
 }
