@@ -39,7 +39,8 @@ export class WaitingComponent {
   readonly for = input.required<Topic>();
   readonly retry = output();
 
-  protected readonly isInVain = signal(false);
+  /** The page may show it elsewhere, too. */
+  readonly isInVain = signal(false);
   private end: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -50,7 +51,7 @@ export class WaitingComponent {
     this.wait();
   }
 
-  protected askAgain(): void {
+  askAgain(): void {
     this.isInVain.set(false);
     this.wait();
     this.retry.emit();

@@ -33,9 +33,9 @@ export class Checkout {
   readonly address = signal<Address | undefined>(undefined);
   readonly billingAddress = signal<Address | undefined>(undefined);
   readonly store = signal<Partial<StoreSettings>>({});
-  readonly user = signal<Partial<User>>({});
 
   // Undefined until the shop has answered.
+  readonly user = signal<Partial<User> | undefined>(undefined);
   readonly payment = signal<PaymentInfo | undefined>(undefined);
   readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
   readonly customOptions = signal<readonly Listed<CustomDeliveryOption>[]>([]);
@@ -81,14 +81,14 @@ export class Checkout {
   });
 
   readonly amounts = computed(() => {
-    const [quote, payment] = [this.quote(), this.payment()];
-    if (!quote || !payment || !this.deliverySettings() || !this.offers()) return undefined;
+    const [quote, payment, user] = [this.quote(), this.payment(), this.user()];
+    if (!quote || !payment || !user || !this.deliverySettings() || !this.offers()) return undefined;
     return amountsToPay({
       quote,
       isTaxed: isTaxed({ payment }),
       coupon: this.coupon()?.details,
       pickupCharges: this.way() === 'pickup' ? this.delivery().pickupCharges : undefined,
-      membership: runningMembership(this.user(), new Date()),
+      membership: runningMembership(user, new Date()),
     });
   });
 
@@ -163,6 +163,7 @@ export class Checkout {
 
   /** Nothing of what was answered for another address, or yesterday, may be ordered by. */
   forgetAnswers(): void {
+    this.user.set(undefined);
     this.payment.set(undefined);
     this.deliverySettings.set(undefined);
     this.quote.set(undefined);

@@ -18,6 +18,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderRefusal } from '#domain/order/order-refusal';
 import { wholeNumber } from '#domain/pricing/delivery-charge';
+import type { User } from '#domain/user/user';
 import { visitBus } from '../../../bus/screen-bus.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
@@ -27,6 +28,7 @@ import { WaitingComponent } from '../../../components/waiting/waiting.component.
 import { SafeHtmlPipe } from '../../../components/written-text/safe-html.pipe.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { ErrorLog } from '../../../platform/log/error-log.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
 import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
@@ -114,7 +116,10 @@ export default class OrderSummaryPage {
   private readonly cart = inject(CartRefresh);
   private readonly config = inject(ConfigService);
   private readonly content = viewChild(IonContent);
+  /** For the price. */
+  protected readonly waiting = viewChild(WaitingComponent);
   private readonly deliveries = inject(DeliverySettingsService);
+  private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly pictures = inject(PictureChoice);
@@ -157,6 +162,9 @@ export default class OrderSummaryPage {
     this.bus.publish('delivery-settings:getDeliverySettingsData');
     this.bus.publish('delivery-settings:getManageSlots');
     this.bus.publish('admin-settings:getPaymentInfoData');
+    void this.errors.guard('order-summary-page:getUserDetails', async () =>
+      this.publishUser(await this.users.getUserDetails()),
+    );
     void this.deliveries.getCustomDelivery().then(options => this.checkout.customOptions.set(options));
     void this.cart.getFreeProductLimits().then(offers => this.checkout.offers.set(offers));
   }
@@ -219,20 +227,22 @@ export default class OrderSummaryPage {
   }
 
   private async recall(): Promise<void> {
-    const [lines, address, billingAddress, store, user] = await Promise.all([
+    const [lines, address, billingAddress, store] = await Promise.all([
       this.store.get('productsInCart'),
       this.store.get('userDefaultAddress'),
       this.store.get('userBillingAddress'),
       this.store.get('storeInfo'),
-      this.users.getUserDetails(),
     ]);
     this.checkout.lines.set(lines ?? []);
     this.checkout.address.set(address ?? undefined);
     this.checkout.billingAddress.set(billingAddress ?? address ?? undefined);
     this.checkout.store.set(store ?? {});
-    this.checkout.user.set(user ?? {});
-    this.checkout.customerGstNo.set(user?.customerGstNo ?? '');
     this.isOpen.set(true);
+  }
+
+  private publishUser(user: Partial<User> = {}): void {
+    this.checkout.user.set(user);
+    this.checkout.customerGstNo.set(user.customerGstNo ?? '');
   }
 
   private obstacle(): Obstacle | undefined {
