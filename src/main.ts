@@ -8,12 +8,13 @@ import {
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
-import { IonicRouteStrategy, isPlatform, provideIonicAngular } from '@ionic/angular';
+import { IonicRouteStrategy, isPlatform, NavController, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { builtInEnvironment } from '#domain/config/environment';
 import { ConfigService } from './app/platform/config/config.service.ts';
 import './app/platform/icons.ts';
+import { PagesApart } from './app/platform/navigation/pages-apart.ts';
 import { RootComponent } from './app/root/root.component.ts';
 import { provideScreens } from './app/root/routes.ts';
 
@@ -24,6 +25,7 @@ bootstrapApplication(RootComponent, {
     // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
     provideIonicAngular({ mode: 'md', useSetInputAPI: true, scrollAssist: isPlatform('ios') }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    { provide: NavController, useClass: PagesApart },
     provideScreens(),
     provideHttpClient(),
     provideTranslateService({

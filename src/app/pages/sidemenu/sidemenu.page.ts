@@ -123,11 +123,9 @@ export default class SidemenuPage {
     return 'permissions' in manager ? manager.permissions : [];
   }
 
-  /** Its address differs for each, since the shop may be open already with another one. */
   protected async openShelf({ route, state }: Shelf): Promise<void> {
     await this.menu.close();
-    const [id] = Object.values(state);
-    await this.navigation.navigateForward([route, { of: id }], { state });
+    await this.navigation.navigateForward(route, { state });
   }
 
   protected async choose(entry: MenuEntry): Promise<void> {

@@ -1,0 +1,44 @@
+import { expect } from 'vitest';
+import { demoPeople } from '../backend/demo/people.ts';
+import { openMenu, signIn, tap } from './hands.ts';
+import { journey } from './journey.ts';
+
+journey('a shopper finds a shirt in her colour and size', async ({ phone, shop }) => {
+  const menu = phone.locator('ion-menu');
+  const product = phone.locator('app-product-details:not(.ion-page-hidden)');
+  const cart = phone.locator('app-user-cart:not(.ion-page-hidden)');
+  const goBack = () => phone.locator('ion-back-button:visible').last().click();
+
+  await signIn(phone, shop, demoPeople.shopper.phoneNo.slice(3));
+  await openMenu(phone);
+  await menu.getByText('Categories', { exact: true }).click();
+  await menu.getByRole('button', { name: 'Clothes' }).click();
+  await phone.locator('app-shop').getByRole('button', { name: 'T-shirt, cotton' }).click();
+
+  await product.getByRole('button', { name: 'Pink' }).click();
+  await product.getByRole('heading', { name: 'T-shirt, cotton, pink' }).waitFor();
+  await product.locator('ion-segment-button', { hasText: /^Size L$/ }).click();
+  await product.getByRole('button', { name: 'one more' }).click();
+  await tap(phone, 'Add to cart');
+  await tap(phone, 'Go To Cart');
+  const line = cart.locator('app-cart-line');
+  await line.waitFor();
+  expect(await line.innerText()).toMatch(/T-shirt, cotton, pink\s+Size L/);
+
+  // From the cart to the product, and the same way back.
+  await line.locator('.picture').click();
+  await product.getByRole('heading', { name: 'T-shirt, cotton', exact: true }).waitFor();
+  await goBack();
+  await line.waitFor();
+  await goBack();
+  await product.waitFor();
+
+  // An umbrella at once, and the cart stays as it is.
+  await tap(phone, 'Buy now');
+  const summary = phone.locator('app-order-summary');
+  await summary.getByText('T-shirt, cotton').first().waitFor();
+  await goBack();
+  await product.getByRole('button', { name: 'My Cart' }).click();
+  await line.waitFor();
+  expect(await line.count()).toBe(1);
+});
