@@ -1,6 +1,7 @@
 import type { Language } from '#domain/language/language';
 import type { Store } from '../documents/store.ts';
 import { catalogue } from './catalogue.ts';
+import { features } from './features.ts';
 import { languages, offered } from './languages.ts';
 import { pages } from './pages.ts';
 import { people } from './people.ts';
@@ -38,6 +39,7 @@ function demoShop(now: Date): Records {
     ...ownPages.records,
     ...vendors(now, ofVendors),
     ...serviceRecords(now),
+    ...features(now),
     ...promotions(now, products),
     ...regionRecords(now),
   };

@@ -188,6 +188,19 @@ const spices: readonly Block[] = [
   },
 ];
 
+/** Below the description of the coffee. */
+const brewing: readonly Block[] = [
+  {
+    type: 'image-block',
+    title: 'How to brew it',
+    widget: {
+      coverImage: coverOf('7a5a44', '🥛', '☕ tin 7a4a34', '☕'),
+      description:
+        '<ol><li>Three heaped spoons into the upper half of the filter.</li><li>Boiling water on top, and ten minutes of patience.</li><li>One part of what has dripped through, three parts of hot milk.</li></ol>',
+    },
+  },
+];
+
 interface Composed {
   sections: readonly Section[];
   records: Records;
@@ -204,12 +217,14 @@ export function pages(now: Date, products: ReadonlyMap<string, Product>): Pages 
   const home = composed('home', homepage);
   const hills = composed('hills', fromTheHills);
   const vendor = composed('spices', spices);
+  const coffee = composed('coffee', brewing);
   const layouts: Record<string, PageLayout> = {
+    [`products/${idOf('Filter coffee, Wayanad')}/sections/productWidgets`]: { sections: coffee.sections },
     'pages/homepage': { name: 'Home', sections: home.sections },
     'pages/from-the-hills': { name: 'From the hills', sections: hills.sections },
   };
   return {
-    records: { ...layouts, ...home.records, ...hills.records, ...vendor.records },
+    records: { ...layouts, ...home.records, ...hills.records, ...vendor.records, ...coffee.records },
     ofVendors: { [demoPeople.vendor.uid]: vendor.sections },
   };
 }

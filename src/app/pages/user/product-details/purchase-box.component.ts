@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonButton, IonIcon, IonLabel, IonSegment, IonSegmentButton } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { packName } from '#domain/pricing/pack';
 import { addressOf } from '#domain/product/picture';
 import type { PriceListEntry } from '#domain/product/product';
 import { mostToBuy } from '#domain/product/stock';
@@ -48,6 +49,8 @@ export class PurchaseBoxComponent {
   protected readonly pieces = computed(() => (this.data().isPriceList ? 1 : this.shown.quantity()));
   protected readonly most = computed(() => mostToBuy(this.data(), this.shown.stock()));
   protected readonly left = computed(() => this.products.showPriceListQtyLeftMsg(this.shown.stock()));
+
+  protected readonly packName = packName;
 
   protected pictureOf({ images = [] }: PriceListEntry): string | undefined {
     return images.length ? addressOf(images[0], 0) : undefined;
