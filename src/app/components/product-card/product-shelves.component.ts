@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { SharedProducts } from '../../services/shared/shared-products.ts';
+import { WishlistService } from '../../services/wishlist/wishlist.service.ts';
 import { type ListType, ProductCardComponent } from './product-card.component.ts';
 
 /** Full rows, whether two, three or four cards stand in one. */
@@ -57,9 +58,12 @@ export class ProductShelvesComponent {
   readonly listType = input<ListType>();
 
   protected readonly shared = inject(SharedProducts);
-  protected readonly shelves = computed(() =>
-    Array.from({ length: Math.ceil(this.products().length / cardsOnShelf) }, (_, shelf) =>
-      this.products().slice(shelf * cardsOnShelf, (shelf + 1) * cardsOnShelf),
-    ),
-  );
+  protected readonly shelves = computed(() => {
+    const gone = this.listType() === 'wishlist' ? this.wishlist.goneProductIds() : [];
+    const products = gone.length ? this.products().filter(({ id }) => !gone.includes(id)) : this.products();
+    return Array.from({ length: Math.ceil(products.length / cardsOnShelf) }, (_, shelf) =>
+      products.slice(shelf * cardsOnShelf, (shelf + 1) * cardsOnShelf),
+    );
+  });
+  private readonly wishlist = inject(WishlistService);
 }

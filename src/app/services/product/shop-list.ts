@@ -62,6 +62,7 @@ export class ShopList {
     const known = this.loaded.get(key);
     const last = known?.at(-1);
     if (!last) return;
+    this.firstPage?.stop(); // its next change would take all further pages away
     const query = await this.query(question);
     const next = await this.documents.list<Product>('products', {
       ...query,

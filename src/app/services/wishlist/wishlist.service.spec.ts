@@ -36,3 +36,12 @@ it('turns a heart back that the shop could not keep', async () => {
   await failed;
   expect(wishlist.productIds()).toEqual([]);
 });
+
+it('lets a product go from the list at once, and back when the shop could not', async () => {
+  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
+  vi.spyOn(phone.documents, 'together').mockRejectedValueOnce(new Error('unavailable'));
+  const failed = phone.ask('requestFailed', 'wishlist:deleteProduct', 'tea');
+  expect(wishlist.goneProductIds()).toEqual(['tea']);
+  await failed;
+  expect([wishlist.goneProductIds(), wishlist.productIds()]).toEqual([[], ['tea']]);
+});

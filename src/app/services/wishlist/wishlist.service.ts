@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import type { Product } from '#domain/product/product';
-import type { ProductListItem } from '#domain/product/product-list-item';
+import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
 import { Store } from '../../platform/store/store.ts';
@@ -16,6 +16,10 @@ export class WishlistService {
   private readonly ids = signal<readonly string[]>([]);
   /** Of whoever is signed in. Every card shows its heart by it, without asking the shop. */
   readonly productIds = this.ids.asReadonly();
+
+  private readonly goneIds = signal<readonly string[]>([]);
+  /** Taken off the list of the wishlist, which does not wait until the shop has done it. */
+  readonly goneProductIds = this.goneIds.asReadonly();
 
   private readonly bus = serviceBus('wishlist-service');
   private readonly documents = inject(Documents);
@@ -42,6 +46,7 @@ export class WishlistService {
   private async heartClicked(productId: string, state: 'in_list' | 'not_in_list'): Promise<void> {
     const before = this.ids();
     const isAdded = state === 'not_in_list';
+    this.goneIds.update(ids => ids.filter(id => id !== productId));
     await this.keep(isAdded ? [...before, productId] : withoutFirst(before, productId));
     try {
       if (isAdded) await this.documents.add(await this.collection(), { productId } satisfies WishlistEntry);
@@ -54,17 +59,23 @@ export class WishlistService {
   }
 
   private async getAllWishlistProducts(): Promise<void> {
-    const found: ProductListItem[] = [];
-    for (const { productId } of await this.entries()) {
-      const product = await this.documents.read<Product>(`products/${productId}`);
-      if (product) found.push({ id: productId, data: product });
-    }
-    this.bus.publish('wishlist:allWishlistProducts', found);
+    const entries = await this.entries();
+    const found = await Promise.all(
+      entries.map(({ productId }) => this.documents.read<Product>(`products/${productId}`)),
+    );
+    this.bus.publish('wishlist:allWishlistProducts', found.filter(product => !!product).map(listItem));
   }
 
   private async deleteProduct(productId: string): Promise<void> {
-    await this.removeEntries(productId);
+    this.goneIds.update(ids => [...ids, productId]);
+    try {
+      await this.removeEntries(productId);
+    } catch (error) {
+      this.goneIds.update(ids => withoutFirst(ids, productId));
+      throw error;
+    }
     await this.getWishlist();
+    this.bus.publish('wishlist:getAllWishlistProducts');
   }
 
   private async removeEntries(productId: string): Promise<void> {

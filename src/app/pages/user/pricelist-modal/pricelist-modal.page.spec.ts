@@ -1,0 +1,72 @@
+import { signal } from '@angular/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Product } from '#domain/product/product';
+import { packWith, productWith } from '#testing/product';
+import { CartService } from '../../../services/cart/cart.service.ts';
+import { openScreen, type Situation } from '../../testing/open-screen.ts';
+import PricelistModalPage from './pricelist-modal.page.ts';
+
+const cart = {
+  products: signal<readonly Partial<CartItem & { id: string }>[]>([]),
+  addProductToCart: vi.fn<(item: CartItem) => Promise<void>>(),
+  changeQuantity: vi.fn<(id: string, quantity: number) => void>(),
+};
+
+async function open(fields: Partial<Product>, situation: Situation = {}) {
+  const data = productWith({ isPriceList: true, variantType: 'variant', ...fields });
+  const screen = await openScreen(PricelistModalPage, {
+    stored: { uid: 'u1', userRole: 'user' },
+    ...situation,
+    inputs: { product: { id: 'tea', data } },
+    providers: [{ provide: CartService, useValue: cart }],
+  });
+  const rows = () =>
+    [...screen.page.querySelectorAll('.row')].map(row => row.textContent.replaceAll(/\s+/g, ' '));
+  return { ...screen, rows };
+}
+
+const two = { priceList: [packWith(), packWith({ weight: '1 kg', price: 200, discountedPrice: 175 })] };
+
+it('has a place in the cart for each pack', async () => {
+  const line = {
+    id: 'line',
+    productId: 'tea',
+    quantity: 3,
+    pack: { weight: '1 kg', variantType: '', price: 175 },
+  };
+  cart.products.set([line]);
+  const { press, rows } = await open(two);
+  expect(rows()).toEqual([
+    expect.stringMatching(/500 g \$100.00 PRICELIST_MODAL.add_item/),
+    expect.stringMatching(/1 kg \$175.00 \$200.0013% .*− 3 \+/),
+  ]);
+  await press('.row ion-button');
+  expect(cart.addProductToCart).toHaveBeenCalledWith(
+    expect.objectContaining({ quantity: 1, pack: expect.objectContaining({ weight: '500 g' }) as object }),
+  );
+  await press('.more');
+  expect(cart.changeQuantity).toHaveBeenCalledWith('line', 4);
+});
+
+const soldOut = { stopWhenNoQty: true, priceList: [packWith({ totalQuantity: '0' })] };
+const quotation = { productType: 'quotation', priceList: [packWith({ totalQuantity: '5' })] } as const;
+const slabs = { active: true, variantSlabs: { '500 g': [] } };
+
+it.each<[string, Partial<Product>, row: RegExp, hasFooter?: boolean, environment?: object]>([
+  ['sold out', soldOut, /PRICELIST_MODAL.out_of_stock$/],
+  ['priced by the number', { ...two, priceSlabs: slabs }, /SHARED.view$/],
+  [
+    'priced for each order',
+    quotation,
+    /^500 gPRODUCT_DETAILS.qty_left_msg .*add_item$/,
+    true,
+    { RFQFeature: true },
+  ],
+  ['booked', { ...two, productType: 'appointment' }, /\$100.00$/, false],
+  ['shown without prices', two, /^500 g$/, false, { priceReqFeature: true }],
+])('of a product that is %s', async (_, fields, row, hasFooter = true, environment = {}) => {
+  cart.products.set([]);
+  const { find, rows } = await open(fields, { environment });
+  expect(rows()[0]!.trim()).toMatch(row);
+  expect(!!find('ion-footer')).toBe(hasFooter);
+});
