@@ -42,6 +42,11 @@ export class Shop {
     await askAtDoor(this.dataFolder, { deed: 'put', path, data });
   }
 
+  /** The records of a collection as they are stored, by their ids. */
+  list<T>(collection: string): Promise<Record<string, T>> {
+    return askAtDoor(this.dataFolder, { deed: 'list', path: collection }) as Promise<Record<string, T>>;
+  }
+
   async close(): Promise<void> {
     const closed = new Promise(done => this.backend.once('close', done));
     this.backend.kill();
