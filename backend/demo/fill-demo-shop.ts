@@ -1,8 +1,10 @@
 import type { Language } from '#domain/language/language';
+import type { Product } from '#domain/product/product';
 import type { Store } from '../documents/store.ts';
 import { catalogue } from './catalogue.ts';
 import { features } from './features.ts';
 import { languages, offered } from './languages.ts';
+import { orders } from './orders.ts';
 import { pages } from './pages.ts';
 import { people } from './people.ts';
 import { picturesAddress } from './pictures/addresses.ts';
@@ -22,12 +24,18 @@ import { vendors } from './vendors.ts';
 export const fillDemoShop = (store: Store, publicUrl = ''): Promise<void> =>
   store.transaction(async tx => {
     if (await tx.read('settings/environment')) return;
-    for (const [path, data] of Object.entries(demoShop(tx.now)))
+    const { products, records } = goods(tx.now);
+    for (const [path, data] of Object.entries({ ...everythingElse(tx.now, products), ...records }))
       await tx.set(path, withAddress(data, publicUrl));
+    // The shop takes them as it takes all orders, and then time passes.
+    for (const { path, placed, since } of orders(tx.now, products)) {
+      await tx.set(path, withAddress(placed, publicUrl));
+      await tx.merge(path, since);
+      await tx.update(`chats/${placed.userId}/messages/${placed.msgId}`, { createdAt: placed.createdAt });
+    }
   });
 
-function demoShop(now: Date): Records {
-  const { products, records } = goods(now);
+function everythingElse(now: Date, products: ReadonlyMap<string, Product>): Records {
   const { ofVendors, ...ownPages } = pages(now, products);
   return {
     ...settings,
@@ -35,7 +43,6 @@ function demoShop(now: Date): Records {
     ...people(now),
     ...catalogue(now),
     ...variants(now),
-    ...records,
     ...ownPages.records,
     ...vendors(now, ofVendors),
     ...serviceRecords(now),

@@ -79,9 +79,8 @@ export const people = (now: Date): Records => ({
 });
 
 function recordsOf(person: DemoPerson, now: Date): Records {
-  const { uid, name, phoneNo, role, homes = [] } = person;
-  // The newest stands first in the list.
-  const addresses = homes.map((home, index) => addressOf(person, home, index === 0, placeIn(now, index)));
+  const { uid, name, phoneNo, role } = person;
+  const addresses = addressesOf(person, now);
   const email = `${name.split(' ')[0]!.toLowerCase()}@example.com`;
   const user: User = {
     ...newUser({ name, email, phoneNo, loginMode: 'otp' }, now),
@@ -95,6 +94,10 @@ function recordsOf(person: DemoPerson, now: Date): Records {
     ...Object.fromEntries(addresses.map(address => [`users/${uid}/addresses/${address.id}`, address])),
   };
 }
+
+/** The newest stands first in the list. */
+export const addressesOf = (person: DemoPerson, now: Date): readonly Address[] =>
+  (person.homes ?? []).map((home, index) => addressOf(person, home, index === 0, placeIn(now, index)));
 
 function addressOf(
   { name, phoneNo }: DemoPerson,

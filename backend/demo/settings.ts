@@ -1,4 +1,5 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
+import type { ShopTerms } from '#domain/pricing/quote-for';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import app from '../../package.json' with { type: 'json' };
@@ -133,6 +134,9 @@ const payment: PaymentInfo = {
   generateInvoice: true,
   codPercentage: 100,
 };
+
+/** What the price of an order hangs on. */
+export const terms: ShopTerms = { payment, store, delivery };
 
 export const settings: Record<string, object> = {
   'settings/environment': environment,
