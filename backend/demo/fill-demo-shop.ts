@@ -25,8 +25,9 @@ export const fillDemoShop = (store: Store, publicUrl = ''): Promise<void> =>
   store.transaction(async tx => {
     if (await tx.read('settings/environment')) return;
     const { products, records } = goods(tx.now);
-    for (const [path, data] of Object.entries({ ...everythingElse(tx.now, products), ...records }))
-      await tx.set(path, withAddress(data, publicUrl));
+    const all = { ...everythingElse(tx.now, products), ...records };
+    await tx.prepare(Object.keys(all));
+    for (const [path, data] of Object.entries(all)) await tx.set(path, withAddress(data, publicUrl));
     // The shop takes them as it takes all orders, and then time passes.
     for (const { path, placed, since } of orders(tx.now, products)) {
       await tx.set(path, withAddress(placed, publicUrl));
