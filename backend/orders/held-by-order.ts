@@ -10,11 +10,13 @@ export const nothingHeld: Held = { stock: [], coupon: '', freeProducts: [], slot
 
 export function heldBy(order: Order): Held {
   const { status, payment, products, unavailable = {}, couponId, freeProductsAdded = [] } = order;
-  if (cameToNothing.includes(status)) return nothingHeld;
+  // Pieces that could not be found are on no shelf, whatever becomes of the order.
+  const lost = () => stockOf(products.map((line, place) => ({ ...line, quantity: unavailable[place] ?? 0 })));
+  if (cameToNothing.includes(status)) return { ...nothingHeld, stock: lost() };
   // Somebody else may buy what was not paid; whoever tries again is asked whether it is still there.
   const isGivenUp = status === 'Pending' && !payment.completed && payment.status === 'failed';
   return {
-    stock: isGivenUp || status === 'Returned' ? [] : stockOf(products, unavailable),
+    stock: isGivenUp || status === 'Returned' ? lost() : stockOf(products),
     coupon: couponId,
     freeProducts: freeProductsAdded,
     slot: isGivenUp ? null : slotOf(order),
@@ -24,19 +26,14 @@ export function heldBy(order: Order): Held {
 /** Subscriptions take their goods day by day, with orders of their own. */
 const isStocked = ({ orderType }: CartItem) => !orderType || orderType === 'free';
 
-export function stockOf(
-  lines: readonly CartItem[],
-  unavailable: Readonly<Record<string, number>> = {},
-): StockHeld[] {
+export function stockOf(lines: readonly CartItem[]): StockHeld[] {
   const held: StockHeld[] = [];
-  for (const [place, line] of lines.entries()) {
-    if (!isStocked(line)) continue;
+  for (const line of lines.filter(line => isStocked(line) && line.quantity)) {
     const product = productPathOf(line);
     const pack = line.pack?.weight ?? '';
-    const units = line.quantity - (unavailable[place] ?? 0);
     const same = held.find(other => other.product === product && other.pack === pack);
-    if (same) same.units += units;
-    else held.push({ product, pack, units });
+    if (same) same.units += line.quantity;
+    else held.push({ product, pack, units: line.quantity });
   }
   return held;
 }

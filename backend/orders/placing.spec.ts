@@ -273,3 +273,18 @@ it('writes what the shop knows, whatever the phone says of the goods and of the 
   const buyer = { uid: person.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
   expect(refreshedLine(stored.products[0]!, eggs, buyer, true).price).toBe(114);
 });
+
+it('takes a request for prices, and no order of things without one', async () => {
+  await settle({});
+  const order = await checkout.order({ goods: [['bespoke', 3]] });
+  await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });
+  const quotation = { orderType: 'quotation' as const, totalAmountToPaid: 0 };
+  expect(await checkout.place({ ...order, ...quotation })).toMatchObject({
+    orderType: 'quotation',
+    orderId: expect.any(Number),
+    totalAmountToPaid: 0,
+    products: [{ price: 0, quantity: 3 }],
+  });
+  const tea = await checkout.order({ goods: [['tea', 3]] });
+  await expect(checkout.place({ ...tea, ...quotation })).rejects.toMatchObject({ message: 'order-changed' });
+});

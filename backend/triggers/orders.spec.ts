@@ -189,6 +189,70 @@ it('lets nobody change an order in any other way', async () => {
   await expect(asha.write(path, cancelled)).rejects.toMatchObject({ code: 'denied' });
 });
 
+it('puts pictures to the lines, and documents only where the shopper has laid them', async () => {
+  const id = randomUUID();
+  const token = await asha.phone.ask<string>({ do: 'identityToken' });
+  const picture =
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const upload = async (path: string) => {
+    const headers = { Authorization: `Bearer ${token}` };
+    const answer = await fetch(`${shop.address}/files/${path}`, { method: 'POST', headers, body: picture });
+    return (await answer.json()) as { url?: string; refused?: string };
+  };
+  const { url = '' } = await upload(`orders/${id}/uploadedDoc/1.png`);
+  const uploadedDoc = { name: 'Prescription', uploads: [{ url }] };
+  const order = await asha.order({ goods: [['tea', 1]], fields: { uploadedDoc } });
+  await expect(asha.place(order)).rejects.toMatchObject({ code: 'invalid' });
+  expect(await asha.place(order, id)).toMatchObject({ uploadedDoc });
+
+  const comments = `ordersCommentImgs/${id}/images/tea`;
+  await Promise.all([upload(`${comments}/1.png`), upload(`${comments}/2.png`)]);
+  expect((await asha.read<Order>(`orders/${id}`)).products[0]!.commentImgs).toHaveLength(2);
+  await put('orders/others', { orderId: 1, userId: ravi.uid });
+  expect(await upload('ordersCommentImgs/others/images/tea/1.png')).toMatchObject({ refused: 'denied' });
+  expect(await upload('orders/others/uploadedDoc/1.png')).toMatchObject({ refused: 'denied' });
+});
+
+it('keeps back what could not be found, and gives the rest to others when nobody pays', async () => {
+  await put('payment/info', { autoConfirmOrder: true });
+  await put('products/honey', { ...product, prodName: 'Honey', prodPrice: 90, productQty: '5' });
+  const placed = await asha.order({ goods: [['honey', 3]], fields: { autoConfirmOrder: true } });
+  const order = await asha.place(placed);
+  expect(order.payment).toEqual({ completed: false, mode: null, details: null, status: 'pending' });
+  expect(await stock('honey')).toBe('2');
+  await put(`orders/${order.id}`, { unavailable: { 0: 1 } });
+  const failed = { completed: false, mode: null, details: null, status: 'failed' };
+  await asha.write(`orders/${order.id}`, { payment: failed });
+  expect(await stock('honey')).toBe('4');
+
+  // Paid after all.
+  await put(`orders/${order.id}`, { payment: { completed: true, status: 'completed' } });
+  expect(await stock('honey')).toBe('2');
+  await put('payment/info', { autoConfirmOrder: false });
+});
+
+it('shows sellers what they have to get ready, and not for whom', async () => {
+  const order = await asha.place(
+    await asha.order({
+      goods: [
+        ['tea', 1],
+        ['eggs', 1, '12'],
+      ],
+    }),
+  );
+  const { phone, person } = await shop.signIn('+919000000009');
+  await put(`users/${person.uid}`, { role: 'vendor' });
+  await put(`features/multiVendor/vendors/${person.uid}`, { name: 'Vera', active: true });
+  await put(`orders/${order.id}`, { vendorIds: [person.uid] });
+  const list = (query: object) =>
+    phone.ask<{ data: Order }[]>({ do: 'list', collection: 'orders', query: query as never });
+  const [seen] = await list({ where: [['status', '==', 'Pending']] });
+  expect(seen!.data.orderId).toBe(order.orderId);
+  expect(Object.keys(seen!.data)).not.toContain('address');
+  expect(seen!.data.products[0]).toEqual({ productId: 'tea' });
+  await expect(list({ where: [['userId', '==', asha.uid]] })).rejects.toMatchObject({ code: 'denied' });
+});
+
 it('serves fifty shoppers at once: each gets a number, and nothing is sold twice', async () => {
   await put('products/rice', {
     ...product,
