@@ -1,4 +1,5 @@
 import type { RulesTable } from '../access.ts';
+import { countRules } from './analytics.rules.ts';
 import { addressesRules } from './addresses.rules.ts';
 import { blockRules } from './block.rules.ts';
 import { cartRules, wishlistRules } from './cart.rules.ts';
@@ -43,6 +44,10 @@ import { vendorsRules } from './vendors.rules.ts';
 
 /** Who may see and change what, by the pattern of its path. What does not stand here belongs to the backend alone. */
 export const rules: RulesTable = {
+  'analytics/emails': countRules('app-usage'),
+  'analytics/products': countRules('app-usage', 'admin-products'),
+  'analytics/sms': countRules('app-usage'),
+  'analytics/users': countRules('app-usage', 'admin-allusers'),
   'block/{uid}': blockRules,
   'brands/{id}': brandsRules,
   'categories/{id}': categoriesRules,

@@ -1,10 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { IonButton, IonIcon, NavController } from '@ionic/angular';
+import { IonButton, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { SharedService } from '../../services/shared/shared.service.ts';
+import { SearchEntrance } from '../../services/search-engine/search-entrance.ts';
 
-/** Leads to the search from the end of a page's header. Most shops let only people search whom they know. */
+/** Leads to the search from the end of a page's header. */
 @Component({
   selector: 'app-search-button',
   imports: [IonButton, IonIcon, TranslatePipe],
@@ -13,7 +12,7 @@ import { SharedService } from '../../services/shared/shared.service.ts';
       fill="clear"
       color="dark"
       [attr.aria-label]="'SHOP_CATEGORIES.search_for_products' | translate"
-      (click)="goToSearch()"
+      (click)="search.open()"
     >
       <ion-icon slot="icon-only" name="search" />
     </ion-button>
@@ -25,13 +24,5 @@ import { SharedService } from '../../services/shared/shared.service.ts';
   `,
 })
 export class SearchButtonComponent {
-  private readonly config = inject(ConfigService);
-  private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
-
-  protected async goToSearch(): Promise<void> {
-    const maySearch = this.config.environment.openAlgoliaSearch || (await this.shared.getStorageUid());
-    if (maySearch) await this.navigation.navigateForward('search-items');
-    else await this.shared.openLoginModal();
-  }
+  protected readonly search = inject(SearchEntrance);
 }

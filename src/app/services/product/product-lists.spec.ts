@@ -59,6 +59,8 @@ it('keeps the administrator’s page in view while it changes, and turns both wa
   const turn = async (request: 'getProductsFor' | 'loadMoreProductsFor' | 'loadPreviousProductsFor') =>
     ids((await phone.ask('product:publishProductsForAdminProducts', `product:${request}AdminProducts`))[0]);
 
+  const count = await phone.ask('product:publishAnalyticsProductsCount', 'product:getAnalyticsProductsCount');
+  expect(count).toEqual([expect.any(Number)]);
   const oldest = { sortedAt: new Date(clock) };
   for (const id of ['soap', 'salt', 'sago']) await put(id, 'things', { status: false });
   expect(await turn('getProductsFor')).toBe('sago salt');

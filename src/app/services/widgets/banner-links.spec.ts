@@ -50,7 +50,7 @@ it.each<[string, BannerLink | undefined, readonly unknown[]]>([
     { type: 'Brand', id: '', ids: ['b1', 'b2'] },
     ['tagged-items', { type: 'brands', values: '["b1","b2"]' }],
   ],
-  ['a search', { type: 'Search', id: '', name: 'rice' }, ['search-items', { searchTxt: 'rice' }]],
+  ['a search', { type: 'Search', id: '', name: 'rice' }, ['sign-in']],
   [
     'a subcategory',
     { type: 'subcategory', id: 's1', name: 'Berries', categoryId: 'c1' },

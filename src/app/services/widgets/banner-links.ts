@@ -7,6 +7,7 @@ import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';
+import { SearchEntrance } from '../search-engine/search-entrance.ts';
 import { SharedService } from '../shared/shared.service.ts';
 
 /** Kinds that the shop's editors save as the label that they show for them. */
@@ -37,6 +38,7 @@ export class BannerLinks {
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
+  private readonly search = inject(SearchEntrance);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
 
@@ -55,7 +57,7 @@ export class BannerLinks {
         : this.open('shop', { brandId: ids[0], brandName: name }),
     product: ({ ids }) =>
       ids.length > 1 ? this.openTagged('products', ids) : this.open('product-details', { productId: ids[0] }),
-    search: ({ name }) => this.open('search-items', { searchTxt: name }),
+    search: ({ name }) => this.search.open(name),
     service: ({ link }) => this.openService(link),
     page: ({ ids }) =>
       this.navigation.navigateForward('custom-page', { queryParams: { values: JSON.stringify(ids) } }),
