@@ -64,9 +64,5 @@ export class KeptOrders {
 
 const isSameOrder = (one: Order, other: Order): boolean => contentOf(one) === contentOf(other);
 
-const contentOf = ({ userId, products, totalAmountToPaid }: Order) =>
-  JSON.stringify([
-    userId,
-    totalAmountToPaid,
-    products.map(({ productId, pack, quantity }) => [productId, pack?.weight, quantity]),
-  ]);
+/** Each try has a time and a note of its own. */
+const contentOf = ({ createdAt: _, msgId: __, ...content }: Order) => JSON.stringify(content);

@@ -131,6 +131,20 @@ it('says when the shop does not agree to the price, and keeps the cart', async (
   expect(cart()).toHaveLength(1);
 });
 
+it.each([
+  ['baguette', false],
+  ['cake-to-order', true],
+])('asks for a quotation of %s: %s', async (id, isQuoted) => {
+  const cake = { prodName: 'Cake to order', productType: 'quotation', prodDesc: '', status: true };
+  await shop.put('products/cake-to-order', cake);
+  const [products, , address, details] = await settled(await inCart(id));
+  const request = { ...details, products, address, orderType: 'quotation' } as const;
+  const before = (await orders()).length;
+  expect(await TestBed.inject(OrderService).normalPlaceOrder(request)).toBe(isQuoted);
+  expect(await orders()).toHaveLength(before + Number(isQuoted));
+  await expect.poll(cart).toHaveLength(isQuoted ? 0 : 1);
+});
+
 it('keeps an order that is paid first on the phone, until it goes to the gateway', async () => {
   await shop.put('payment/info', { autoConfirmOrder: true } satisfies PaymentInfo);
   const opened = vi.fn<(path: string, how: { state: { orderData: OrderInHand } }) => void>();

@@ -49,18 +49,14 @@ const patience = 20_000;
 const worthTelling = 5000;
 
 /** Where on the page the shopper can mend it. */
-const placeOf: Record<Obstacle['why'], string> = {
-  'order-changed': 'app-ordered-lines',
+const placeOf: Partial<Record<Obstacle['why'], string>> = {
   'not-enough-left': 'app-ordered-lines',
-  'too-small': 'app-ordered-lines',
-  'too-large': 'app-ordered-lines',
   'not-deliverable': 'app-address-choice',
   'too-small-for-pincode': 'app-address-choice',
   'delivery-time-taken': 'app-delivery-choice',
   'no-schedule': 'app-delivery-choice',
   'no-document': '.documents',
   'coupon-not-valid': 'app-coupon-choice',
-  'shop-closed': 'app-ordered-lines',
 };
 
 /** The last look at an order before it is placed. */
@@ -140,8 +136,9 @@ export default class OrderSummaryPage {
     );
     this.bus.on('delivery-settings:publishManageSlots', days => checkout.managedSlots.set(days));
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
+      const isAnswer = !checkout.payment(); // others ask for it, too
       checkout.payment.set(info ?? {});
-      this.getOrderPaymentDetails();
+      if (isAnswer) this.getOrderPaymentDetails();
     });
     this.bus.on('delivery-settings:publishOrderPaymentDetails', quote => checkout.quote.set(quote));
     this.bus.on('order:orderSuccessfullyPlaced', () => this.orderPlacedAlert());
@@ -292,8 +289,9 @@ export default class OrderSummaryPage {
 
   private async explain(obstacle: Obstacle): Promise<void> {
     await this.shared.tellResult(this.wordsFor(obstacle));
-    const page = await this.content()?.getScrollElement();
-    page?.querySelector(placeOf[obstacle.why])?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    const place = placeOf[obstacle.why];
+    const page = place && (await this.content()?.getScrollElement());
+    if (page) page.querySelector(place)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
   /** The shop knows better, and what has changed since has to be seen before the shopper tries again. */
