@@ -1,4 +1,3 @@
-import type { CartItem } from '#domain/cart/cart-item';
 import type { Listed } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { runningMembership } from '#domain/membership/running-membership';
@@ -13,19 +12,18 @@ import { isTaxed, quoteFor } from '#domain/pricing/quote-for';
 import { twoDecimals } from '#domain/pricing/two-decimals';
 import type { User } from '#domain/user/user';
 import type { Transaction } from '../documents/transaction.ts';
-import { linesFrom } from './lines-from.ts';
+import { forAgreedAmount } from './agreed-amount.ts';
 import { obstacleTo } from './coupons.ts';
 import { deliveryChoice } from './delivery-choice.ts';
+import { linesFrom } from './lines-from.ts';
 import { contactsIn, documentsIn, originOf, positionOf } from './order-fields.ts';
 import { present } from './present.ts';
 import { productPathOf } from './price-lines.ts';
+import { quotation } from './quotation.ts';
 import { findQuote, subjectOf } from './quotes.ts';
 import { refuse } from './refuse.ts';
 import { readBuyer, readTerms, settingsOfOrders, type OrderTerms } from './shop-terms.ts';
 import { soldLine } from './sold-lines.ts';
-
-/** Amounts that differ by less are the same. */
-const aRounding = 0.011;
 
 /**
  * The order as the shop takes it. A phone says what somebody wants, and for how much they have agreed to it: every
@@ -41,7 +39,7 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
   const origin = await originOf(sent, user, tx);
   const contacts = contactsIn(sent);
   if (sent.orderType === 'quotation')
-    return { ...origin, ...contacts, ...(await askedForPrices(lines, buyer, tx)) };
+    return { ...origin, ...contacts, ...(await quotation(lines, buyer, tx)) };
 
   const found = await findQuote(uid, subjectOf(lines, sent.address), tx);
   if (!found) return refuse('order-changed');
@@ -96,7 +94,7 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
     extraChargeOnOrder: { name: terms.store.extraCharge?.chargeName ?? '', charge: extraCharge },
     totalAmountToPaid: amounts.totalAmountToPaid,
   };
-  return agreed(order, sent);
+  return forAgreedAmount(order, sent);
 }
 
 async function usedCoupon(
@@ -106,6 +104,7 @@ async function usedCoupon(
   tx: Transaction,
 ): Promise<Listed<Coupon> | undefined> {
   if (!id) return undefined;
+  if (id.includes('/')) refuse('coupon-not-valid');
   const coupon = await tx.read<Coupon>(`features/coupons/codes/${id}`);
   if (!coupon || (await obstacleTo(coupon, buyer, twoDecimals(goods), tx))) refuse('coupon-not-valid');
   return coupon;
@@ -121,59 +120,3 @@ function checkSize(
   const most = wholeNumber(payment.maxOrderAmount) || Infinity;
   if (!isOnlyMembership && (productsPrice < least || productsPrice > most)) refuse('order-changed');
 }
-
-/** With what the chosen way to pay costs on top, which is looked at when it is paid. */
-function agreed(order: Order, sent: Order): Order {
-  const { walletAmount, cashbackAmount, partialPayment, extraChargeOnPayment } = sent;
-  const charge = order.autoConfirmOrder ? Math.max(0, Number(extraChargeOnPayment?.charge) || 0) : 0;
-  const total = order.totalAmountToPaid + charge;
-  if (!(Math.abs(total - sent.totalAmountToPaid) < aRounding)) refuse('order-changed');
-  if (!order.autoConfirmOrder) return order;
-  const tax = Math.min(Math.max(0, sent.defaultGst - order.defaultGst), charge);
-  return {
-    ...order,
-    totalAmountToPaid: total,
-    defaultGst: order.defaultGst + tax,
-    ...(extraChargeOnPayment && {
-      extraChargeOnPayment: { name: String(extraChargeOnPayment.name), charge },
-    }),
-    walletAmount: Math.max(0, Number(walletAmount) || 0),
-    cashbackAmount: Math.max(0, Number(cashbackAmount) || 0),
-    ...(partialPayment && {
-      partialPayment: {
-        status: partialPayment.status === true,
-        cod: Number(partialPayment.cod) || 0,
-        online: { amount: Number(partialPayment.online?.amount) || 0, completed: false },
-      },
-    }),
-  };
-}
-
-/** The shop names its prices when it confirms. */
-async function askedForPrices(lines: readonly CartItem[], buyer: Buyer, tx: Transaction) {
-  const products: OrderLine[] = [];
-  for (const line of lines) products.push(await soldLine(line, buyer, false, tx));
-  if (products.some(({ orderType }) => orderType !== 'quotation')) refuse('order-changed');
-  return { ...unpriced, products };
-}
-
-const unpriced = {
-  orderType: 'quotation',
-  productsPrice: 0,
-  totalMrp: 0,
-  discountOnMrp: 0,
-  couponId: '',
-  couponName: '',
-  couponDiscount: 0,
-  membershipDiscount: 0,
-  defaultGst: 0,
-  deliveryGstObj: { value: 0, total: 0 },
-  totalAmountToPaid: 0,
-  walletAmount: 0,
-  cashbackAmount: 0,
-  scheduledDate: '',
-  scheduledTime: '',
-  estimatedDeliveryTime: '',
-  storePickupObj: {},
-  instantDelivery: { selected: false },
-} as const satisfies Partial<Order>;

@@ -16,6 +16,7 @@ export async function present(
   buyer: Buyer,
   tx: Transaction,
 ): Promise<OrderLine> {
+  if (offerId.includes('/')) refuse('order-changed');
   const { active } = (await tx.read<{ active?: boolean }>(offers)) ?? {};
   const limit = await tx.read<FreeProductLimit>(`${offers}/limits/${offerId}`);
   // The phone does not round what it compares.
