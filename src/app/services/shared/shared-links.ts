@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular';
 import { idIn } from '#domain/links/deep-link';
 import { BackendAddress } from '../../platform/cloud/backend-address.ts';
 import { Functions } from '../../platform/cloud/functions.ts';
+import { copyText } from '../../platform/device/copy-text.ts';
 import { IncomingLinks } from '../../platform/device/incoming-links.ts';
 import { ShareSheet } from '../../platform/device/share-sheet.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
@@ -45,8 +46,8 @@ export class SharedLinks {
   }
 
   private async copyLink(url: string): Promise<void> {
-    await navigator.clipboard.writeText(url);
-    await this.shared.presentToast(this.labels.labels.USER_REFERRAL.link_copied);
+    await copyText(url);
+    await this.shared.presentToast(this.labels.labels.USER_REFERRAL.link_copied, 2000, 'above-footer');
   }
 
   /** From now on; a further call listens in place of the earlier one. */

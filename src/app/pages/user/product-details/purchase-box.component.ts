@@ -6,13 +6,12 @@ import { addressOf } from '#domain/product/picture';
 import type { PriceListEntry } from '#domain/product/product';
 import { mostToBuy } from '#domain/product/stock';
 import { PriceComponent } from '../../../components/price/price.component.ts';
+import { ProductActions } from '../../../components/product-card/product-actions.ts';
 import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
 import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { PriceDisplay } from '../../../services/shared/price-display.ts';
 import { SharedProducts } from '../../../services/shared/shared-products.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
 import { ShownProduct } from './shown-product.ts';
 
 /** What it costs, how many, and in which pack. */
@@ -32,13 +31,12 @@ import { ShownProduct } from './shown-product.ts';
   styleUrl: './purchase-box.component.css',
 })
 export class PurchaseBoxComponent {
+  protected readonly actions = inject(ProductActions);
   protected readonly shown = inject(ShownProduct);
   protected readonly products = inject(SharedProducts);
   private readonly display = inject(PriceDisplay);
-  private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly question = inject(QuantityQuestion);
-  private readonly shared = inject(SharedService);
 
   protected readonly data = computed(() => this.shown.data()!);
   protected readonly hasSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
@@ -56,16 +54,12 @@ export class PurchaseBoxComponent {
     return images.length ? addressOf(images[0], 0) : undefined;
   }
 
-  protected maxQtyReached(): void {
-    void this.shared.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg);
-  }
-
   protected async onClickQty(): Promise<void> {
     const quantity = await this.question.ask();
     if (!quantity) return;
     const { maxQty, stopWhenNoQty } = this.data();
     if (quantity <= (stopWhenNoQty ? this.most() : maxQty || Infinity)) this.shown.quantity.set(quantity);
-    else this.maxQtyReached();
+    else this.actions.sayThatNoMoreFit();
   }
 
   protected openPriceSlabs(): void {

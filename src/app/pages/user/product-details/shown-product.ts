@@ -138,7 +138,7 @@ export class ShownProduct {
 
   private stayWithProduct(why = this.labels.labels.SHARED.some_issue_msg): void {
     this.chooseOption('');
-    void this.shared.presentToast(why);
+    void this.shared.presentToast(why, 2000, 'above-footer');
   }
 
   private showItself(): void {
