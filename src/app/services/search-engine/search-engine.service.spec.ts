@@ -45,14 +45,14 @@ it('finds page after page, and notes what somebody was looking for', async () =>
   const [both] = await phone.ask(results, forShoppers, 'latnern', 1, 'existing_search');
   expect([first.length, new Set(ids(both)).size]).toEqual([24, 29]);
   await phone.ask('search-engine:noMoreSearchProducts', forShoppers, 'latnern', 2, 'existing_search');
-  await phone.ask('search-engine:noSearchProductsAvailable', forShoppers, 'umbrella', 0, 'new_search');
+  await phone.ask('search-engine:noSearchProductsAvailable', forShoppers, 'xylophonists', 0, 'new_search');
 
   await Promise.all(add.mock.results.map(({ value }) => value));
   const entry = (value: string) => [
     `users/${uid}/analytics/search/data`,
     { value, searchedAt: expect.any(Date), source: 'app' },
   ];
-  expect(add.mock.calls).toEqual(['latnern', 'latnern', 'latnern', 'umbrella'].map(entry));
+  expect(add.mock.calls).toEqual(['latnern', 'latnern', 'latnern', 'xylophonists'].map(entry));
 });
 
 it('forgets a search that another one has overtaken', async () => {
