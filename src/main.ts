@@ -20,21 +20,27 @@ import { provideScreens } from './app/root/routes.ts';
 
 if (builtInEnvironment.production) enableProdMode();
 
-bootstrapApplication(RootComponent, {
-  providers: [
-    // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
-    provideIonicAngular({ mode: 'md', useSetInputAPI: true, scrollAssist: isPlatform('ios') }),
-    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-    { provide: NavController, useClass: PagesApart },
-    provideScreens(),
-    provideHttpClient(),
-    provideTranslateService({
-      loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', failOnError: true }),
-      retry: 3,
-    }),
-    provideAppInitializer(() => inject(ConfigService).loadConfig()),
-    { provide: DEFAULT_CURRENCY_CODE, useFactory: () => inject(ConfigService).environment.currencyCode },
-    // As uncaught errors of the page they reach the logger too, not only the console.
-    { provide: ErrorHandler, useValue: { handleError: reportError } },
-  ],
-}).catch((error: unknown) => console.error(error));
+/**
+ * Not before this file is done: a browser whose tools are open looks up where a request comes from, and would read the
+ * whole app a second time.
+ */
+queueMicrotask(() => {
+  bootstrapApplication(RootComponent, {
+    providers: [
+      // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
+      provideIonicAngular({ mode: 'md', useSetInputAPI: true, scrollAssist: isPlatform('ios') }),
+      { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+      { provide: NavController, useClass: PagesApart },
+      provideScreens(),
+      provideHttpClient(),
+      provideTranslateService({
+        loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', failOnError: true }),
+        retry: 3,
+      }),
+      provideAppInitializer(() => inject(ConfigService).loadConfig()),
+      { provide: DEFAULT_CURRENCY_CODE, useFactory: () => inject(ConfigService).environment.currencyCode },
+      // As uncaught errors of the page they reach the logger too, not only the console.
+      { provide: ErrorHandler, useValue: { handleError: reportError } },
+    ],
+  }).catch((error: unknown) => console.error(error));
+});

@@ -1,14 +1,18 @@
-import { inject, type Type } from '@angular/core';
+import { inject, Service, type Type } from '@angular/core';
 import {
-  PreloadAllModules,
   provideRouter,
   RedirectCommand,
+  type PreloadingStrategy,
+  type Route,
   Router,
   type Routes,
   withNavigationErrorHandler,
   withPreloading,
   withRouterConfig,
 } from '@angular/router';
+import { delay, type Observable, of, switchMap } from 'rxjs';
+import TabsPage from '../pages/tabs/tabs.page.ts';
+import ShopCategoriesPage from '../pages/user/shop-categories/shop-categories.page.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
 
 /** By their path; each is its file's default export, and loaded when it is first needed. */
@@ -17,7 +21,8 @@ type Screens = Record<string, () => Promise<{ default: Type<unknown> }>>;
 /** The pages of the tab bar, below "tabs/tabs/". A role's tab appears with its row. */
 const tabPages: Screens = {
   'all-categories': () => import('../pages/user/all-categories/all-categories.page.ts'),
-  'shop-categories': () => import('../pages/user/shop-categories/shop-categories.page.ts'),
+  // Everybody's first screen comes with the app itself.
+  'shop-categories': async () => ({ default: ShopCategoriesPage }),
   'user-order-history': () => import('../pages/user/user-order-history/user-order-history.page.ts'),
 };
 
@@ -65,7 +70,7 @@ const routes: Routes = [
       { path: '', pathMatch: 'full', redirectTo: 'tabs' },
       {
         path: 'tabs',
-        loadComponent: () => import('../pages/tabs/tabs.page.ts'),
+        component: TabsPage,
         children: [{ path: '', pathMatch: 'full', redirectTo: 'shop-categories' }, ...routesTo(tabPages)],
       },
     ],
@@ -73,10 +78,21 @@ const routes: Routes = [
   ...routesTo(screens),
 ];
 
+/** Milliseconds in which the phone and its network work for the first screen alone. */
+const firstScreenStands = 3000;
+
+/** All screens are on the phone before anybody asks for them. */
+@Service()
+class PreloadLater implements PreloadingStrategy {
+  preload(_: Route, load: () => Observable<unknown>): Observable<unknown> {
+    return of(undefined).pipe(delay(firstScreenStands), switchMap(load));
+  }
+}
+
 export const provideScreens = () =>
   provideRouter(
     routes,
-    withPreloading(PreloadAllModules),
+    withPreloading(PreloadLater),
     withRouterConfig({ resolveNavigationPromiseOnError: true }),
     withNavigationErrorHandler(({ error }) => {
       inject(ErrorLog).log(error, 'app-root:navigate');

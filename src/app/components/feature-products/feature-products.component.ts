@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
-import { Platform } from '@ionic/angular';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { SharedProducts } from '../../services/shared/shared-products.ts';
+import { screenWidth } from '../pictures/screen-width.ts';
 import { ProductCardComponent } from '../product-card/product-card.component.ts';
 import { SlideComponent, SlidesComponent } from '../slides/slides.component.ts';
 
@@ -36,6 +36,6 @@ export class FeatureProductsComponent {
   readonly products = input.required<readonly ProductListItem[]>();
   readonly productClicked = output<ProductListItem>();
 
-  protected readonly perView = inject(Platform).width() <= 786 ? 2.5 : 3.5;
+  protected readonly perView = screenWidth <= 786 ? 2.5 : 3.5;
   protected readonly shared = inject(SharedProducts);
 }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IonIcon, Platform } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withPricesFor } from '#domain/pricing/shown-prices';
@@ -13,6 +13,7 @@ import { heartOf, SharedProducts } from '../../services/shared/shared-products.t
 import { VendorService } from '../../services/vendor/vendor.service.ts';
 import { WishlistService } from '../../services/wishlist/wishlist.service.ts';
 import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { screenWidth } from '../pictures/screen-width.ts';
 import { PriceComponent } from '../price/price.component.ts';
 import { QuantityStepperComponent } from '../quantity-stepper/quantity-stepper.component.ts';
 import { StatusChipComponent } from '../status-chip/status-chip.component.ts';
@@ -56,7 +57,6 @@ export class ProductCardComponent {
   private readonly cart = inject(CartService);
   private readonly display = inject(PriceDisplay);
   private readonly products = inject(SharedProducts);
-  private readonly screenWidth = inject(Platform).width();
   private readonly vendors = inject(VendorService);
   private readonly wishlist = inject(WishlistService);
 
@@ -71,7 +71,7 @@ export class ProductCardComponent {
     return priceList.find(({ weight }) => weight === this.line()?.pack?.weight) ?? priceList[0];
   });
 
-  protected readonly picture = computed(() => addressOf(this.data().coverPic, this.screenWidth));
+  protected readonly picture = computed(() => addressOf(this.data().coverPic, screenWidth));
   protected readonly text = computed(() => {
     const entry = this.entry();
     if (entry) return packName(this.data(), entry);

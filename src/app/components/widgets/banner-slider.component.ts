@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
-import { Platform } from '@ionic/angular';
 import type { Listed } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
 import { BannerLinks } from '../../services/widgets/banner-links.ts';
 import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { screenWidth } from '../pictures/screen-width.ts';
 import { SlideComponent, SlidesComponent } from '../slides/slides.component.ts';
 import { widgetPicture } from './widget-picture.ts';
 
@@ -28,7 +28,6 @@ export class BannerSliderComponent {
   readonly slides = input.required<readonly Listed<WidgetSlide>[]>();
 
   protected readonly links = inject(BannerLinks);
-  private readonly screenWidth = inject(Platform).width();
 
-  protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image, this.screenWidth);
+  protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image, screenWidth);
 }

@@ -1,5 +1,7 @@
 import { Service } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
+// Otherwise a browser would fetch it before anything else, and the whole app would wait.
+import '@capacitor/preferences/dist/esm/web';
 import { fromWire, toWire } from '#domain/cloud/values';
 import type { StoredValues } from './stored-values.ts';
 
