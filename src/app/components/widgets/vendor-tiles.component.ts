@@ -1,8 +1,9 @@
 import { DecimalPipe } from '@angular/common';
-import { Component, inject, input, resource } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { IonSkeletonText, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ListedVendor } from '#domain/vendor/vendor';
+import { answerTo } from '../../platform/signals/answer-to.ts';
 import { VendorService } from '../../services/vendor/vendor.service.ts';
 import { VendorsOnOffer } from '../../services/vendor/vendors-on-offer.ts';
 import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
@@ -15,7 +16,7 @@ import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.t
     @if (title()) {
       <h2 dir="auto">{{ title() }}</h2>
     }
-    @if (vendors.isLoading()) {
+    @if (!vendors()) {
       <div class="tiles">
         @for (place of [1, 2]; track place) {
           <div class="tile">
@@ -24,9 +25,9 @@ import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.t
           </div>
         }
       </div>
-    } @else if (vendors.value().length) {
+    } @else if (vendors()!.length) {
       <div class="tiles">
-        @for (vendor of vendors.value(); track vendor.id) {
+        @for (vendor of vendors(); track vendor.id) {
           <button type="button" class="tile" (click)="open(vendor)">
             <img class="picture" [targetSource]="pictureOf(vendor)" alt="" />
             <p>
@@ -52,14 +53,10 @@ export class VendorTilesComponent {
   private readonly offers = inject(VendorsOnOffer);
   private readonly shop = inject(VendorService);
 
-  protected readonly vendors = resource({
-    params: () => ({
-      ids: this.ids(),
-      byDistance: this.shop.vendorSettings().vendorBasedOnKm,
-      place: this.shop.userPlace(),
-    }),
-    loader: ({ params: { ids } }) => this.offers.getVendors(ids),
-    defaultValue: [],
+  protected readonly vendors = answerTo(() => {
+    this.shop.vendorSettings(); // with it, and with the shopper's place, the answer changes
+    this.shop.userPlace();
+    return this.offers.getVendors(this.ids());
   });
 
   protected readonly pictureOf = ({ image }: ListedVendor) =>

@@ -4,8 +4,8 @@ import {
   effect,
   inject,
   linkedSignal,
-  resource,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import {
@@ -18,6 +18,7 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { FilledSection } from '#domain/page/filled-section';
 import { percentOff } from '#domain/pricing/shown-prices';
 import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
@@ -38,6 +39,7 @@ import { ConfigService } from '../../../platform/config/config.service.ts';
 import { entryStates } from '../../../platform/navigation/entry-state.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { Screens } from '../../../platform/navigation/screens.ts';
+import { answerTo } from '../../../platform/signals/answer-to.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
 import { ProductService } from '../../../services/product/product.service.ts';
 import { heartOf, SharedProducts } from '../../../services/shared/shared-products.ts';
@@ -127,27 +129,19 @@ export default class ProductDetailsPage {
     () => !!this.shown.item() && this.wishlist.productIds().includes(heartOf(this.shown.item()!)),
   );
 
-  protected readonly vendor = resource({
-    params: () =>
-      (this.vendors.vendorSettings().showVendorInfo && this.shown.product()?.vendorId) || undefined,
-    loader: ({ params }) => this.vendors.getVendorData(params),
+  protected readonly vendor = answerTo(() => {
+    const vendorId = this.vendors.vendorSettings().showVendorInfo && this.shown.product()?.vendorId;
+    return vendorId ? this.vendors.getVendorData(vendorId) : undefined;
   });
   protected readonly vendorRoute = computed(() => {
-    const route = this.vendor.value()?.sections?.length ? 'vendor-info' : 'shop';
+    const route = this.vendor()?.sections?.length ? 'vendor-info' : 'shop';
     return this.screens.has(route) ? route : undefined;
   });
 
-  protected readonly sections = resource({
-    params: () => this.shown.product() && this.shown.productId(),
-    loader: async ({ params }) =>
-      this.widgets.fillSections(await this.productService.getDescriptionSections(params)),
-  });
-
-  protected readonly similar = resource({
-    params: () => this.shown.product() && this.shown.productId(),
-    loader: async ({ params }) =>
-      (await this.productService.getSimilarProducts(this.shown.product()!, params)).map(listItem),
-  });
+  /** Of a product that the shop has found. It may change while its page is open, and needs these only once. */
+  private readonly foundId = computed(() => this.shown.product() && this.shown.productId());
+  protected readonly sections = answerTo(() => this.foundId() && this.readSections(this.foundId()!));
+  protected readonly similar = answerTo(() => this.foundId() && this.readSimilar(this.foundId()!));
 
   constructor() {
     let last = '';
@@ -191,7 +185,7 @@ export default class ProductDetailsPage {
   }
 
   protected onClickVendor(): void {
-    const { name: vendorName, id: vendorId } = this.vendor.value()!;
+    const { name: vendorName, id: vendorId } = this.vendor()!;
     void this.navigation.navigateForward(this.vendorRoute()!, { state: { vendorName, vendorId } });
   }
 
@@ -202,5 +196,13 @@ export default class ProductDetailsPage {
 
   protected startShopping(): void {
     void this.navigation.navigateRoot('tabs');
+  }
+  private async readSections(productId: string): Promise<readonly FilledSection[]> {
+    return this.widgets.fillSections(await this.productService.getDescriptionSections(productId));
+  }
+
+  private async readSimilar(productId: string): Promise<readonly ProductListItem[]> {
+    const product = untracked(this.shown.product)!;
+    return (await this.productService.getSimilarProducts(product, productId)).map(listItem);
   }
 }
