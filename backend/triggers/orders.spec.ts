@@ -7,6 +7,7 @@ import type { Order } from '#domain/order/order';
 import { daysLater, shopDay } from '#domain/time/shop-day';
 import { Checkout } from '../orders/testing/checkout.ts';
 import { openTestShop } from '../testing/open-test-shop.ts';
+import { orderNotPaid } from './order-not-paid.ts';
 
 const shop = await openTestShop();
 const { store } = shop.backend;
@@ -223,6 +224,12 @@ it('keeps back what could not be found, and gives the rest to others when nobody
   await put(`orders/${order.id}`, { unavailable: { 0: 1 } });
   const failed = { completed: false, mode: null, details: null, status: 'failed' };
   await asha.write(`orders/${order.id}`, { payment: failed });
+  expect(await stock('honey')).toBe('4');
+
+  // Nobody came back from the payment.
+  const another = await asha.place({ ...placed, msgId: 'another1' });
+  await store.transaction((await orderNotPaid.work(another.id, shop.backend))!);
+  expect((await asha.read<Order>(`orders/${another.id}`)).payment.status).toBe('failed');
   expect(await stock('honey')).toBe('4');
 
   // Paid after all.

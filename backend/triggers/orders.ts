@@ -40,7 +40,7 @@ export const takeOrder = after<Order>('orders/{id}', async ({ before, after: ord
   for (const seller of sellers) await tellSeller(seller, orderId, order, tx);
   await noteOrder(order, number, tx);
   if (order.payment.status === 'pending')
-    await tx.later('order-not-paid', orderId, new Date(tx.now.getTime() + hour));
+    await tx.later('orderNotPaid', orderId, new Date(tx.now.getTime() + hour));
 });
 
 const forSeller = (line: OrderLine): OrderLine =>
