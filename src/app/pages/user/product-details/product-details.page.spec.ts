@@ -2,9 +2,12 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import type { Product } from '#domain/product/product';
+import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import type { StoredValues } from '../../../platform/store/stored-values.ts';
 import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
 import { Documents } from '../../../platform/cloud/documents.ts';
+import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { Screens } from '../../../platform/navigation/screens.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
 import { SharedLinks } from '../../../services/shared/shared-links.ts';
@@ -26,24 +29,35 @@ const packs = (...priceList: ReturnType<typeof pack>[]): Partial<Product> => ({
 interface Situation {
   environment?: Partial<EnvironmentConfig>;
   stored?: Partial<StoredValues>;
+  /** Screens that this one leads to. */
+  screens?: readonly string[];
+  /** A list has handed the product over, and the shop has yet to answer. */
+  isFromList?: boolean;
 }
 
-async function openProduct(fields: Partial<Product> = {}, { environment, stored }: Situation = {}) {
+async function openProduct(
+  fields: Partial<Product> = {},
+  { environment, stored, screens = [], isFromList }: Situation = {},
+) {
+  const product = { ...shirt, ...fields };
   const addProductToCart = vi.fn();
   const socialShare = vi.fn();
   const typed = vi.fn<() => Promise<number | undefined>>();
+  const openModal = vi.fn();
   const screen = await openScreen(ProductDetailsPage, {
     environment,
     stored: { uid: 'asha', userRole: 'user', ...stored },
-    state: { productId: 'shirt' },
+    state: { productId: 'shirt', ...(isFromList && { product }) },
     providers: [
       { provide: Documents, useValue: { read: async () => undefined, list: async () => [], set: vi.fn() } },
       { provide: CartService, useValue: { products: signal([]), addProductToCart } },
       { provide: QuantityQuestion, useValue: { ask: typed } },
       { provide: SharedLinks, useValue: { socialShare } },
+      { provide: Screens, useValue: { has: (path: string) => screens.includes(path) } },
+      { provide: ModalPages, useValue: { ask: openModal } },
     ],
   });
-  await screen.hear('product:publishgetProductWithId', { ...shirt, ...fields }, 'shirt');
+  if (!isFromList) await screen.hear('product:publishgetProductWithId', product, 'shirt');
   const text = (selector: string) => screen.find(selector)?.textContent.replace(/\s+/g, ' ').trim();
   const footer = () =>
     [...screen.page.querySelectorAll('ion-footer ion-button')].map(({ textContent }) => textContent.trim());
@@ -54,7 +68,7 @@ async function openProduct(fields: Partial<Product> = {}, { environment, stored 
     typed.mockResolvedValue(quantity);
     await screen.press('.number');
   };
-  return { ...screen, addProductToCart, socialShare, text, footer, more, type };
+  return { ...screen, addProductToCart, openModal, socialShare, text, footer, more, type };
 }
 
 it.each<[string, Partial<Product>, string]>([
@@ -95,6 +109,14 @@ it.each<[string, Partial<Product>, Situation, string[], boolean]>([
   const { find, footer } = await openProduct(fields, situation);
   expect(footer()).toEqual(buttons);
   expect(!!find('app-quantity-stepper')).toBe(isCounted);
+});
+
+it('shows what a list knew until the shop has answered', async () => {
+  const { hear, more, text } = await openProduct({}, { isFromList: true });
+  await more();
+  expect(text('app-price')).toBe('$99.00 $120.00');
+  await hear('product:publishgetProductWithId', { ...shirt, discountedPrice: 50 }, 'shirt');
+  expect(text('app-price')).toBe('$100.00 $120.00');
 });
 
 it('shows the product that was asked for last, however late the answers come', async () => {
@@ -217,4 +239,63 @@ it.each<[string, Situation, string]>([
   const { press, socialShare } = await openProduct({ dynamicLink }, situation);
   await press('.share');
   expect(socialShare).toHaveBeenCalledWith(message, 'check_this_out Velmora', undefined, dynamicLink, 'all');
+});
+
+it('books the chosen kind at its own hours', async () => {
+  const hours = { maxDays: 7, schedules: [{ day: 'Monday' }] };
+  const haircut: Partial<Product> = {
+    ...packs(pack('Short'), pack('Long', '', 300, 250)),
+    productType: 'appointment',
+    appointment: { schedules: { variant: [{ name: 'Long', ...hours }] } },
+  };
+  const { footer, openModal, page, press, settled } = await openProduct(haircut, {
+    screens: ['appointment-schedules'],
+  });
+  expect(footer()).toEqual(['PRODUCT_DETAILS.book_now']);
+  const choose = new CustomEvent('ionChange', { detail: { value: 'Long' } });
+  page.querySelector('.packs')!.dispatchEvent(choose);
+  await settled();
+  await press('ion-footer ion-button');
+  const item = { id: 'shirt', name: 'Shirt', coverPic: undefined, price: 250, variant: 'Long' };
+  expect(openModal).toHaveBeenCalledWith('appointment-schedules', {
+    componentProps: { item, vendor: { id: '' }, ...hours },
+  });
+});
+
+it('offers a subscription where the shop and the product allow it', async () => {
+  const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
+  const { find, hear, openModal, press, text } = await openProduct(
+    { subscription },
+    { screens: ['create-subscription'] },
+  );
+  expect(find('app-subscription-offer ion-item')).toBeNull();
+  const settings = { isActive: true } as SubscriptionSettings;
+  await hear('product-subscriptions:publishSettings', settings);
+  expect(text('app-subscription-offer')).toBe('PRODUCT_DETAILS.subscribe PRODUCT_DETAILS.and_save_upto');
+  await press('app-subscription-offer ion-item');
+  expect(openModal).toHaveBeenCalledWith('create-subscription', {
+    componentProps: {
+      product: { id: 'shirt', data: expect.objectContaining({ subscription }) },
+      subSettings: settings,
+    },
+  });
+});
+
+it('tells what others think of a product, and not of another one', async () => {
+  const rating = {
+    rating: 4,
+    review: 'Soft',
+    userName: 'Asha',
+    status: 'approved',
+    createdAt: new Date(),
+  } as const;
+  const { find, hear, text } = await openProduct(
+    {},
+    { environment: { productRatings: true }, screens: ['all-ratings'] },
+  );
+  await hear('rating:limitedProductRatings', [rating], null, 'trousers');
+  expect(text('app-product-ratings')).toBe('');
+  await hear('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');
+  expect(text('app-product-ratings article')).toContain('Asha');
+  expect(find('app-product-ratings ion-item')).not.toBeNull();
 });
