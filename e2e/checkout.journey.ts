@@ -5,6 +5,7 @@ import { signIn, tap } from './hands.ts';
 import { journey } from './journey.ts';
 
 journey('a shopper orders what she has in her cart, for what the summary says', async ({ phone, shop }) => {
+  const earlier = Object.keys(await shop.list('orders'));
   await signIn(phone, shop, demoPeople.shopper.phoneNo.slice(3));
   await tap(phone, 'Add to Cart');
   await phone.locator('ion-header ion-button:has(ion-icon[name^=cart]):visible').click();
@@ -32,20 +33,20 @@ journey('a shopper orders what she has in her cart, for what the summary says', 
   await phone.getByText('Your order has been placed').waitFor();
   await tap(phone, 'OK');
 
-  const [order, ...others] = Object.values(await shop.list<Order>('orders')).filter(
-    ({ userId }) => userId === demoPeople.shopper.uid,
-  );
-  expect(others).toEqual([]);
+  const placed = Object.entries(await shop.list<Order>('orders')).filter(([id]) => !earlier.includes(id));
+  expect(placed).toHaveLength(1);
+  const [, order] = placed[0]!;
   expect(order).toMatchObject({
     status: 'Pending',
+    userId: demoPeople.shopper.uid,
     address: { address: expect.stringContaining('48, Infopark Road') },
     scheduledTime: { start: '09:00 AM', end: '12:00 PM' },
     ...{ couponName: 'WELCOME50', couponDiscount: 50 },
   });
-  expect(order!.products[0]).toMatchObject({ quantity: 6, commentMsg: 'Please ring twice' });
+  expect(order.products[0]).toMatchObject({ quantity: 6, commentMsg: 'Please ring twice' });
   const rupees = new Intl.NumberFormat('en-IN', { style: 'currency', currency: 'INR' });
-  expect(rupees.format(order!.totalAmountToPaid)).toBe(total);
+  expect(rupees.format(order.totalAmountToPaid)).toBe(total);
 
   await phone.getByText('Orders', { exact: true }).last().click();
-  await phone.locator('app-user-order-history').getByText(`ORD${order!.orderId}`).waitFor();
+  await phone.locator('app-user-order-history').getByText(`ORD${order.orderId}`).waitFor();
 });

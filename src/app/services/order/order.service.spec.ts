@@ -79,7 +79,7 @@ it('stores the order with its pictures, and takes what was ordered out of the ca
   const [bread, milk] = await inCart('baguette', 'farm-milk-full-cream');
   const uploadedDoc = { name: 'Prescription', uploads: [{ url: pixel }] };
   const [products, , address, details] = await settled([bread!], { uploadedDoc });
-  const before = (await orders()).length;
+  const earlier = (await orders()).map(({ id }) => id);
   await phone.ask(
     'order:orderSuccessfullyPlaced',
     'order:placeOrder',
@@ -89,7 +89,7 @@ it('stores the order with its pictures, and takes what was ordered out of the ca
     details,
   );
 
-  const order = (await orders()).find(({ orderId }) => orderId === before + 1)!;
+  const order = (await orders()).find(({ id }) => !earlier.includes(id))!;
   expect(order).toMatchObject({ status: 'Pending', totalAmountToPaid: details.totalAmountToPaid });
   expect(order.uploadedDoc!.uploads[0]!.url).toContain(`/files/orders/${order.id}/uploadedDoc/`);
   expect(order.products[0]!.commentImgs).toHaveLength(1);
