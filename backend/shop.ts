@@ -31,7 +31,7 @@ export interface Shop {
 export async function openRecords(settings: RecordsSettings): Promise<Store> {
   const store = await openStore(settings, triggers);
   await prepareSearch(store.database);
-  if (settings.demoShop) await fillDemoShop(store, settings.publicUrl);
+  if (settings.demoShop) await fillDemoShop(store, settings);
   return store;
 }
 

@@ -1,14 +1,17 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { fillDemoShop } from '../backend/demo/fill-demo-shop.ts';
 import { keptDatabase, layDataFolder } from '../backend/documents/testing/database-template.ts';
 import { openRecords } from '../backend/shop.ts';
 
-/** A database with the demo shop in it, of today and of this code: its deals run by the hour. */
+/** A database with the demo shop in it, before its first order, of today and of this code: its deals run by the hour. */
 export async function demoDatabase(): Promise<string> {
   const folder = await keptDatabase(`demo-${fingerprint()}`, async dataDir => {
     await layDataFolder(dataDir);
-    await (await openRecords({ dataDir, demoShop: true })).close();
+    const store = await openRecords({ dataDir, demoShop: false });
+    await fillDemoShop(store, { hasOrders: false });
+    await store.close();
   });
   removeOldOnesBeside(folder);
   return folder;

@@ -21,7 +21,10 @@ import { vendors } from './vendors.ts';
  * Fills an empty shop, so that every screen has something to show. A shop that is in use stays as it is. Where the
  * shop has a public address, its pictures are found there.
  */
-export const fillDemoShop = (store: Store, publicUrl = ''): Promise<void> =>
+export const fillDemoShop = (
+  store: Store,
+  { publicUrl = '', hasOrders = true }: { publicUrl?: string; hasOrders?: boolean } = {},
+): Promise<void> =>
   store.transaction(async tx => {
     if (await tx.read('settings/environment')) return;
     const { products, records } = goods(tx.now);
@@ -29,7 +32,7 @@ export const fillDemoShop = (store: Store, publicUrl = ''): Promise<void> =>
     await tx.prepare(Object.keys(all));
     for (const [path, data] of Object.entries(all)) await tx.set(path, withAddress(data, publicUrl));
     // The shop takes them as it takes all orders, and then time passes.
-    for (const { path, placed, since } of orders(tx.now, products)) {
+    for (const { path, placed, since } of hasOrders ? orders(tx.now, products) : []) {
       await tx.set(path, withAddress(placed, publicUrl));
       await tx.merge(path, since);
       await tx.update(`chats/${placed.userId}/messages/${placed.msgId}`, { createdAt: placed.createdAt });

@@ -18,9 +18,9 @@ it('brings the whole front page of the shop, in its order', async () => {
   expect(page!.sections.map(({ widgetType }) => widgetType)).toEqual(
     expect.arrayContaining(['banner-slider', 'categories', 'product-carousel', 'product-list', 'vendors']),
   );
-  expect(banners.slides!.map(({ id }) => id)).toEqual(['1', '2', '3']);
+  expect(banners.slides!.map(({ id }) => id)).toEqual(['1', '2', '3', '4']);
   expect(categories.entries!.slice(0, 2).map(({ name }) => name)).toEqual(['Fruit', 'Vegetables']);
-  expect(bestSellers.products![0].data.prodName).toBe('Bananas, Robusta');
+  expect(bestSellers.products![0].data.prodName).toBe('Farm milk, full cream');
 }, 60_000);
 
 const section = (name: string, fields: Partial<Section> = {}): Section => ({
