@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { NavController, Platform } from '@ionic/angular';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import { productWith } from '#testing/product';
 import type { Topic } from '../../../bus/bus.ts';
@@ -57,10 +58,10 @@ it.each<[object, name: string, introduction: string, hasBar: boolean, request: u
   expect(!!find('ion-chip')).toBe(hasBar);
 });
 
-it('says that there is nothing, and leads back', async () => {
+it('says that there is nothing, and leads on', async () => {
   const { find, hear } = await open(fruit);
   await hear('product:noProductAvailable');
-  expect(find('ion-content').textContent).toMatch(/SHOP.no_products.*SHARED.back/);
+  expect(find('ion-content').textContent).toMatch(/SHOP.no_products.*TABS.home/);
   expect(find('ion-chip')).toBeNull();
 });
 
@@ -135,6 +136,21 @@ it.each([
   await press('ion-chip:last-child');
   expect(find(shown)).not.toBeNull();
   expect(localStorage.getItem('CapacitorStorage.defaultProductView')).toBe(kept);
+});
+
+it.each([
+  [fruit, 'shop-categories', ['back', 'tabs']],
+  [citrus, 'shop-categories', ['pop']],
+  [citrus, 'all-categories', ['back', 'tabs/tabs/all-categories']],
+] as const)('goes back from %o, opened from the tab "%s"', async (state, tabsRoute, way) => {
+  const went = vi.fn<(...way: string[]) => void>();
+  const { settled } = await open(state, { stored: { tabsRoute } });
+  const navigation = TestBed.inject(NavController);
+  Object.assign(navigation, { navigateBack: (path: string) => went('back', path), pop: () => went('pop') });
+  const register = (_: number, press: (next: () => void) => void) => press(() => undefined);
+  TestBed.inject(Platform).backButton.next({ register } as never);
+  await settled();
+  expect(went.mock.calls).toEqual([way]);
 });
 
 it('asks again for a list that did not come', async () => {

@@ -123,8 +123,8 @@ export default class ShopPage {
     await this.store.set('defaultProductView', this.view()!);
   }
 
-  protected goToPrevious(): void {
-    void this.navigation.pop();
+  protected async goHome(): Promise<void> {
+    await this.navigation.navigateBack('tabs');
   }
 
   private async showAsUsual(): Promise<void> {
@@ -146,6 +146,6 @@ export default class ShopPage {
     if ((await this.store.get('tabsRoute')) === 'all-categories')
       await this.navigation.navigateBack('tabs/tabs/all-categories');
     else if (this.opened?.subcatParentId) await this.navigation.pop();
-    else await this.navigation.navigateBack('tabs');
+    else await this.goHome();
   }
 }
