@@ -27,6 +27,7 @@ const environment: Partial<EnvironmentConfig> = {
   limitedTimeDeal: true,
   productRatings: true,
   multiVendor: true,
+  openAlgoliaSearch: true,
 };
 
 const store: StoreSettings & Record<string, unknown> = {

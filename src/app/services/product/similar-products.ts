@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Listed } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
+import { ConfigService } from '../../platform/config/config.service.ts';
 import { Store } from '../../platform/store/store.ts';
 import { offeredHere } from '../search-engine/offered-here.ts';
 import { ProductSearch } from '../search-engine/product-search.ts';
@@ -9,6 +10,7 @@ import { flat, SharedProducts } from '../shared/shared-products.ts';
 /** What somebody who looks at a product may like as well. */
 @Service()
 export class SimilarProducts {
+  private readonly config = inject(ConfigService);
   private readonly products = inject(SharedProducts);
   private readonly search = inject(ProductSearch);
   private readonly store = inject(Store);
@@ -17,7 +19,8 @@ export class SimilarProducts {
     { prodName = '', searchKeywords = [], categories }: Product,
     id: string,
   ): Promise<Listed<Product>[]> {
-    if (!(await this.store.get('searchKey'))) return []; // a guest, where only people who are signed in may search
+    // Guests have no key where only people who are signed in may search.
+    if (!this.config.environment.openAlgoliaSearch && !(await this.store.get('searchKey'))) return [];
     const like = { text: [prodName, ...searchKeywords].join(' '), categories: categories ?? [] };
     const filter = offeredHere(await this.products.checkRegionIdForApi());
     const { products } = await this.search.find({ like, filter, page: 0 });
