@@ -29,6 +29,7 @@ export function entryOf(
       product.productCode,
       product.barcodeNo,
       product.color?.name,
+      product.vendorName,
       ...[product.searchKeywords, ...filters.map(([, values]) => values)].flatMap(listed),
     ].join(' '),
   );

@@ -70,7 +70,7 @@ async function write(entries: readonly Entry[], session: Session): Promise<void>
 const columns = 'words, "wordsInName", price, discount, rating, "sortedAt"';
 
 /** Another way of making entries needs another name, so that all are made anew at the next start. */
-const form = 'words and labels 1';
+const form = 'words and labels 2';
 
 /** For a shop that is older than its search, or whose records came from a file. */
 export async function makeEntries(session: Session): Promise<void> {

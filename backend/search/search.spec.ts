@@ -34,7 +34,12 @@ beforeAll(async () => {
   await product('pie', 'Pie', { searchKeywords: ['apple', 'Dessert'], discountedPrice: 250 });
   await product('coffee', 'Café Wayanad', { searchKeywords: ['कॉफ़ी', '커피'], purchasePrice: 1 });
   await product('tea', '有机绿茶礼盒');
-  await product('secret', 'Apple of next year', { status: false, vendorId: 'vera', purchasePrice: 1 });
+  await product('secret', 'Apple of next year', {
+    status: false,
+    vendorId: 'vera',
+    vendorName: 'Vera Spices',
+    purchasePrice: 1,
+  });
   await put('products/coffee/options/strong', {
     prodName: 'Café Wayanad, strong',
     status: true,
@@ -87,7 +92,7 @@ it.each<[who: string, caller: Caller, ids: string]>([
   ['a manager of products', managerOf('admin-products'), 'secret'],
   ['a manager of people', managerOf('admin-allusers'), ''],
 ])('shows what is not on offer to those who work on it: %s', async (_, caller, ids) => {
-  expect(await found({ text: 'next year' }, caller)).toBe(ids);
+  expect(await found({ text: 'vera next year' }, caller)).toBe(ids);
 });
 
 it('tells shoppers nothing that they may not see', async () => {
