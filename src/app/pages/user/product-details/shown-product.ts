@@ -80,6 +80,7 @@ export class ShownProduct {
     this.bus.onFailure('product-options:getOptionData', () => this.stayWithProduct());
     void this.products.lookAgain();
     this.open(productId, known);
+    clearInterval(this.clock);
     this.clock = setInterval(() => this.tick(), 1000);
   }
 
@@ -97,6 +98,7 @@ export class ShownProduct {
     }
     this.oid.set('');
     this.showItself();
+    if (!productId) return this.isMissing.set(true); // somebody has typed the page's address
     this.ask();
     void this.views.saveAnalytics(productId);
   }
