@@ -47,8 +47,10 @@ export class CategoryGridComponent {
   private readonly shared = inject(SharedService);
 
   protected getImgUrl({ image, banner }: CatalogueEntry): string {
-    const [picture] = [(this.listType() === 'services' ? banner : image) ?? []].flat();
-    return picture?.mob || picture?.url || 'assets/img/img-preloader.png';
+    const isService = this.listType() === 'services';
+    const [picture] = [(isService ? banner : image) ?? []].flat();
+    const missing = isService ? 'assets/img/service-default-banner.png' : 'assets/img/img-preloader.png';
+    return picture?.mob || picture?.url || missing;
   }
 
   protected async onClickItem(item: CatalogueEntry): Promise<void> {

@@ -23,6 +23,7 @@ import { Store } from '../../../platform/store/store.ts';
 import { BrandsService } from '../../../services/brands/brands.service.ts';
 import type { Sorting } from '../../../services/filters/filters.topics.ts';
 import { Categories } from '../../../services/product/categories.ts';
+import { SearchEntrance } from '../../../services/search-engine/search-entrance.ts';
 import { SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { ListedProducts } from './listed-products.ts';
@@ -71,6 +72,7 @@ export default class ShopPage {
     this.introduction() && this.view() ? this.list?.products() : undefined,
   );
 
+  protected readonly search = inject(SearchEntrance);
   private readonly brands = inject(BrandsService);
   private readonly bus = screenBus('shop-page');
   private readonly categories = inject(Categories);
