@@ -11,6 +11,8 @@ export async function demoDatabase(): Promise<string> {
     await layDataFolder(dataDir);
     const store = await openRecords({ dataDir, demoShop: false });
     await fillDemoShop(store, { hasOrders: false });
+    // It would lie over whatever a test wants to tap.
+    await store.transaction(tx => tx.update('popups/launch', { active: false }));
     await store.close();
   });
   removeOldOnesBeside(folder);

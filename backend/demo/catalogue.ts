@@ -91,15 +91,53 @@ const shelves: Readonly<Record<string, Shelf>> = {
   },
 };
 
-const brands: Readonly<Record<string, readonly [picture: string, about: string]>> = {
-  'Periyar Dairy': ['🐄', 'Forty families with two hundred cows along the Periyar.'],
-  'Backwater Bakes': ['🥐', 'Bread and cakes from around the corner.'],
-  'Palakkad Mills': ['🌾', 'Rice and flour, milled slowly since 1961.'],
-  'Wayanad Roasters': ['☕', 'Coffee from the hills, roasted in small drums.'],
-  'Malabar Cocoa': ['🍫', 'From the bean to the bar, and never far from either.'],
-  'Neem and Sons': ['🌿', 'Soap and shampoo that your grandmother would know.'],
-  'Marari Cotton': ['🧵', 'Woven, cut and sewn by the sea.'],
-  'Chitra Paper': ['📘', 'Paper from rags, for everything that is worth writing down.'],
+interface Maker {
+  picture: string;
+  about: string;
+  banner: ReturnType<typeof bannerOf>;
+}
+
+const brands: Readonly<Record<string, Maker>> = {
+  'Periyar Dairy': {
+    picture: '🐄',
+    about: 'Forty families with two hundred cows along the Periyar.',
+    banner: bannerOf('4d8fd1', '🧈', '🧀', '🥛'),
+  },
+  'Backwater Bakes': {
+    picture: '🥐',
+    about: 'Bread and cakes from around the corner.',
+    banner: bannerOf('d98a4a', '🥖', '🍰', '🥐'),
+  },
+  'Palakkad Mills': {
+    picture: '🌾',
+    about: 'Rice and flour, milled slowly since 1961.',
+    banner: bannerOf('c9a24a', '🌾 bag d9a45b', '🍚 bag 3f8f5b', '🍚 bag c9553d'),
+  },
+  'Wayanad Roasters': {
+    picture: '☕',
+    about: 'Coffee from the hills, roasted in small drums.',
+    banner: bannerOf('7a5a44', '🧋', '☕', '☕ tin 7a4a34'),
+  },
+  'Malabar Cocoa': {
+    picture: '🍫',
+    about: 'From the bean to the bar, and never far from either.',
+    banner: bannerOf('9a5b4a', '🍫 tin a0563b', '🍪', '🍫'),
+  },
+  'Neem and Sons': {
+    picture: '🌿',
+    about: 'Soap and shampoo that your grandmother would know.',
+    banner: bannerOf('4aa58f', '🧼', '🌿 box 6fb08a', '🌺 bottle e06a8b'),
+  },
+  'Marari Cotton': {
+    picture: '🧵',
+    about: 'Woven, cut and sewn by the sea.',
+    banner: bannerOf('5b7fd6', '🧢', '🧦', '👕'),
+  },
+  'Chitra Paper': {
+    picture: '📘',
+    about: 'Paper from rags, for everything that is worth writing down.',
+    banner: bannerOf('e5a92e', '✏️', '🖍️', '📘'),
+  },
 };
 
 /** In the order in which shoppers see them. */
@@ -121,7 +159,7 @@ export function linkToPart(name: string): BannerLink {
 export const catalogue = (now: Date): Records => ({
   ...categories(now),
   ...Object.fromEntries(
-    Object.entries(brands).map(([name, [picture, about]], index): [string, Brand] => [
+    Object.entries(brands).map(([name, { picture, about, banner }], index): [string, Brand] => [
       `brands/${idOf(name)}`,
       {
         name,
@@ -130,7 +168,7 @@ export const catalogue = (now: Date): Records => ({
         description: `<p>${about}</p>`,
         sortedAt: placeIn(now, index),
         image: pictureOf(picture),
-        banner: {},
+        banner,
       },
     ]),
   ),

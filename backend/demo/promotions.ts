@@ -84,7 +84,7 @@ const offers = [
 ];
 
 const popup = (now: Date): PromoPopup => ({
-  active: false,
+  active: true,
   banner: heapOf('🥭', 'f7a53c'),
   link: { type: 'Product', id: idOf('Mangoes, Alphonso'), name: 'Mangoes, Alphonso' },
   lastUpdatedAt: now,

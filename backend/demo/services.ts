@@ -8,20 +8,20 @@ const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 const services = [
   {
     name: 'Sadya for your guests',
-    banner: bannerOf('3f9a5f', '🍛', '🍌', '🥥'),
+    banner: bannerOf('3f9a5f', '🍌', '🥥', '🍛'),
     description:
       '<p>Twenty-two dishes on a banana leaf, cooked in your yard. Tell us how many will come, and when.</p>',
     days: [...weekdays, 'Saturday', 'Sunday'],
   },
   {
     name: 'Knives sharpened',
-    banner: bannerOf('5f6f8f', '🔪', '✨', '✂️'),
+    banner: bannerOf('5f6f8f', '✂️', '✨', '🔪'),
     description: '<p>At your door, while you wait. Scissors too.</p>',
     days: weekdays,
   },
   {
     name: 'Old paper collected',
-    banner: bannerOf('d98a4a', '📰', '📦', '♻️'),
+    banner: bannerOf('d98a4a', '📦', '♻️', '📰'),
     description: '<p>We weigh it, pay for it, and take it away.</p>',
     days: ['Saturday'],
   },

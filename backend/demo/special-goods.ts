@@ -36,7 +36,8 @@ export const specialGoods = (now: Date): Readonly<Record<string, Partial<Product
   'Pineapple, Vazhakulam': { deal: dealFor(27, 30, now) },
   'Tender coconut': { deal: dealFor(8, 20, now) },
   'Banana chips, Kozhikode': { deal: dealFor(60, 25, now) },
-  'Filter coffee, Wayanad': { deal: dealFor(90 * 24, 15, now) },
+  'Filter coffee, Wayanad': { deal: dealFor(80, 15, now) },
+  'Peanut chikki': { deal: dealFor(30 * 24, 20, now) },
 
   Croissant: {
     priceSlabs: {

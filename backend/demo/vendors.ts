@@ -46,6 +46,15 @@ const sellers: Readonly<Record<string, Seller>> = {
     street: 'Garden Road',
     region: 'city',
   },
+  'little-theatre': {
+    name: 'Little Theatre Toys',
+    phone: '+911000000023',
+    picture: '🧸',
+    details: 'Wood, paper and cloth, and nothing that beeps.',
+    sells: ['Toys and games'],
+    street: 'Burgher Street',
+    region: 'west',
+  },
 };
 
 export const sellerIds = Object.keys(sellers);
