@@ -35,12 +35,13 @@ export class KnownWords {
   }
 }
 
-/** The most likely ones first. */
+/** The most likely ones first. Only where no whole word is so near may this one be half typed. */
 function near(typed: string, known: readonly string[]): readonly string[] {
   if (typed.length < 3) return [];
+  const begun = known.filter(word => isOneSlipAway(typed, word));
+  const whole = begun.filter(word => isOneSlipAway(word, typed));
   const distance = (word: string) => Math.abs(word.length - typed.length);
-  return known
-    .filter(word => isOneSlipAway(typed, word))
+  return (whole.length ? whole : begun)
     .sort((one, other) => distance(one) - distance(other))
     .slice(0, mostMeant);
 }
