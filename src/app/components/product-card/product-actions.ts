@@ -5,6 +5,7 @@ import type { PriceListEntry } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { buzz } from '../../platform/device/buzz.ts';
+import { ignoreSecondTap } from '../../platform/device/ignore-second-tap.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
@@ -35,6 +36,7 @@ export class ProductActions {
     const key = `${item.id} ${entry?.weight}`;
     if (this.adding.has(key)) return undefined;
     this.adding.add(key);
+    ignoreSecondTap(); // it would find the "+" there
     try {
       if (!(await this.shared.checkCartAvailability(item.data.inactiveByVendor))) return undefined;
       const line = newLine(flat(item), { quantity, entry }, this.products.buyer());

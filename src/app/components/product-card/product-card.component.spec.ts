@@ -109,6 +109,7 @@ it('puts a product into the cart once, however often it is tapped', async () => 
   add.click();
   add.click();
   await press('.action');
+  find('.more').dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true }));
   expect(text()).toMatch(/− 1 \+$/);
   expect(documents.set).toHaveBeenCalledExactlyOnceWith(
     'users/u1/cart/line',
