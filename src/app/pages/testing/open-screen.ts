@@ -6,6 +6,8 @@ import { NavController } from '@ionic/angular';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import { Bus, type Topic } from '../../bus/bus.ts';
 import type { Topics } from '../../bus/topics.ts';
+import { Documents } from '../../platform/cloud/documents.ts';
+import { Functions } from '../../platform/cloud/functions.ts';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import type { StoredValues } from '../../platform/store/stored-values.ts';
@@ -27,6 +29,25 @@ export interface Situation {
 /** Stand for themselves: `SHARED.ok` reads "ok". */
 const texts = new Proxy({}, { get: (_, key) => key });
 const labels = new Proxy({}, { get: () => texts });
+
+const noAnswer = () => new Promise<never>(() => {});
+const noNews = () => ({ stop: () => {} });
+
+/** Services that ask the shop by themselves hear nothing, and nothing fails when the test is over. */
+const silentDocuments: Partial<Record<keyof Documents, () => unknown>> = {
+  read: noAnswer,
+  readFields: noAnswer,
+  list: noAnswer,
+  live: noNews,
+  liveOne: noNews,
+  newId: () => 'new',
+  add: noAnswer,
+  set: noAnswer,
+  merge: noAnswer,
+  update: noAnswer,
+  delete: noAnswer,
+  together: noAnswer,
+};
 
 class ListenedBus extends Bus {
   readonly asked = vi.fn<(topic: Topic, ...content: unknown[]) => void>();
@@ -55,6 +76,8 @@ export async function openScreen(screen: Type<unknown>, situation: Situation = {
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels, intializeSubscriptions: async () => undefined } },
       { provide: NavController, useValue: navigation },
+      { provide: Documents, useValue: silentDocuments },
+      { provide: Functions, useValue: { call: noAnswer, get: noAnswer } },
       ...providers,
     ],
   });
