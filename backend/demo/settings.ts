@@ -1,4 +1,9 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
+import type {
+  CustomDeliveryOption,
+  DeliveryPincode,
+  DeliverySettings,
+} from '#domain/delivery/delivery-settings';
 import type { ShopTerms } from '#domain/pricing/quote-for';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
@@ -86,8 +91,19 @@ const policies = {
 };
 
 const pincodes = [...new Set(town.streets.map(({ pincode }) => pincode))];
+/** Kakkanad and Thripunithura: the van is on the road for an hour. */
+const farAway = ['682030', '682301'];
 
-const delivery = {
+const deliveryRows = (cost: string, costFarAway: string): DeliveryPincode[] =>
+  pincodes.map(pincode => ({
+    pincode,
+    active: true,
+    ...(farAway.includes(pincode)
+      ? { cost: costFarAway, minAmnt: 300, freeDeliveryAmnt: 800 }
+      : { cost, minAmnt: null, freeDeliveryAmnt: null }),
+  }));
+
+const delivery: DeliverySettings = {
   defaultDeliveryAmt: '40',
   freeDeliveryAmt: '500',
   isStorePickup: true,
@@ -108,16 +124,22 @@ const delivery = {
   allowSameDayDelivery: true,
   lastDeliveryTime: '02:00 PM',
   isAllowAllPincodes: false,
-  deliveryPincodes: pincodes.map(pincode => ({
-    pincode,
-    cost: '40',
-    active: true,
-    minAmnt: null,
-    freeDeliveryAmnt: null,
-  })),
+  deliveryPincodes: deliveryRows('40', '60'),
   isStoreDelivery: { isActive: true, estimatedTime: '1:0:0' },
   instantDelivery: { isActive: false, time: 2 },
   estimatedTime: '1:0:0',
+};
+
+/** For those who cannot wait. It is never free. */
+const express: CustomDeliveryOption = {
+  ...delivery,
+  defaultDeliveryAmt: '90',
+  freeDeliveryAmt: '',
+  deliveryPincodes: deliveryRows('90', '90').filter(({ pincode }) => !farAway.includes(pincode)),
+  isStorePickup: false,
+  isDeliverySchedule: false,
+  estimatedTime: '0:2:0',
+  availableLocations: { pincodes: pincodes.filter(pincode => !farAway.includes(pincode)) },
 };
 
 const payment: PaymentInfo = {
@@ -147,6 +169,7 @@ export const settings: Record<string, object> = {
   'settings/contactUs': contactUs,
   'settings/policies': policies,
   'features/delivery': delivery,
+  'features/delivery/custom/Express': express,
   'features/multiVendor': { active: true, showVendorInfo: true, vendorKmBased: false, vendorKmDistance: 15 },
   'payment/info': payment,
 };
