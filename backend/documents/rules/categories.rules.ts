@@ -6,7 +6,7 @@ import { changesFit, type Forms } from './fields.ts';
 import { flag, listOf, moment, record, richText, text } from './forms.ts';
 import { pictureAmong } from './pictures.ts';
 import { opensProductEditor } from './products.rules.ts';
-import { everybody, type Rules } from './rules.ts';
+import { everybody, namesIds, type Rules } from './rules.ts';
 
 type Part = Category | Subcategory | Brand;
 
@@ -48,8 +48,7 @@ export const categoriesRules = partsOfTheCatalogue<Category>('admin-categories',
 export const subcategoriesRules = {
   ...partsOfTheCatalogue<Subcategory>('admin-categories', {}),
   view: caller => (opensProductEditor(caller) ? 'all' : 'offered'),
-  scope: (view, { where = [] }) =>
-    view === 'all' || where.some(([field]) => field === '$id') ? [] : [['status', '==', true]],
+  scope: (view, query) => (view === 'all' || namesIds(query) ? [] : [['status', '==', true]]),
 } satisfies Rules<Subcategory, 'all' | 'offered'>;
 
 /** brands/{id} */

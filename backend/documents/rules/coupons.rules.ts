@@ -2,7 +2,7 @@ import type { Coupon } from '#domain/coupon/coupon';
 import { isAdmin } from '../caller.ts';
 import { changesFit, keepStored, type Forms } from './fields.ts';
 import { listOf, moment, number, oneOf, text } from './forms.ts';
-import type { Rules } from './rules.ts';
+import { namesIds, type Rules } from './rules.ts';
 
 const isProduct = (value: unknown) => text((value as { id?: unknown } | null)?.id);
 
@@ -33,8 +33,7 @@ export const couponsRules = {
     if (isAdmin(caller)) return { isAdmin: true, uid: '' };
     return caller.role === 'user' ? { isAdmin: false, uid: caller.uid } : undefined;
   },
-  scope: ({ isAdmin }, { where = [] }) =>
-    isAdmin || where.some(([field]) => field === '$id') ? [] : [['isShown', '==', true]],
+  scope: ({ isAdmin }, query) => (isAdmin || namesIds(query) ? [] : [['isShown', '==', true]]),
   show: (coupon, { isAdmin, uid }) => {
     if (isAdmin) return coupon;
     const { specificUsers, notApplicableProducts = [], codAvailable } = coupon;

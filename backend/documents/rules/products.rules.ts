@@ -19,7 +19,7 @@ import {
   text,
 } from './forms.ts';
 import { pictureAmong } from './pictures.ts';
-import type { Rules } from './rules.ts';
+import { namesIds, type Rules } from './rules.ts';
 
 /** Shoppers see what is on offer, and of deals for chosen people only their own. */
 interface View {
@@ -68,10 +68,11 @@ const changing = {
 export const productsRules = {
   ...reading,
   // Wishlists, carts and links ask by id, also for what is not on offer any more.
-  scope: ({ sees, uid }, { where = [] }) => {
-    const isNamed = where.some(([field, by]) => field === '$id' && (by === '==' || by === 'in'));
-    const isOwn = where.some(([field, by, id]) => field === 'vendorId' && by === '==' && id && id === uid);
-    return sees === 'everything' || isNamed || isOwn ? [] : [['status', '==', true]];
+  scope: ({ sees, uid }, query) => {
+    const isOwn = query.where?.some(
+      ([field, by, id]) => field === 'vendorId' && by === '==' && id && id === uid,
+    );
+    return sees === 'everything' || namesIds(query) || isOwn ? [] : [['status', '==', true]];
   },
   create: async (caller, change, tx) => {
     const { after } = change;

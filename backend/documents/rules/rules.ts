@@ -36,3 +36,7 @@ export const everybody = () => true as const;
 
 /** Read by all, and written by the backend alone. */
 export const readByAll = { view: everybody } satisfies Rules<object>;
+
+/** For records that are known by their ids from elsewhere: out of a cart, a link, a code that was taken. */
+export const namesIds = ({ where = [] }: Query): boolean =>
+  where.some(([field, by]) => field === '$id' && (by === '==' || by === 'in'));
