@@ -50,8 +50,10 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
   const taxed = isTaxed(terms);
   const priced: OrderLine[] = [];
   for (const line of lines) priced.push(await soldLine(line, buyer, taxed, tx));
-  if (priced.some(({ orderType }) => orderType === 'quotation' || orderType === 'appointment'))
-    refuse('order-changed');
+  const kinds = priced.map(({ orderType }) => orderType);
+  if (kinds.includes('quotation') || kinds.includes('appointment')) refuse('order-changed');
+  // The first one would make the second cheaper.
+  if (kinds.filter(kind => kind === 'membership').length > 1) refuse('order-changed');
   const quote = quoteFor(priced, sent.address.pincode, terms, found.kilometres);
   if (quote.delivery.status === 'not_deliverable') refuse('not-deliverable');
 

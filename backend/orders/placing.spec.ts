@@ -54,6 +54,15 @@ const goods: Record<string, Partial<Product>> = {
   },
   bespoke: { productType: 'quotation', prodPrice: 500 },
   last: { prodPrice: 10, productQty: '1', stopWhenNoQty: true },
+  water: {
+    prodPrice: null,
+    isPriceList: true,
+    priceList: [
+      { weight: '1 l', price: 20, discountedPrice: null, totalQuantity: '' },
+      { weight: '20 l', price: 90, discountedPrice: null, totalQuantity: '' },
+    ],
+    subscription: { isAllowed: true, dailyDiscount: 10, weeklyDiscount: 0, monthlyDiscount: 0 },
+  },
 };
 for (const [id, fields] of Object.entries(goods))
   await set(`products/${id}`, {
@@ -105,6 +114,12 @@ const subscription = {
   orderType: 'subscription',
   subData: milkPlan,
 } as const;
+
+const waterPlan = (variantValue?: string) => ({
+  ...subscription,
+  productId: 'water',
+  subData: { ...milkPlan, product: { variantValue } },
+});
 
 interface Settings {
   delivery?: Partial<DeliverySettings>;
@@ -192,6 +207,7 @@ it.each<[what: string, wish: Wish, total: number, settings?: Settings]>([
   ['a membership alone', { lines: [plan as Partial<CartItem>] }, 400],
   ['a membership that counts at once', { lines: [plan as Partial<CartItem>], goods: [['tea', 2]] }, 670],
   ['a subscription', { lines: [subscription] }, 580],
+  ['a subscription to a pack', { lines: [waterPlan('20 l')] }, 1620],
   ['pickup', { goods: [['tea', 2]], pickupCharges: 15 }, 315],
   ['pickup with a coupon and tax on top', { goods: [['soap', 2]], pickupCharges: 15, coupon: 'TEN' }, 203.05],
   ['another way of delivery', { goods: [['tea', 1]], option: 'Express' }, 240],
@@ -247,6 +263,28 @@ it.each<[what: string, fields: (order: Order) => Partial<Order>]>([
     code: expect.stringMatching('invalid|denied'),
   });
   await expect(checkout.place(order)).resolves.toMatchObject({ status: 'Pending' });
+});
+
+it.each<[what: string, lines: Partial<CartItem>[]]>([
+  ['a subscription to packs, and to none of them', [waterPlan()]],
+  ['a subscription to a pack that there is not', [{ ...waterPlan('5 l'), price: 0, gst: 0 }]],
+  ['two memberships', [plan, { ...plan }] as Partial<CartItem>[]],
+])('does not sell %s', async (_, lines) => {
+  await settle({});
+  const order = await checkout.order({ lines });
+  await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });
+});
+
+it('keeps of a subscription what was chosen', async () => {
+  await settle({});
+  const product = { variantValue: '20 l', prodName: 'Gold', prodPrice: 1 };
+  const subData = { ...milkPlan, deliveryDays: ['Monday'], amountPayable: 1, product };
+  const { products } = await checkout.place(
+    await checkout.order({ lines: [{ ...waterPlan(), subData } as Partial<CartItem>] }),
+  );
+  const kept = { ...milkPlan, deliverySlot: {}, product: { variantValue: '20 l' } };
+  expect(products[0]).toMatchObject({ name: 'water (20 l)', price: 81 });
+  expect(products[0]!.subData).toEqual(kept);
 });
 
 it('writes what the shop knows, whatever the phone says of the goods and of the payment', async () => {

@@ -1,12 +1,15 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { newLine } from '#domain/cart/new-line';
 import type { Listed } from '#domain/cloud/values';
+import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import { isSameSlot } from '#domain/delivery/delivery-slots';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { Buyer } from '#domain/pricing/buyer';
 import type { OrderLine } from '#domain/order/order-line';
 import { pricedLine, pricedMembership } from '#domain/pricing/priced-line';
-import type { Product } from '#domain/product/product';
-import { isPlanOffered, type SubscriptionSettings } from '#domain/subscription/subscription-plan';
+import { shopLogoPicture } from '#domain/product/picture';
+import type { PriceListEntry, Product } from '#domain/product/product';
+import { choiceIn, isPlanOffered, type SubscriptionSettings } from '#domain/subscription/subscription-plan';
 import { productPathOf } from './price-lines.ts';
 import { refuse } from './refuse.ts';
 import type { Reader } from './shop-terms.ts';
@@ -40,12 +43,16 @@ function chosen(
   product: Listed<Product>,
   buyer: Buyer,
 ): CartItem {
-  const { isPriceList, priceList = [], minQty, maxQty } = product;
-  const entry = priceList.find(({ weight }) => weight === pack?.weight);
-  const isPossible = quantity >= (minQty || 1) && quantity <= (maxQty || Infinity);
-  if (!isPossible || (isPriceList && !entry)) refuse('order-changed');
-  const line = newLine(product, { quantity, entry: isPriceList ? entry : undefined }, buyer);
+  const { minQty, maxQty } = product;
+  if (quantity < (minQty || 1) || quantity > (maxQty || Infinity)) refuse('order-changed');
+  const line = newLine(product, { quantity, entry: packOf(product, pack?.weight) }, buyer);
   return { ...line, ...(parentProductId && { parentProductId }) };
+}
+
+/** A product with a price list has no price but those of its packs. */
+function packOf({ isPriceList, priceList = [] }: Product, weight?: string): PriceListEntry | undefined {
+  if (!isPriceList) return undefined;
+  return priceList.find(entry => entry.weight === weight) ?? refuse('order-changed');
 }
 
 async function subscribed(
@@ -55,19 +62,25 @@ async function subscribed(
   from: Reader,
 ): Promise<CartItem> {
   const settings = await from.read<SubscriptionSettings>('settings/subscription');
-  const isOffered = subData && settings && isPlanOffered(subData, settings);
-  if (!isOffered || !product.subscription?.isAllowed || quantity !== subData.totalDeliveries)
+  const { timeSchedules = [] } = (await from.read<Partial<DeliverySettings>>('features/delivery')) ?? {};
+  const plan = subData && choiceIn(subData);
+  const isOffered = plan && settings && isPlanOffered(plan, settings);
+  if (!isOffered || !product.subscription?.isAllowed || quantity !== plan.totalDeliveries)
     refuse('order-changed');
-  const variant = subData.product?.variantValue;
+  const entry = packOf(product, subData.product?.variantValue);
   const line = newLine(product, { quantity }, buyer);
   return {
     ...line,
-    name: variant ? `${line.name} (${variant})` : line.name,
-    description: variant ?? '',
+    name: entry ? `${line.name} (${entry.weight})` : line.name,
+    description: entry?.weight ?? '',
     maxQty: null,
     minQty: null,
     orderType: 'subscription',
-    subData,
+    subData: {
+      ...plan,
+      deliverySlot: timeSchedules.find(slot => isSameSlot(slot, subData.deliverySlot ?? {})) ?? {},
+      ...(entry && { product: { variantValue: entry.weight } }),
+    },
   };
 }
 
@@ -76,11 +89,11 @@ async function soldMembership(sent: CartItem, isTaxed: boolean, from: Reader): P
   const months = sent.membershipSettings?.plan?.months;
   if (!settings?.active || sent.quantity !== 1 || !settings.plans.some(plan => plan.months === months))
     refuse('order-changed');
-  const { description, img } = sent;
-  const line = { name: settings.name, description: String(description).slice(0, 100), img, quantity: 1 };
+  const line = { name: settings.name, img: shopLogoPicture, quantity: 1 };
   return pricedMembership(
     {
       ...line,
+      description: String(sent.description).slice(0, 100),
       orderType: 'membership',
       status: true,
       membershipSettings: sent.membershipSettings,

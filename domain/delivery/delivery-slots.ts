@@ -16,7 +16,7 @@ export const slotsIdOf = (day: Date, timeZone: string): string =>
     })
     .replaceAll(',', '');
 
-export const isSameSlot = (one: TimeSlot, other: TimeSlot): boolean =>
+export const isSameSlot = (one: TimeSlot, other: Partial<TimeSlot>): boolean =>
   one.start === other.start && one.end === other.end;
 
 /** Whether somebody can still choose the slot on this day; `managed` are the days whose slots the shop has settled. */

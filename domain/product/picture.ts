@@ -14,6 +14,11 @@ export const placeholder = 'assets/img/placeholder-img.jpg';
 /** The picture of a product that has none. */
 export const placeholderPicture: Picture = { url: placeholder, mob: placeholder, thumb: placeholder };
 
+const shopLogo = 'assets/img/shop-logo-color.png';
+
+/** Of a membership, which is no product. */
+export const shopLogoPicture: Picture = { url: shopLogo, mob: shopLogo, thumb: shopLogo };
+
 /** What fits a screen of this width, in points. An emptied record has a `url` without a value. */
 export const addressOf = (picture: Partial<Picture> | null | undefined, screenWidth: number): string =>
   (screenWidth <= 786 ? picture?.thumb : picture?.mob) || picture?.url || placeholder;

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Query } from '#domain/cloud/query';
 import { showCoupon, showCoupons } from '../../triggers/coupons.ts';
+import type { Caller } from '../caller.ts';
 import { asCaller, callers } from '../testing/as-caller.ts';
 import { openTestStore } from '../testing/open-test-store.ts';
 
@@ -16,7 +17,7 @@ await store.transaction(async tx => {
 });
 const showAll = (showAllCoupons: boolean) =>
   store.transaction(tx => tx.set('features/coupons', { showAllCoupons }));
-const names = async (who = shopper, query: Query = {}) =>
+const names = async (who: Caller = shopper, query: Query = {}) =>
   (await asCaller(store, who).list<typeof coupon>('features/coupons/codes', query)).map(({ name }) => name);
 
 it('shows each shopper the coupons that they can use', async () => {
