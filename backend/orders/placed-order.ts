@@ -1,3 +1,4 @@
+import { isSameProduct } from '#domain/cart/cart-price';
 import type { Listed } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { runningMembership } from '#domain/membership/running-membership';
@@ -8,6 +9,7 @@ import { amountsToPay, type AmountsToPay } from '#domain/pricing/amounts-to-pay'
 import type { Buyer } from '#domain/pricing/buyer';
 import { withCoupon } from '#domain/pricing/coupon-discount';
 import { wholeNumber } from '#domain/pricing/delivery-charge';
+import { sum } from '#domain/pricing/line-amounts';
 import { isTaxed, quoteFor } from '#domain/pricing/quote-for';
 import { twoDecimals } from '#domain/pricing/two-decimals';
 import type { User } from '#domain/user/user';
@@ -54,6 +56,7 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
   if (kinds.includes('quotation') || kinds.includes('appointment')) refuse('order-changed');
   // The first one would make the second cheaper.
   if (kinds.filter(kind => kind === 'membership').length > 1) refuse('order-changed');
+  if (priced.some(isAboveLimit)) refuse('order-changed');
   const quote = quoteFor(priced, sent.address.pincode, terms, found.kilometres);
   if (quote.delivery.status === 'not_deliverable') refuse('not-deliverable');
 
@@ -97,6 +100,12 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
     totalAmountToPaid: amounts.totalAmountToPaid,
   };
   return forAgreedAmount(order, sent);
+}
+
+/** The shop's limit holds for a whole order, however many lines it comes in. */
+function isAboveLimit(line: OrderLine, _: number, lines: readonly OrderLine[]): boolean {
+  const same = lines.filter(other => isSameProduct(other, line) && other.orderType === line.orderType);
+  return sum(same.map(({ quantity }) => quantity)) > (line.maxQty || Infinity);
 }
 
 async function usedCoupon(

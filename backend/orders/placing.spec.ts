@@ -54,6 +54,7 @@ const goods: Record<string, Partial<Product>> = {
   },
   bespoke: { productType: 'quotation', prodPrice: 500 },
   last: { prodPrice: 10, productQty: '1', stopWhenNoQty: true },
+  honey: { prodPrice: 10, maxQty: 2 },
   water: {
     prodPrice: null,
     isPriceList: true,
@@ -265,7 +266,9 @@ it.each<[what: string, fields: (order: Order) => Partial<Order>]>([
   await expect(checkout.place(order)).resolves.toMatchObject({ status: 'Pending' });
 });
 
+const honey = { productId: 'honey', quantity: 2 };
 it.each<[what: string, lines: Partial<CartItem>[]]>([
+  ['more than its limit in two lines', [honey, honey]],
   ['a subscription to packs, and to none of them', [waterPlan()]],
   ['a subscription to a pack that there is not', [{ ...waterPlan('5 l'), price: 0, gst: 0 }]],
   ['two memberships', [plan, { ...plan }] as Partial<CartItem>[]],
