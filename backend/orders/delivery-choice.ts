@@ -29,7 +29,7 @@ export async function deliveryChoice(
   const { ways, dates, slots, instantTime, pickupCharges } = offered(tx.now);
   const isPickup = sent.storePickupObj?.storeAddress !== undefined;
   const isInstant = sent.instantDelivery?.selected === true;
-  if ((isPickup && !ways.includes('pickup')) || (isInstant && !ways.includes('instant')))
+  if ((isPickup && !ways.includes('pickup')) || (isInstant && (isPickup || !ways.includes('instant'))))
     refuse('order-changed');
 
   // What the shopper was promised was reckoned together with the price.

@@ -247,6 +247,7 @@ it.each<[what: string, fields: (order: Order) => Partial<Order>]>([
   ['a day on which nobody delivers', () => ({ scheduledDate: new Date() })],
   ['instant delivery where there is none', () => ({ instantDelivery: { selected: true, time: '1 hr' } })],
   ['another address than was priced', () => ({ address: { ...home, pincode: '110001' } })],
+  ['another state, where ways of delivery may differ', () => ({ address: { ...home, stateCode: '07' } })],
   ['a price to be paid at once', () => ({ autoConfirmOrder: true })],
   [
     'documents of others',
@@ -264,6 +265,23 @@ it.each<[what: string, fields: (order: Order) => Partial<Order>]>([
     code: expect.stringMatching('invalid|denied'),
   });
   await expect(checkout.place(order)).resolves.toMatchObject({ status: 'Pending' });
+});
+
+it('brings nothing at once to those who pay for fetching it', async () => {
+  await settle({ delivery: { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } } });
+  const fields = { instantDelivery: { selected: true } };
+  const wish = { goods: [['tea', 1] as const], fields };
+  await expect(checkout.place(await checkout.order({ ...wish, pickupCharges: 15 }))).rejects.toMatchObject({
+    message: 'order-changed',
+  });
+  expect((await checkout.place(await checkout.order(wish))).instantDelivery.time).toBe('2 hrs');
+});
+
+it('holds to no promise of last week', async () => {
+  await settle({});
+  const order = await checkout.order({ goods: [['tea', 3]] });
+  for (const { id } of await store.list('quotes')) await put(`quotes/${id}`, { at: new Date(yesterday) });
+  await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });
 });
 
 const honey = { productId: 'honey', quantity: 2 };

@@ -22,7 +22,7 @@ export interface StoredQuote {
 const day = 24 * 60 * 60_000;
 
 /** The same for the same goods and the same place. */
-export function subjectOf(lines: readonly CartItem[], { address, city, pincode, lat, lng }: Address): string {
+export function subjectOf(lines: readonly CartItem[], home: Address): string {
   const goods = lines.map(line => [
     line.orderType ?? '',
     line.productId ?? line.membershipSettings?.plan?.months,
@@ -30,7 +30,8 @@ export function subjectOf(lines: readonly CartItem[], { address, city, pincode, 
     line.pack?.weight ?? '',
     line.quantity,
   ]);
-  const place = [address, city, pincode, lat ?? null, lng ?? null];
+  const { address, city, stateCode, pincode, lat, lng } = home;
+  const place = [address, city, stateCode, pincode, lat, lng];
   return createHash('sha256')
     .update(JSON.stringify([goods, place]))
     .digest('base64url');
@@ -49,7 +50,7 @@ export const keepQuote = (stored: Omit<StoredQuote, 'at'>, store: Store): Promis
     return tx.add('quotes', { ...stored, at: tx.now });
   });
 
-/** The last price that the person was told for this. */
+/** The last price that the person was told for this today. */
 export async function findQuote(
   uid: string,
   subject: string,
@@ -59,6 +60,7 @@ export async function findQuote(
     where: [
       ['uid', '==', uid],
       ['subject', '==', subject],
+      ['at', '>', new Date(tx.now.getTime() - day)],
     ],
     ...newestFirst('at'),
     limit: 1,
