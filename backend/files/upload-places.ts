@@ -1,3 +1,4 @@
+import { change } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { isAdmin, isShopper } from '../documents/caller.ts';
 import { cataloguePlaces } from './catalogue-places.ts';
@@ -18,6 +19,7 @@ export const uploadPlaces: readonly UploadPlace[] = [
       const order = await store.read<Order>(`orders/${id}`);
       return isShopper(caller) && (!order || order.userId === caller.uid);
     },
+    follow: ({ url }, [id], tx) => tx.merge(`orderDocuments/${id}`, { urls: change.adding(url) }),
   }),
   uploadTo('ordersCommentImgs/{id}/images/{productId}/{name}', {
     may: async (caller, [id], store) =>

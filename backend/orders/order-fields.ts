@@ -1,4 +1,3 @@
-import { addresses } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
 import type { Listed } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
@@ -68,14 +67,19 @@ export function contactsIn({ address, billingAddress, customerGstNo }: Order): C
 export const positionOf = ({ lat, lng }: Address): Pick<Order, 'deliveryLatLng'> =>
   lat === null || lng === null ? {} : { deliveryLatLng: { lat, lng } };
 
-/** Documents lie in the order's own folder, where only its shopper puts them. */
-export function documentsIn({ uploadedDoc }: Order, id: string): Pick<Order, 'uploadedDoc'> {
+/** Only what was uploaded for this very order: the shop's people open it. */
+export async function documentsIn(
+  { uploadedDoc }: Order,
+  id: string,
+  tx: Transaction,
+): Promise<Pick<Order, 'uploadedDoc'>> {
   if (!uploadedDoc) return {};
   const { name, uploads } = uploadedDoc;
-  const folder = `${addresses.files}orders/${id}/uploadedDoc/`;
-  if (!text(name) || !Array.isArray(uploads) || !uploads.every(({ url }) => String(url).includes(folder)))
+  const { urls = [] } = (await tx.read<{ urls?: string[] }>(`orderDocuments/${id}`)) ?? {};
+  const own = urls.filter(url => Array.isArray(uploads) && uploads.some(upload => upload?.url === url));
+  if (!text(name) || own.length !== uploads?.length)
     throw new Refused('invalid', 'These documents do not belong to the order');
-  return { uploadedDoc: { name, uploads: uploads.map(({ url }) => ({ url })) } };
+  return { uploadedDoc: { name, uploads: own.map(url => ({ url })) } };
 }
 
 const isId = (value: unknown) => typeof value === 'string' && /^\w{1,100}$/.test(value);

@@ -81,7 +81,7 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
     ...origin,
     ...contacts,
     ...positionOf(sent.address),
-    ...documentsIn(sent, id),
+    ...(await documentsIn(sent, id, tx)),
     ...choice,
     ...(found.option && { deliveryOption: found.option }),
     products: [...amounts.products.map(inPieces), ...presents],

@@ -179,6 +179,16 @@ it('gives the money of a cancelled order back once', async () => {
   expect(await store.read(`users/${asha.uid}`)).toMatchObject({ wallet: { balance: 80, cashback: 20 } });
 });
 
+it('says who has taken an order back, whatever the phone says', async () => {
+  const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
+  const cancelData = { reason: 'Too late', by: 'Boss (Store)', refund: 100 };
+  await asha.write(`orders/${order.id}`, { status: 'Cancelled', cancelData });
+  expect((await asha.read<Order>(`orders/${order.id}`)).cancelData).toEqual({
+    reason: 'Too late',
+    by: '+919000000001 (User)',
+  });
+});
+
 it('lets nobody change an order in any other way', async () => {
   const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
   const path = `orders/${order.id}`;
@@ -204,6 +214,10 @@ it('puts pictures to the lines, and documents only where the shopper has laid th
   const uploadedDoc = { name: 'Prescription', uploads: [{ url }] };
   const order = await asha.order({ goods: [['tea', 1]], fields: { uploadedDoc } });
   await expect(asha.place(order)).rejects.toMatchObject({ code: 'invalid' });
+  for (const uploads of [[{ url: `https://elsewhere.example${url}` }], [{ url }, { url }]])
+    await expect(asha.place({ ...order, uploadedDoc: { name: '', uploads } }, id)).rejects.toMatchObject({
+      code: 'invalid',
+    });
   expect(await asha.place(order, id)).toMatchObject({ uploadedDoc });
 
   const comments = `ordersCommentImgs/${id}/images/tea`;

@@ -1,11 +1,12 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Filter } from '#domain/cloud/query';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { placedOrder } from '../../orders/placed-order.ts';
 import { isShopper, mayUse, type Caller } from '../caller.ts';
 import type { Updated } from '../change.ts';
-import { changesFit } from './fields.ts';
-import { oneOf, text } from './forms.ts';
+import { changesFit, changesOnly } from './fields.ts';
+import { text } from './forms.ts';
 import type { Rules } from './rules.ts';
 
 type View = { sees: 'everything' } | { sees: 'bought' | 'delivered' | 'sold'; uid: string };
@@ -78,7 +79,7 @@ function changesOwn({ uid }: Caller, change: Updated<Order>): boolean {
   const isPaid = before.payment.completed || before.partialPayment?.online.completed === true;
   const isOnItsWay = before.status === 'Confirmed' || before.status === 'Dispatched';
   if (after.status === 'Cancelled' && (before.status === 'Pending' || (isOnItsWay && !isPaid)))
-    return changesFit(change, { status: oneOf('Cancelled'), cancelData: isReason });
+    return cancels(change);
   return (
     before.status === 'Pending' &&
     before.autoConfirmOrder &&
@@ -87,12 +88,13 @@ function changesOwn({ uid }: Caller, change: Updated<Order>): boolean {
   );
 }
 
-const isReason = (value: unknown) => {
-  const { reason, by } = (value ?? {}) as NonNullable<Order['cancelData']>;
-  return text(reason) && text(by);
-};
+/** Nobody takes an order back in the name of the shop. */
+function cancels(change: Updated<Order>): boolean {
+  const { before, after } = change;
+  const { reason = '' } = after.cancelData ?? {};
+  after.cancelData = { reason, by: `${before.userName} (User)` };
+  return text(reason) && changesOnly(change, ['status', 'cancelData']);
+}
 
-const isFailed = (value: unknown) => {
-  const { completed, mode, details, status } = (value ?? {}) as Order['payment'];
-  return completed === false && mode === null && details === null && status === 'failed';
-};
+const isFailed = (value: unknown) =>
+  isDeepStrictEqual(value, { completed: false, mode: null, details: null, status: 'failed' });
