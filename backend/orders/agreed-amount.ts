@@ -1,35 +1,60 @@
 import type { Order } from '#domain/order/order';
+import { twoDecimals } from '#domain/pricing/two-decimals';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { User } from '#domain/user/user';
+import { usableCashback } from '#domain/wallet/usable-cashback';
+import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import type { Transaction } from '../documents/transaction.ts';
 import { refuse } from './refuse.ts';
 
 /** Amounts that differ by less are the same. */
 const aRounding = 0.011;
 
+interface Payer {
+  user: Pick<User, 'wallet'>;
+  payment: PaymentInfo;
+  tx: Transaction;
+}
+
 /**
  * The order, when it costs what the shopper has agreed to. Where people pay at once, the way to pay was chosen already:
- * what it costs on top, and what comes out of the wallet, is looked at when the money arrives.
+ * what it costs on top is looked at when the money arrives.
  */
-export function forAgreedAmount(order: Order, sent: Order): Order {
-  const { walletAmount, cashbackAmount, partialPayment, extraChargeOnPayment } = sent;
-  const charge = order.autoConfirmOrder ? Math.max(0, Number(extraChargeOnPayment?.charge) || 0) : 0;
+export async function forAgreedAmount(order: Order, sent: Order, payer: Payer): Promise<Order> {
+  const { extraChargeOnPayment } = sent;
+  const charge = order.autoConfirmOrder ? positive(extraChargeOnPayment?.charge) : 0;
   const total = order.totalAmountToPaid + charge;
   if (!(Math.abs(total - sent.totalAmountToPaid) < aRounding)) refuse('order-changed');
   if (!order.autoConfirmOrder) return order;
-  const tax = Math.min(Math.max(0, sent.defaultGst - order.defaultGst), charge);
+  const tax = Math.min(positive(sent.defaultGst - order.defaultGst), charge);
   return {
     ...order,
+    ...(await shares(order.totalAmountToPaid, sent, payer)),
     totalAmountToPaid: total,
     defaultGst: order.defaultGst + tax,
     ...(extraChargeOnPayment && {
-      extraChargeOnPayment: { name: String(extraChargeOnPayment.name), charge },
-    }),
-    walletAmount: Math.max(0, Number(walletAmount) || 0),
-    cashbackAmount: Math.max(0, Number(cashbackAmount) || 0),
-    ...(partialPayment && {
-      partialPayment: {
-        status: partialPayment.status === true,
-        cod: Number(partialPayment.cod) || 0,
-        online: { amount: Number(partialPayment.online?.amount) || 0, completed: false },
-      },
+      extraChargeOnPayment: { name: String(extraChargeOnPayment.name).slice(0, 100), charge },
     }),
   };
 }
+
+type Shares = Pick<Order, 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
+
+/** What comes out of the wallet, online and in cash. It is only moved with the payment, but the shop sees it before. */
+async function shares(total: number, sent: Shares, { user, payment, tx }: Payer): Promise<Shares> {
+  const [walletAmount, cashbackAmount] = [positive(sent.walletAmount), positive(sent.cashbackAmount)];
+  const limits: Partial<WalletSettings> = (await tx.read('settings/wallet')) ?? {};
+  const { balance = 0, cashback = 0 } = (limits.active !== false && user.wallet) || {};
+  const due = twoDecimals(total - walletAmount - cashbackAmount);
+  if (walletAmount > balance || cashbackAmount > usableCashback(total, cashback, limits) || due < 0)
+    refuse('order-changed');
+
+  if (!sent.partialPayment?.status) return { walletAmount, cashbackAmount };
+  const { codPercentage = 100 } = payment;
+  if (codPercentage >= 100) refuse('order-changed');
+  const cod = twoDecimals((due * codPercentage) / 100);
+  const online = { amount: twoDecimals(due - cod), completed: false };
+  return { walletAmount, cashbackAmount, partialPayment: { status: true, cod, online } };
+}
+
+const positive = (value: unknown) => Math.max(0, Number(value) || 0);

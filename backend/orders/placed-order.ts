@@ -99,7 +99,7 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
     extraChargeOnOrder: { name: terms.store.extraCharge?.chargeName ?? '', charge: extraCharge },
     totalAmountToPaid: amounts.totalAmountToPaid,
   };
-  return forAgreedAmount(order, sent);
+  return forAgreedAmount(order, sent, { user, payment: terms.payment, tx });
 }
 
 /** The shop's limit holds for a whole order, however many lines it comes in. */

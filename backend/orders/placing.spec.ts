@@ -267,6 +267,28 @@ it.each<[what: string, fields: (order: Order) => Partial<Order>]>([
   await expect(checkout.place(order)).resolves.toMatchObject({ status: 'Pending' });
 });
 
+const shares = (walletAmount: number, cashbackAmount: number, online?: number) => ({
+  ...{ autoConfirmOrder: true, walletAmount, cashbackAmount },
+  partialPayment: { status: online !== undefined, cod: 0, online: { amount: online ?? 0, completed: true } },
+});
+it.each<[what: string, sent: Partial<Order>, kept?: Partial<Order>]>([
+  ['all that the wallet holds', shares(30, 50), { walletAmount: 30, cashbackAmount: 50 }],
+  ['more than it holds', shares(30.01, 0)],
+  ['more cashback than one order takes', shares(0, 50.01)],
+  [
+    'a part online, as large as the shop wants it',
+    shares(30, 50, 0.01),
+    { partialPayment: { status: true, cod: 78, online: { amount: 182, completed: false } } },
+  ],
+])('asks wallet and shop when a shopper pays at once with %s', async (_, fields, kept) => {
+  const wallet = { balance: 30, cashback: 200 };
+  await settle({ payment: { autoConfirmOrder: true, codPercentage: 30 }, user: { wallet } });
+  await set('settings/wallet', { minOrderAmnt: 300, maxWalletAmntPerOrder: 50 });
+  const placed = checkout.place(await checkout.order({ goods: [['tea', 2]], fields }));
+  if (kept) expect(await placed).toMatchObject(kept);
+  else await expect(placed).rejects.toMatchObject({ message: 'order-changed' });
+});
+
 it('brings nothing at once to those who pay for fetching it', async () => {
   await settle({ delivery: { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } } });
   const fields = { instantDelivery: { selected: true } };
