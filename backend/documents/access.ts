@@ -45,6 +45,9 @@ export class Access {
     for (const hidden of rules.hidden?.(view) ?? [])
       if (asked.some(field => isWithin(field, hidden) || isWithin(hidden, field)))
         throw new Refused('denied', `${hidden} is not for you`);
+    const askable = rules.askable?.(view);
+    if (askable && !asked.every(field => field === '$id' || askable.some(shown => isWithin(field, shown))))
+      throw new Refused('denied', `Only ${askable.join(', ')} can be asked about`);
 
     return {
       collection,

@@ -271,7 +271,8 @@ it('shows sellers what they have to get ready, and not for whom', async () => {
   expect(seen!.data.orderId).toBe(order.orderId);
   expect(Object.keys(seen!.data)).not.toContain('address');
   expect(seen!.data.products[0]).toEqual({ productId: 'tea' });
-  await expect(list({ where: [['userId', '==', asha.uid]] })).rejects.toMatchObject({ code: 'denied' });
+  for (const hidden of ['userId', 'productsPrice', 'products'])
+    await expect(list({ orderBy: [hidden, 'ascending'] })).rejects.toMatchObject({ code: 'denied' });
 });
 
 it('serves fifty shoppers at once: each gets a number, and nothing is sold twice', async () => {

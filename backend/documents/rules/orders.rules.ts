@@ -30,7 +30,7 @@ export const ordersRules = {
     return isOnParcel ? [] : [['deliveryAgentId', '==', view.uid]];
   },
   show: (order, view) => (view.sees === 'sold' ? forSeller(order, view.uid) : order),
-  hidden: ({ sees }) => (sees === 'sold' ? hiddenFromSellers : []),
+  askable: ({ sees }) => (sees === 'sold' ? shownToSellers : undefined),
 
   create: async (caller, change, tx) => {
     if (!isShopper(caller) || change.after.userId !== caller.uid) return false;
@@ -40,15 +40,15 @@ export const ordersRules = {
   update: (caller, change) => isShopper(caller) && changesOwn(caller, change),
 } satisfies Rules<Order, View>;
 
-const hiddenFromSellers = [
-  'userId',
-  'userName',
-  'address',
-  'billingAddress',
-  'deliveryLatLng',
-  'customerGstNo',
-  'totalAmountToPaid',
-  'ledger',
+/** Of the lines, only the seller's own are. */
+const shownToSellers = [
+  'orderId',
+  'createdAt',
+  'status',
+  'orderType',
+  'vendors',
+  'vendorId',
+  'payment.status',
 ];
 
 /** What a seller needs to get the goods ready, and nothing of who buys them. */

@@ -24,6 +24,8 @@ export interface Rules<T, View = true> {
   show?(record: Listed<T>, view: View): Partial<T> | undefined;
   /** Fields that `show` leaves out: asking for their values in a query is refused. */
   hidden?(view: View): readonly string[];
+  /** In its place, where `show` leaves out most fields: the only ones that a query may ask about. */
+  askable?(view: View): readonly string[] | undefined;
 
   /** Each may put stored values back into `change.after`, where an editor sends a copy that has grown old. */
   create?(caller: Caller, change: Created<T>, tx: Transaction): boolean | Promise<boolean>;
