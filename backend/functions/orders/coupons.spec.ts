@@ -75,3 +75,11 @@ it('knows nobody else by a quote', async () => {
   const theirs = call('verifyCouponCode', { code: 'FRESH', paymentDetails }, neighbours);
   await expect(theirs).rejects.toMatchObject({ code: 'not-found' });
 });
+
+it('lets nobody try out all words', async () => {
+  const tries = Array.from({ length: 100 }, (_, code) =>
+    call('verifyCouponCode', { code: `FRESH${code}`, paymentDetails }),
+  );
+  const answers = await Promise.allSettled(tries);
+  expect(answers.at(-1)).toMatchObject({ reason: { code: 'too-many' } });
+});

@@ -7,6 +7,7 @@ import { withCoupon } from '#domain/pricing/coupon-discount';
 import { isTaxed } from '#domain/pricing/quote-for';
 import { twoDecimals } from '#domain/pricing/two-decimals';
 import { isShopper } from '../../documents/caller.ts';
+import { Limit, minutes } from '../../identity/limit.ts';
 import { shopLabel } from '../../labels/shop-label.ts';
 import { obstacleTo } from '../../orders/coupons.ts';
 import type { StoredQuote } from '../../orders/quotes.ts';
@@ -16,6 +17,9 @@ import { callable } from '../callable.ts';
 
 type Answer = ({ success: true } & AppliedCoupon) | { success: false; failureMsg: string };
 
+/** Secret codes are words that somebody could try out. */
+const limit = new Limit(30, minutes(1));
+
 /** What the order of a quote costs with a coupon, or in words why there is none. */
 export const verifyCouponCode = callable(
   'orders-verifyCouponCode',
@@ -23,6 +27,7 @@ export const verifyCouponCode = callable(
   async (argument, { caller, backend }): Promise<Answer> => {
     const { store } = backend;
     const { code, paymentDetails, language } = record(argument);
+    if (!limit.take(caller.uid)) throw new Refused('too-many');
     const stored = await store.read<StoredQuote>(`quotes/${text(record(paymentDetails)['quoteId'])}`);
     if (stored?.uid !== caller.uid) throw new Refused('not-found', 'There is no such quote');
 
