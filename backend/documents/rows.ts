@@ -1,7 +1,7 @@
 import type { Query } from '#domain/cloud/query';
 import { toWire, type Value } from '#domain/cloud/values';
 import type { Session } from './database/database.ts';
-import { everySql, fieldSql } from './database/field-sql.ts';
+import { fieldSql } from './database/field-sql.ts';
 import type { Place } from './path.ts';
 import { longestList, querySql } from './query-sql.ts';
 import type { StoredRow } from './stored.ts';
@@ -28,8 +28,13 @@ export const findPlaces = (session: Session, places: readonly Place[]) =>
   );
 
 /** Where a field has this value, in all collections of a kind. */
-export const findEverywhere = (session: Session, collections: string, field: string, value: Value) =>
-  session.query<Place>(
-    `select collection, id from document where ${everySql(collections)} and ${fieldSql(field)} = $1`,
+export const findEverywhere = (session: Session, collections: string, field: string, value: Value) => {
+  // Written out, since indexes are found by it.
+  const kind = collections.includes('{')
+    ? `collection ~ '^${collections.replaceAll(/\{\w+\}/g, '[^/]+')}$'`
+    : `collection = '${collections}'`;
+  return session.query<Place>(
+    `select collection, id from document where ${kind} and ${fieldSql(field)} = $1`,
     [field === '$id' ? value : JSON.stringify(toWire(value))],
   );
+};

@@ -80,7 +80,7 @@ export class Transaction {
     return (await findRows(this.course.session, collection, query)).map(row => listed<T>(row));
   }
 
-  /** The paths of `everywhere('users/{uid}/wishlist', 'productId', id)`, whosever they are. Large kinds need an index. */
+  /** The paths of `everywhere('products/{id}/options', 'vendorId', id)`, whichever product they are of. */
   async everywhere(collections: string, field: string, value: Value): Promise<string[]> {
     const places = await findEverywhere(this.course.session, collections, field, value);
     return places.map(({ collection, id }) => `${collection}/${id}`);

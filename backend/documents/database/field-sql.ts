@@ -10,7 +10,3 @@ export const fieldSql = (field: string) =>
         .split('.')
         .map(name => `->'${name.replaceAll("'", "''")}'`)
         .join('');
-
-/** All collections of a kind: 'users/{uid}/wishlist'. Written out, since an index that covers them is found by it. */
-export const everySql = (collections: string) =>
-  `collection ~ '^${collections.replaceAll(/\{\w+\}/g, '[^/]+')}$'`;

@@ -1,4 +1,4 @@
-import { everySql, fieldSql } from './field-sql.ts';
+import { fieldSql } from './field-sql.ts';
 import { listIndexStatements, type ListIndex } from './list-index.ts';
 
 /**
@@ -8,6 +8,8 @@ import { listIndexStatements, type ListIndex } from './list-index.ts';
 export const indexes: readonly Index[] = [
   { every: 'createdAt' },
   { every: 'sortedAt' },
+  // What is somebody's own, among that of everybody.
+  { every: 'userId' },
 
   { collection: 'orders', fields: ['orderId'] },
   { collection: 'orders', fields: ['userId', 'createdAt'] },
@@ -15,13 +17,13 @@ export const indexes: readonly Index[] = [
   { collection: 'orders', fields: ['status', 'createdAt'] },
   { collection: 'orders', fields: ['label', 'createdAt'] },
   { collection: 'orders', fields: ['vendorId', 'createdAt'] },
+  { collection: 'orders', list: 'vendorIds', orderedBy: ['createdAt'] },
   { collection: 'quotes', fields: ['uid', 'at'] },
 
   { collection: 'users', fields: ['role', 'lastAccessAt'] },
   { collection: 'users', fields: ['phoneNo'] },
   { collection: 'users', list: 'deviceTokens', orderedBy: [] },
   { collection: 'sessions', fields: ['uid'] },
-  { collections: 'users/{uid}/wishlist', field: 'productId' },
 
   { collection: 'products', fields: ['discountedPrice'] },
   { collection: 'products', fields: ['discount'] },
@@ -45,8 +47,6 @@ type Index =
   | { every: string }
   /** Equality on the first fields, order or range by the last one. */
   | { collection: string; fields: readonly string[] }
-  /** Equality in all collections of a kind at once. */
-  | { collections: string; field: string }
   | ListIndex;
 
 export const listIndexes = indexes.filter(index => 'list' in index);
@@ -61,11 +61,6 @@ export function indexStatements(index: Index): string[] {
       valuesOf(index.every),
     ];
   }
-  if ('collections' in index)
-    return [
-      `create index if not exists ${nameOf('every', index.collections, index.field)}
-         on document((${fieldSql(index.field)})) where ${everySql(index.collections)}`,
-    ];
   const fields = index.fields.map(field => `(${fieldSql(field)})`);
   return [
     `create index if not exists ${nameOf(index.collection, ...index.fields)}
