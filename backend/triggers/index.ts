@@ -7,7 +7,7 @@ import { moveDeviceTokens } from './device-tokens.ts';
 import { openConversation, welcomeShopper } from './new-people.ts';
 import { followOrder, takeOrder } from './orders.ts';
 import { renewAddedCopies, renewCopies } from './product-copies.ts';
-import { cleanUpAfterProduct, linkProduct, summarizeOption } from './products.ts';
+import { closeOptions, linkProduct, summarizeOption } from './products.ts';
 import { nameSeller, renameSeller } from './sellers.ts';
 import type { Trigger } from './trigger.ts';
 
@@ -31,7 +31,7 @@ export const triggers: readonly Trigger[] = [
   renewCopies,
   ...renewAddedCopies,
   ...noticeNewStock,
-  cleanUpAfterProduct,
+  closeOptions,
   // After all others that follow a product: they change it once more.
   linkProduct,
   nameSeller,

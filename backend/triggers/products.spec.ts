@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { Listed } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
 import { openTestShop } from '../testing/open-test-shop.ts';
 
@@ -71,19 +70,16 @@ it.each([
   expect(await heard()).toHaveLength(before + 1);
 });
 
-it('forgets what hung on a product that is gone', async () => {
+it('keeps what hung on a product that is gone, and sells its options no more', async () => {
   const count = async () => (await store.read<{ count: number }>('analytics/products'))!.count;
-  const products = await count();
-  const leftovers = {
-    'products/tea/options/red': { prodName: 'Red' },
-    'products/tea/options/red/notifications/asha': { createdAt: new Date() },
-    'products/tea/notifications/asha': { createdAt: new Date() },
+  const kept = {
+    'products/tea/ratings/asha': { rating: 5 },
     'users/asha/wishlist/1': { productId: 'tea' },
   };
-  await write({ ...leftovers, 'users/asha/wishlist/2': { productId: 'milk' } });
+  await write({ ...kept, 'products/tea/options/red': { prodName: 'Red', status: true } });
+  const products = await count();
   await write({ 'products/tea': null });
   expect(await count()).toBe(products - 1);
-  for (const path of Object.keys(leftovers))
-    await vi.waitFor(async () => expect(await store.read(path)).toBeUndefined());
-  expect(await store.list<Listed<object>>('users/asha/wishlist')).toHaveLength(1);
+  for (const [path, data] of Object.entries(kept)) expect(await store.read(path)).toMatchObject(data);
+  expect(await store.read('products/tea/options/red')).toMatchObject({ prodName: 'Red', status: false });
 });

@@ -1,8 +1,5 @@
 import { addressOf } from '#domain/product/picture';
 import type { OptionSummary, Product } from '#domain/product/product';
-import type { Backend } from '../backend.ts';
-import { empty } from './empty.ts';
-import { job } from './job.ts';
 import { after } from './trigger.ts';
 
 /** The app reads the product out of the link's end, slash included. Phones know where the shop is. */
@@ -32,22 +29,9 @@ const summaryOf = (optionId: string, { color = {}, coverPic }: Product): OptionS
 
 const phoneWidth = 400;
 
-export const cleanUpAfterProduct = after<Product>(
-  'products/{id}',
-  async ({ after: product, ids: [id] }, tx) => {
-    if (!product) await tx.later('forgetProduct', id);
-  },
-);
-
-/** Its pictures stay: orders show them. */
-export const forgetProduct = job('forgetProduct', async (id: string, { store }: Backend) => {
-  const product = `products/${id}`;
-  if (await store.read(product)) return; // it was brought back
-  for (const option of await store.list(`${product}/options`))
-    await empty(`${product}/options/${option.id}/notifications`, {}, store);
-  for (const name of ['options', 'notifications', 'ratings', 'sections'])
-    await empty(`${product}/${name}`, {}, store);
-  return async tx => {
-    for (const heart of await tx.everywhere('users/{uid}/wishlist', 'productId', id)) await tx.delete(heart);
-  };
+/** They stay in the shop's books, as the product's ratings do, but nobody can buy them without it. */
+export const closeOptions = after<Product>('products/{id}', async ({ after: product, path }, tx) => {
+  if (product) return;
+  for (const { id } of await tx.list(`${path}/options`))
+    await tx.update(`${path}/options/${id}`, { status: false });
 });
