@@ -77,6 +77,18 @@ it('shows every tap at once, and writes the last of them', async () => {
   expect(update).toHaveBeenCalledTimes(1);
 });
 
+it('keeps what was tapped while the cart was still on its way', async () => {
+  const id = (await cart.addProductToCart(line('tea')))!;
+  const onItsWay = await cart.fetchCartProducts();
+  vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
+    await cart.addProductToCart(line('salt'));
+    await cart.deleteCartProduct(id);
+    return onItsWay;
+  });
+  await cart.setCartProducts();
+  expect(shown()).toBe('salt 1');
+});
+
 it('leaves out what was taken out while its quantity was on the way', async () => {
   const id = (await cart.addProductToCart(line('tea')))!;
   cart.changeQuantity(id, 2);

@@ -61,9 +61,22 @@ export class CartService {
   setCartProducts(): Promise<void> {
     return this.errors.guard('cart-service:setUserCartProducts', async () => {
       const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
-      if (isShopper) this.lines.set((await this.fetchCartProducts()).map(line => this.asTapped(line)));
+      if (isShopper) {
+        const before = this.lines();
+        this.takeOver(await this.fetchCartProducts(), before);
+      }
       this.isLoaded.set(true);
     });
+  }
+
+  /** What was added or taken out since the shop was asked stays so: on a poor network there is time for many taps. */
+  private takeOver(kept: readonly Listed<CartItem>[], before: readonly Listed<CartItem>[]): void {
+    const has = (lines: readonly Listed<CartItem>[], { id }: Listed<CartItem>) =>
+      lines.some(line => line.id === id);
+    this.lines.update(now => [
+      ...kept.filter(line => has(now, line) || !has(before, line)).map(line => this.asTapped(line)),
+      ...now.filter(line => !has(before, line) && !has(kept, line)),
+    ]);
   }
 
   async fetchCartProducts(): Promise<Listed<CartItem>[]> {
