@@ -54,7 +54,8 @@ export class ProductPages {
         products => {
           answered();
           if (!products.length) {
-            if (page !== this.shown) page.stop();
+            // The first page goes on waiting for the first product.
+            if (page !== this.shown && (place.after || place.before)) page.stop();
             return tellEmpty();
           }
           if (page !== this.shown) this.shown?.stop();

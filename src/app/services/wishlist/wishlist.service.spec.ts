@@ -44,4 +44,8 @@ it('lets a product go from the list at once, and back when the shop could not', 
   expect(wishlist.goneProductIds()).toEqual(['tea']);
   await failed;
   expect([wishlist.goneProductIds(), wishlist.productIds()]).toEqual([[], ['tea']]);
+
+  const [left] = await phone.ask('wishlist:allWishlistProducts', 'wishlist:deleteProduct', 'tea');
+  expect([left, wishlist.productIds()]).toEqual([[], []]);
+  await vi.waitFor(() => expect(wishlist.goneProductIds()).toEqual([]));
 });

@@ -30,7 +30,10 @@ export class WishlistService {
     this.bus.on('wishlist:heartClicked', (productId, state) => this.heartClicked(productId, state));
     this.bus.on('wishlist:getAllWishlistProducts', () => this.getAllWishlistProducts());
     this.bus.on('wishlist:deleteProduct', productId => this.deleteProduct(productId));
-    this.bus.on('auth:signedOut', () => this.ids.set([]));
+    this.bus.on('auth:signedOut', () => {
+      this.ids.set([]);
+      this.goneIds.set([]);
+    });
     void this.store
       .get('wishlistProducts')
       .then(ids => this.ids.update(known => (known.length ? known : (ids ?? []))));
@@ -59,10 +62,9 @@ export class WishlistService {
   }
 
   private async getAllWishlistProducts(): Promise<void> {
-    const entries = await this.entries();
-    const found = await Promise.all(
-      entries.map(({ productId }) => this.documents.read<Product>(`products/${productId}`)),
-    );
+    // Two phones may have liked the same.
+    const ids = new Set((await this.entries()).map(({ productId }) => productId));
+    const found = await Promise.all([...ids].map(id => this.documents.read<Product>(`products/${id}`)));
     this.bus.publish('wishlist:allWishlistProducts', found.filter(product => !!product).map(listItem));
   }
 
@@ -75,7 +77,8 @@ export class WishlistService {
       throw error;
     }
     await this.getWishlist();
-    this.bus.publish('wishlist:getAllWishlistProducts');
+    await this.getAllWishlistProducts();
+    this.goneIds.update(ids => withoutFirst(ids, productId)); // another phone may like it again
   }
 
   private async removeEntries(productId: string): Promise<void> {
