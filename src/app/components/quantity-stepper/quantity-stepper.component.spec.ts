@@ -13,6 +13,16 @@ class CartLine {
   readonly told = signal(false);
 }
 
+@Component({
+  imports: [QuantityStepperComponent],
+  template: `
+    <app-quantity-stepper [quantity]="1" (quantityChange)="asked.set($event)" />
+  `,
+})
+class AskingLine {
+  readonly asked = signal(1);
+}
+
 it('counts within its limits, and tells when somebody wants more', async () => {
   const line = TestBed.createComponent(CartLine);
   await line.whenStable();
@@ -31,4 +41,13 @@ it('counts within its limits, and tells when somebody wants more', async () => {
   await tap(less);
   await tap(less);
   expect(quantity()).toBe(1);
+});
+
+it('keeps the last piece while the screen asks whether it may go', async () => {
+  const line = TestBed.createComponent(AskingLine);
+  await line.whenStable();
+  line.nativeElement.querySelector('button').click();
+  await line.whenStable();
+  expect(line.componentInstance.asked()).toBe(0);
+  expect(line.nativeElement.querySelector('output').textContent).toBe('1');
 });

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, input, model, output } from '@angular/core';
+import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 /** − 2 + in small. Each sign owns half of the field, number included, so that a thumb hits it. */
@@ -11,7 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       class="bare-button"
       [disabled]="quantity() <= min()"
       [attr.aria-label]="'SHARED.one_less' | translate"
-      (click)="quantity.set(quantity() - 1)"
+      (click)="quantityChange.emit(quantity() - 1)"
     >
       −
     </button>
@@ -72,7 +72,9 @@ import { TranslatePipe } from '@ngx-translate/core';
   `,
 })
 export class QuantityStepperComponent {
-  readonly quantity = model.required<number>();
+  /** As the screen knows it, which may ask before it lets the last piece go. */
+  readonly quantity = input.required<number>();
+  readonly quantityChange = output<number>();
   /** 0 lets the last piece go, as in the cart; 1 where something is about to be bought. */
   readonly min = input(0);
   readonly max = input(Infinity);
@@ -86,6 +88,6 @@ export class QuantityStepperComponent {
 
   protected addOne(): void {
     if (this.isFull()) this.maxReached.emit();
-    else this.quantity.set(this.quantity() + 1);
+    else this.quantityChange.emit(this.quantity() + 1);
   }
 }

@@ -56,7 +56,7 @@ export class CartLineComponent {
   }
 
   protected maxQtyReached(): void {
-    void this.shared.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg);
+    void this.shared.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg, 2000, 'above-footer');
   }
 
   protected async onClickQty(): Promise<void> {
