@@ -68,10 +68,12 @@ it('has each product once, and each of its packs', async () => {
 
 it('shows every tap at once, and writes the last of them', async () => {
   const id = (await cart.addProductToCart(line('tea')))!;
+  const asCompared = cart.products();
   const update = vi.spyOn(phone.documents, 'update');
   for (const quantity of [2, 3, 4]) cart.changeQuantity(id, quantity);
   expect([shown(), await kept()]).toEqual(['tea 4', 'tea 1']);
-  await cart.setCartProducts(); // which does not know of it yet
+  cart.refresh(asCompared); // neither does know of it yet
+  await cart.setCartProducts();
   expect(shown()).toBe('tea 4');
   await vi.waitFor(async () => expect(await kept()).toBe('tea 4'), 2000);
   expect(update).toHaveBeenCalledTimes(1);

@@ -126,9 +126,14 @@ export class CartService {
     this.lines.update(lines => lines.map(line => (line.id === id ? { ...line, quantity } : line)));
   }
 
-  /** Shows the lines as the shop's catalogue has them now. */
+  /** Shows the lines as the shop's catalogue has them now. Their quantities may have changed since it was asked. */
   refresh(fresh: readonly Listed<CartItem>[]): void {
-    this.lines.update(lines => lines.map(line => fresh.find(({ id }) => id === line.id) ?? line));
+    this.lines.update(lines =>
+      lines.map(line => {
+        const found = fresh.find(({ id }) => id === line.id);
+        return found ? { ...found, quantity: line.quantity } : line;
+      }),
+    );
   }
 
   async deleteCartProduct(id: string): Promise<void> {

@@ -7,6 +7,12 @@ const choice = { routeFromSelectAddress: true, type: 'shipping' } as const;
 
 it.each<[string, AddressJourney, string, string | undefined]>([
   ['a checkout without any address', { routeFromCheckoutPage: true }, 'deliver_here', 'order-summary'],
+  [
+    'the same for a quotation',
+    { routeFromCheckoutPage: true, routeFromQuotation: true },
+    'deliver_here',
+    'quotation-checkout',
+  ],
   ['a new address to deliver to', choice, 'deliver_here', 'order-summary'],
   ['a new billing address', { ...choice, type: 'billing' }, 'use_as_billing_address', 'order-summary'],
   ['a choice that names no type', { routeFromSelectAddress: true }, 'deliver_here', 'order-summary'],

@@ -12,8 +12,9 @@ export interface AddressJourney {
   /** The checkout asks for its shipping or billing address, which `type` tells. */
   routeFromSelectAddress?: boolean;
   type?: 'shipping' | 'billing';
-  /** That checkout is one of a subscription. */
+  /** That checkout is one of a subscription, or of what waits for a quotation. */
   routeFromSubSummary?: boolean;
+  routeFromQuotation?: boolean;
 }
 
 type SaveLabel = 'save' | 'edit' | 'deliver_here' | 'use_as_billing_address';
@@ -27,10 +28,11 @@ export function saveLabel(journey: AddressJourney): SaveLabel {
 }
 
 /** Where a checkout goes on once the address is saved; the address book has no such screen. */
-export function nextScreen(journey: AddressJourney): 'order-summary' | 'subscription-summary' | undefined {
-  if (journey.routeFromCheckoutPage && !journey.addressData) return 'order-summary';
-  if (!journey.routeFromSelectAddress) return undefined;
-  return journey.routeFromSubSummary ? 'subscription-summary' : 'order-summary';
+export function nextScreen(journey: AddressJourney): string | undefined {
+  const isFirst = journey.routeFromCheckoutPage && !journey.addressData;
+  if (!isFirst && !journey.routeFromSelectAddress) return undefined;
+  if (journey.routeFromSubSummary) return 'subscription-summary';
+  return journey.routeFromQuotation ? 'quotation-checkout' : 'order-summary';
 }
 
 /** With a single address there is nothing to choose: it is the default. */

@@ -22,8 +22,9 @@ import { Store } from '../../../platform/store/store.ts';
 
 interface OpenedWith {
   type: 'shipping' | 'billing';
-  /** The checkout of a subscription asks, and is where it goes on. */
+  /** The checkout of a subscription or a quotation asks, and is where it goes on. */
   routeFromSubSummary: boolean;
+  routeFromQuotation: boolean;
 }
 
 /** Where this order goes, or its bill. The person's default address stays as it is. */
@@ -61,8 +62,9 @@ export default class SelectAddressPage {
   private readonly openedWith: OpenedWith;
 
   constructor() {
-    const { type = 'shipping', routeFromSubSummary = false } = entryState<OpenedWith>() ?? {};
-    this.openedWith = { type, routeFromSubSummary };
+    const state = entryState<OpenedWith>();
+    const { type = 'shipping', routeFromSubSummary = false, routeFromQuotation = false } = state ?? {};
+    this.openedWith = { type, routeFromSubSummary, routeFromQuotation };
     this.isBilling = type === 'billing';
     this.bus.on('user:publishAllSavedAddresses', addresses => this.addresses.set(addresses));
     this.getAddresses();
@@ -84,8 +86,12 @@ export default class SelectAddressPage {
     const address = this.selected();
     if (!address) return;
     await this.store.set(this.isBilling ? 'userBillingAddress' : 'userDefaultAddress', address);
-    const checkout = this.openedWith.routeFromSubSummary ? 'subscription-summary' : 'order-summary';
-    await this.navigation.navigateBack(checkout);
+    await this.navigation.navigateBack(this.checkout);
+  }
+
+  private get checkout(): string {
+    if (this.openedWith.routeFromSubSummary) return 'subscription-summary';
+    return this.openedWith.routeFromQuotation ? 'quotation-checkout' : 'order-summary';
   }
 
   private openEditor(address: object): void {

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Listed } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
+import { Screens } from '../../../platform/navigation/screens.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
@@ -25,6 +26,7 @@ async function openCart(lines: Listed<CartItem>[], userDefaultAddress: Address |
     stored: { userDefaultAddress },
     providers: [
       { provide: CartService, useValue: cart },
+      { provide: Screens, useValue: { has: () => true } },
       { provide: CartRefresh, useValue: { compareCartWithUpdatedCart: compare } },
     ],
   });
@@ -40,10 +42,14 @@ it('hands the lines over to the checkout', async () => {
   expect(await store.get('buyNowOrder')).toBe(false);
 });
 
-it('asks for an address first when there is none', async () => {
-  const { checkout, navigateForward } = await openCart([line('tea')], null);
+it.each([
+  ['an order', undefined, false],
+  ['a quotation', 'quotation', true],
+] as const)('asks for an address first when there is none: %s', async (_, orderType, routeFromQuotation) => {
+  const { checkout, navigateForward } = await openCart([line('tea', { orderType })], null);
   await checkout();
-  expect(navigateForward).toHaveBeenCalledWith('new-address', { state: { routeFromCheckoutPage: true } });
+  const state = { routeFromCheckoutPage: true, routeFromQuotation };
+  expect(navigateForward).toHaveBeenCalledWith('new-address', { state });
 });
 
 it('says why an order cannot be placed', async () => {

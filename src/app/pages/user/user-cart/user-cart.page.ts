@@ -24,6 +24,7 @@ import { EmptyStateComponent } from '../../../components/empty-state/empty-state
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
+import { Screens } from '../../../platform/navigation/screens.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
@@ -69,6 +70,10 @@ export default class UserCartPage {
   protected readonly lines = computed(() =>
     this.cart.products().filter(line => viewOf(line) === this.view()),
   );
+  protected readonly checkout = computed(() =>
+    this.view() === 'quotation' ? 'quotation-checkout' : 'order-summary',
+  );
+  protected readonly screens = inject(Screens);
   protected readonly total = computed(() => cartPrice(this.lines()));
   protected readonly isChecking = signal(false);
   protected readonly isCartUpdated = signal(false);
@@ -112,10 +117,10 @@ export default class UserCartPage {
   protected async onClickCheckout(): Promise<void> {
     if (this.isChecking()) return;
     const lines = this.lines();
-    if (this.view() === 'quotation') return this.goToCheckoutPage('quotation-checkout', lines);
+    if (this.view() === 'quotation') return this.goToCheckoutPage(lines);
     const issue = checkoutIssue(lines, this.limits);
     if (issue) await this.shared.presentAlert(this.wordsFor(issue));
-    else await this.goToCheckoutPage('order-summary', lines);
+    else await this.goToCheckoutPage(lines);
   }
 
   protected goToPrdouctDetails({ parentProductId, productId }: CartItem): void {
@@ -127,11 +132,12 @@ export default class UserCartPage {
     void this.navigation.navigateRoot('tabs');
   }
 
-  private async goToCheckoutPage(route: string, lines: readonly Listed<CartItem>[]): Promise<void> {
+  private async goToCheckoutPage(lines: readonly Listed<CartItem>[]): Promise<void> {
     await this.store.set('productsInCart', lines);
     await this.store.set('buyNowOrder', false);
-    if (await this.store.get('userDefaultAddress')) await this.navigation.navigateForward(route);
-    else await this.navigation.navigateForward('new-address', { state: { routeFromCheckoutPage: true } });
+    const state = { routeFromCheckoutPage: true, routeFromQuotation: this.view() === 'quotation' };
+    if (await this.store.get('userDefaultAddress')) await this.navigation.navigateForward(this.checkout());
+    else await this.navigation.navigateForward('new-address', { state });
   }
 
   private wordsFor(issue: CheckoutIssue): string {
