@@ -13,6 +13,32 @@ class DeadSocket {
   close(): void {}
 }
 
+class DeafSocket {
+  static readonly OPEN = 1;
+  onopen: (() => void) | undefined;
+  readyState = 1;
+
+  constructor() {
+    setTimeout(() => this.onopen?.());
+  }
+
+  send(): void {}
+  close(): void {}
+}
+
+it('tells at once that a call got lost with the network', async () => {
+  vi.stubGlobal('WebSocket', DeafSocket);
+  try {
+    const connection = TestBed.inject(Connection);
+    await vi.waitFor(() => expect(connection.isOpen).toBe(true));
+    const answer = connection.ask({ do: 'call', name: 'orders-getOrderPaymentDetails', argument: {} });
+    dispatchEvent(new Event('offline'));
+    await expect(answer).rejects.toMatchObject({ code: 'unavailable' });
+  } finally {
+    vi.unstubAllGlobals();
+  }
+});
+
 it('gives a request up after ten seconds, however often it has tried to connect', async () => {
   vi.stubGlobal('WebSocket', DeadSocket);
   vi.useFakeTimers();

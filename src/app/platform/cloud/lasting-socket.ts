@@ -29,6 +29,7 @@ export class LastingSocket {
     this.address = address;
     this.events = events;
     globalThis.addEventListener('online', this.changeNetwork);
+    globalThis.addEventListener('offline', this.tryLater); // sooner than its silence would tell
     document.addEventListener('visibilitychange', this.comeBack);
     this.connect();
   }
@@ -45,6 +46,7 @@ export class LastingSocket {
 
   end(): void {
     globalThis.removeEventListener('online', this.changeNetwork);
+    globalThis.removeEventListener('offline', this.tryLater);
     document.removeEventListener('visibilitychange', this.comeBack);
     this.leave();
   }
