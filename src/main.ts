@@ -8,7 +8,13 @@ import {
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
-import { IonicRouteStrategy, isPlatform, NavController, provideIonicAngular } from '@ionic/angular';
+import {
+  IonicRouteStrategy,
+  isPlatform,
+  mdTransitionAnimation,
+  NavController,
+  provideIonicAngular,
+} from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { builtInEnvironment } from '#domain/config/environment';
@@ -27,8 +33,14 @@ if (builtInEnvironment.production) enableProdMode();
 queueMicrotask(() => {
   bootstrapApplication(RootComponent, {
     providers: [
-      // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
-      provideIonicAngular({ mode: 'md', useSetInputAPI: true, scrollAssist: isPlatform('ios') }),
+      provideIonicAngular({
+        mode: 'md',
+        useSetInputAPI: true,
+        // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
+        scrollAssist: isPlatform('ios'),
+        // Ionic would load it with the second screen, which stays empty when there is no network at that moment.
+        navAnimation: mdTransitionAnimation,
+      }),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
       { provide: NavController, useClass: PagesApart },
       provideScreens(),
