@@ -1,7 +1,7 @@
 import type { PriceListEntry, Product } from '../product/product.ts';
 
 /** How many pieces are in a pack: 6 in "6" and in "6 pcs". */
-export const piecesIn = (weight: string): number => Number.parseInt(weight, 10) || 1;
+export const piecesIn = (weight: string): number => Math.max(Number.parseInt(weight, 10) || 1, 1);
 
 /** By how much an entry's prices are multiplied: "pieces" have the price of one. */
 export const unitsIn = (

@@ -113,6 +113,13 @@ describe('what people see of a product', () => {
     ).toBe('denied'));
 });
 
+const discounts = (dailyDiscount: number) => ({
+  isAllowed: true,
+  dailyDiscount,
+  weeklyDiscount: null,
+  monthlyDiscount: null,
+});
+
 describe('changes of a product', () => {
   it.each<[string, Caller, path: string, fields: Record<string, unknown>, expected: string]>([
     ['a shopper', asha, 'products/tea', { discountedPrice: 1 }, 'denied'],
@@ -124,6 +131,8 @@ describe('changes of a product', () => {
     ['a manager with the dashboard', dashboard, 'products/tea', { productQty: '5' }, 'allowed'],
     ['stock that is no text', boss, 'products/tea', { productQty: 5 }, 'denied'],
     ['a price below nothing', boss, 'products/tea', { discountedPrice: -5 }, 'denied'],
+    ['subscribers who are paid for it', vera, 'products/veras', { subscription: discounts(500) }, 'denied'],
+    ['a discount for subscribers', vera, 'products/veras', { subscription: discounts(50) }, 'allowed'],
     ['an option', products, 'products/tea/options/red', { prodName: 'Red tea' }, 'allowed'],
   ])('%s: %s', async (_, who, path, fields, expected) =>
     expect(await outcome(asCaller(store, who).update(path, fields))).toBe(expected),
@@ -134,6 +143,7 @@ describe('changes of a product', () => {
     const stale = { approved: true, rating: { avgRating: 5, totalRatings: 900 }, options: [], isCod: true };
     await asCaller(store, vera).update('products/veras', {
       ...stale,
+      deal: { ...tea.deal, specificUsers: { active: true, users: [{ id: 'ravi', discount: 500 }] } },
       prodName: 'Green tea',
       vendorId: 'boss',
       sortedAt: new Date(),

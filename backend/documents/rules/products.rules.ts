@@ -55,6 +55,7 @@ const changing = {
     if (!mayChange(caller, before)) return false;
     keepStored(change, ownedByTheShop);
     keepPictures(change);
+    keepChosenPeople(change);
     if (isSeller(caller, before)) {
       keepStored(change, ['vendorId', 'sortedAt']);
       if (after.status && !before.status && !before.approved) return false;
@@ -79,6 +80,7 @@ export const productsRules = {
     if (!mayUse(caller, 'admin-products') && !isSeller(caller, after)) return false;
     keepStored(change, ownedByTheShop);
     keepPictures(change);
+    keepChosenPeople(change);
     after.createdAt = tx.now;
     if (isSeller(caller, after)) {
       after.approved = await needsNoApproval(caller, tx);
@@ -150,7 +152,11 @@ const forms: Forms<Product> = {
   filters: record,
   vendorId: text,
   status: flag,
-  subscription: record,
+  subscription: recordWith({
+    dailyDiscount: orNothing(percent),
+    weeklyDiscount: orNothing(percent),
+    monthlyDiscount: orNothing(percent),
+  }),
   deal: recordWith({ discount: percent }),
   updatedAt: moment,
   sortedAt: moment,
@@ -163,6 +169,14 @@ function keepPictures({ before, after }: Created<Product> | Updated<Product>): v
     after.images = [after.images].flat().flatMap(given => stored.find(({ url }) => url === given?.url) ?? []);
   if (after.coverPic)
     after.coverPic = pictureAmong([before?.coverPic, ...stored], after.coverPic) as Product['coverPic'];
+}
+
+/** The back office chooses who gets a deal of their own, and how much it is. */
+function keepChosenPeople({ before, after }: Created<Product> | Updated<Product>): void {
+  if (!after.deal) return;
+  const { specificUsers: _, ...deal } = after.deal;
+  const stored = before?.deal?.specificUsers;
+  after.deal = { ...deal, ...(stored && { specificUsers: stored }) };
 }
 
 async function needsNoApproval({ uid }: Caller, tx: Transaction): Promise<boolean> {
