@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { afterNextRender, Component, computed, inject, input, signal } from '@angular/core';
 import type { FilledSection } from '#domain/page/filled-section';
 import { CategoryGridComponent } from '../category-grid/category-grid.component.ts';
 import { FeatureProductsComponent } from '../feature-products/feature-products.component.ts';
@@ -9,6 +9,9 @@ import { ContentBlockComponent } from './content-block.component.ts';
 import { DocumentCardComponent } from './document-card.component.ts';
 import { ImageBannerComponent } from './image-banner.component.ts';
 import { VendorTilesComponent } from './vendor-tiles.component.ts';
+
+/** Milliseconds in which the first sections reach the screen, also on a slow phone. */
+const firstLook = 300;
 
 /** The sections of a page that the shop's owner has composed, one below the other. */
 @Component({
@@ -30,5 +33,13 @@ export class WidgetsComponent {
   /** From WidgetsService, with all that they show: nothing jumps, since nothing comes later. */
   readonly sections = input.required<readonly FilledSection[]>();
 
+  /** What lies below the screen comes a moment later: it would keep people waiting for the rest. */
+  protected readonly shown = computed(() => (this.isDrawn() ? this.sections() : this.sections().slice(0, 3)));
+  private readonly isDrawn = signal(false);
+
   protected readonly actions = inject(ProductActions);
+
+  constructor() {
+    afterNextRender(() => setTimeout(() => this.isDrawn.set(true), firstLook));
+  }
 }

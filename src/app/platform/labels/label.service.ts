@@ -14,8 +14,7 @@ type LabelTable = { [Section in keyof Keys]: Record<Keys[Section][number], strin
 @Service()
 export class LabelService {
   readonly keys: Record<string, readonly string[]> = labelKeys;
-  /** Without texts until those of the first language have come. */
-  labels = this.tableOf({});
+  private table: LabelTable | undefined;
 
   private readonly translate = inject(TranslateService);
   private readonly errors = inject(ErrorLog);
@@ -27,6 +26,11 @@ export class LabelService {
     });
   }
 
+  /** Put together when somebody first needs them, which is never while the app starts. */
+  get labels(): LabelTable {
+    return (this.table ??= this.makeTable());
+  }
+
   /** To be called after each change of the language. Done when the table speaks it. */
   intializeSubscriptions(): Promise<void> {
     return this.intialiseTranslateService();
@@ -34,16 +38,18 @@ export class LabelService {
 
   async intialiseTranslateService(): Promise<void> {
     try {
-      const names = Object.entries(this.keys).flatMap(([section, keys]) =>
-        keys.map(key => `${section}.${key}`),
-      );
-      this.labels = this.tableOf(await this.translate.getAsync(names));
+      await this.translate.getAsync('SHARED.ok'); // all come together
+      this.table = undefined;
     } catch (error) {
       this.errors.log(error, 'label-service:intialiseTranslateService');
     }
   }
 
-  private tableOf(texts: Record<string, string>): LabelTable {
+  private makeTable(): LabelTable {
+    const names = Object.entries(this.keys).flatMap(([section, keys]) =>
+      keys.map(key => `${section}.${key}`),
+    );
+    const texts: Record<string, string> = this.translate.instant(names);
     const sections = Object.entries(this.keys).map(([section, keys]) => [
       section,
       Object.fromEntries(keys.map(key => [key, texts[`${section}.${key}`]])),
