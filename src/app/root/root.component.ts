@@ -5,6 +5,7 @@ import { Functions } from '../platform/cloud/functions.ts';
 import { ConfigService } from '../platform/config/config.service.ts';
 import { LiveUpdate } from '../platform/device/live-update.ts';
 import { PhoneScreen } from '../platform/device/phone-screen.ts';
+import { FirstLook } from '../platform/first-look/first-look.ts';
 import { LabelService } from '../platform/labels/label.service.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
 import { LogglyService } from '../platform/log/loggly.service.ts';
@@ -46,6 +47,7 @@ export class RootComponent {
 
   constructor() {
     revealScreens();
+    inject(FirstLook).keep();
     keepHistoryToItsPerson();
     inject(LogglyService); // reports uncaught errors from its creation on
     this.screen.hideSplashBehindFirstPage();

@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { serviceBus } from '../../bus/service-bus.ts';
 import type { Goodbye } from '../../platform/cloud/identity.ts';
 import { ConfigService } from '../../platform/config/config.service.ts';
+import { FirstLook } from '../../platform/first-look/first-look.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
 import { Store } from '../../platform/store/store.ts';
@@ -18,6 +19,7 @@ import { ThisPhone } from './this-phone.ts';
 export class Departure {
   private readonly bus = serviceBus('auth-service');
   private readonly config = inject(ConfigService);
+  private readonly firstLook = inject(FirstLook);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
   private readonly modalPages = inject(ModalPages);
@@ -46,6 +48,7 @@ export class Departure {
   }
 
   private async forget(): Promise<void> {
+    this.firstLook.forget();
     // Staff find more with theirs than the next person may see.
     if ((await this.store.get('userRole')) !== 'user') await this.store.remove('searchKey');
     await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings', 'pushToken');
