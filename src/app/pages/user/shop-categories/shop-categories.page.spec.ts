@@ -5,6 +5,8 @@ import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
 import { Documents } from '../../../platform/cloud/documents.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
+import { LanguageService } from '../../../services/language/language.service.ts';
+import { PromoPopupService } from '../../../services/promo-popup/promo-popup.service.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
 import { openScreen, type Situation } from '../../testing/open-screen.ts';
@@ -103,4 +105,21 @@ it.each([
   );
   expect(find('.place').textContent).toContain('North, 682001');
   expect(getSections).toHaveBeenCalledTimes(chooser ? 2 : 1);
+});
+
+it.each([
+  ['greets a guest who has chosen a language', { appLang: 'de' }, 2, 1],
+  ['greets a guest of a shop with one language', {}, 1, 1],
+  ['lets a guest choose a language first', {}, 2, 0],
+])('%s', async (_, stored, languages, greetings) => {
+  const popup = { active: true, banner: { url: '/mangoes.jpg' } };
+  await openScreen(ShopCategoriesPage, {
+    stored,
+    providers: [
+      { provide: LanguageService, useValue: { getAddedLanguages: async () => Array(languages).fill({}) } },
+      { provide: ModalPages, useValue: { ask } },
+      { provide: PromoPopupService, useValue: { getPopupData: async () => popup } },
+    ],
+  });
+  expect(ask.mock.calls.filter(([screen]) => screen === 'promo-popup')).toHaveLength(greetings);
 });

@@ -24,8 +24,10 @@ import { LabelService } from '../../../platform/labels/label.service.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { Store } from '../../../platform/store/store.ts';
 import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
+import { firstScreenOfGuest } from '../../../services/auth/first-screen.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
 import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
+import { LanguageService } from '../../../services/language/language.service.ts';
 import { PromoPopupService } from '../../../services/promo-popup/promo-popup.service.ts';
 import { SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
@@ -76,6 +78,7 @@ export default class ShopCategoriesPage {
   private readonly bus = screenBus('shop-categories-page');
   private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
+  private readonly languages = inject(LanguageService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly promotions = inject(PromoPopupService);
@@ -142,7 +145,7 @@ export default class ShopCategoriesPage {
 
   /** Once in a run of the app. Done when it is closed again. */
   private async openPromoPopup(): Promise<void> {
-    if (this.shared.isPromoPopupViewed) return;
+    if (this.shared.isPromoPopupViewed || (await this.choosesLanguageFirst())) return;
     const popup = await this.promotions.getPopupData();
     if (!popup?.active || !(popup.banner?.url || popup.banner?.mob) || this.shared.isPromoPopupViewed) return;
     this.shared.isPromoPopupViewed = true;
@@ -150,6 +153,13 @@ export default class ShopCategoriesPage {
       cssClass: ['promo-popup', 'auto-height'],
       componentProps: { popup },
     });
+  }
+
+  /** The screen for that is about to take the place of this one, which comes back afterwards. */
+  private async choosesLanguageFirst(): Promise<boolean> {
+    if ((await this.store.get('uid')) || (await this.store.get('appLang'))) return false;
+    const offered = await this.languages.getAddedLanguages().catch(() => []);
+    return firstScreenOfGuest(offered).screen !== 'tabs';
   }
 
   private async askToUpdate(): Promise<void> {
