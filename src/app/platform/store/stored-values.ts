@@ -56,4 +56,6 @@ export interface StoredValues {
   productsInCart: readonly Listed<CartItem>[];
   /** The cart stays as it is. */
   buyNowOrder: boolean;
+  /** The id of an order that was sent, and not answered yet. */
+  unsettledOrder: string;
 }

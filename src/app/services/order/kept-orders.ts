@@ -23,11 +23,23 @@ export class KeptOrders {
     const earlier = this.unsettled;
     const id = earlier && isSameOrder(earlier.order, order) ? earlier.id : this.documents.newId();
     this.unsettled = { id, order };
+    await this.store.set('unsettledOrder', id);
     try {
       await this.documents.set(`orders/${id}`, await this.withKeptDocuments(id, order));
     } catch (error) {
       if (!(await this.isKept(id))) throw error;
     }
+    this.unsettled = undefined;
+    await this.store.remove('unsettledOrder');
+    return id;
+  }
+
+  /** The id of an order that stands although its answer got lost. Waits for the network as long as it takes. */
+  async findLostOrder(): Promise<string | undefined> {
+    const id = await this.store.get('unsettledOrder');
+    const isKept = id && (await this.documents.read(`orders/${id}`, Infinity)) !== undefined;
+    await this.store.remove('unsettledOrder');
+    if (!isKept) return undefined;
     this.unsettled = undefined;
     return id;
   }

@@ -9,6 +9,7 @@ import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { Product } from '#domain/product/product';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
+import { Bus } from '../../bus/bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
 import { Store } from '../../platform/store/store.ts';
 import { CartService } from '../cart/cart.service.ts';
@@ -18,6 +19,7 @@ import { OrderService } from './order.service.ts';
 
 const pixel =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const cakeToOrder = { prodName: 'Cake to order', productType: 'quotation', prodDesc: '', status: true };
 let shop: Shop;
 let phone: Phone;
 let uid: string;
@@ -107,9 +109,8 @@ it('leaves the cart as it is when something was bought at once', async () => {
   expect(cart()).toEqual([lines[0]!.name]);
 });
 
-it('places no second order when the answer to the first one was lost', async () => {
-  const placed = await settled(await inCart('baguette'));
-  const before = (await orders()).length;
+/** The next write arrives, but its answer does not, and for a while the shop cannot be asked. */
+function loseNextAnswer(): void {
   const documents = TestBed.inject(Documents);
   const { set, read } = documents;
   vi.spyOn(documents, 'set').mockImplementationOnce(async (...write) => {
@@ -117,8 +118,47 @@ it('places no second order when the answer to the first one was lost', async () 
     throw new Error('no network');
   });
   vi.spyOn(documents, 'read').mockRejectedValueOnce(new Error('no network')).mockImplementation(read);
+}
+
+it('tells of an order that was placed after all, and takes it out of the cart', async () => {
+  const placed = await settled(await inCart('baguette'));
+  const before = (await orders()).length;
+  loseNextAnswer();
+  const found = phone.next('order:orderSuccessfullyPlaced');
   expect(await phone.ask('requestFailed', 'order:placeOrder', ...placed)).toEqual(['order:placeOrder']);
-  await phone.ask('order:orderSuccessfullyPlaced', 'order:placeOrder', ...placed);
+  await found;
+  expect(await orders()).toHaveLength(before + 1);
+  await expect.poll(cart).toEqual([]);
+});
+
+it('finds an order again that the app was closed over', async () => {
+  const placed = await settled(await inCart('baguette'));
+  const documents = TestBed.inject(Documents);
+  const { set } = documents;
+  vi.spyOn(documents, 'set').mockImplementationOnce(async (...write) => {
+    await set.apply(documents, write);
+    return new Promise<never>(() => {});
+  });
+  const before = (await orders()).length;
+  TestBed.inject(Bus).publish('order:placeOrder', ...placed);
+  await expect.poll(async () => (await orders()).length).toBe(before + 1);
+  expect(cart()).toHaveLength(1);
+
+  TestBed.resetTestingModule();
+  phone = Phone.start(shop);
+  await expect.poll(() => TestBed.inject(Store).get('productsInCart')).toBeUndefined();
+  await expect.poll(cart).toEqual([]);
+});
+
+it('places no second order when the answer to the first one was lost', async () => {
+  await shop.put('products/cake-to-order', cakeToOrder);
+  const [products, , address, details] = await settled(await inCart('cake-to-order'));
+  const request = { ...details, products, address, orderType: 'quotation' } as const;
+  const before = (await orders()).length;
+  loseNextAnswer();
+  const service = TestBed.inject(OrderService);
+  expect(await service.normalPlaceOrder(request)).toBe(false);
+  expect(await service.normalPlaceOrder(request)).toBe(true);
   expect(await orders()).toHaveLength(before + 1);
 });
 
@@ -135,8 +175,7 @@ it.each([
   ['baguette', false],
   ['cake-to-order', true],
 ])('asks for a quotation of %s: %s', async (id, isQuoted) => {
-  const cake = { prodName: 'Cake to order', productType: 'quotation', prodDesc: '', status: true };
-  await shop.put('products/cake-to-order', cake);
+  await shop.put('products/cake-to-order', cakeToOrder);
   const [products, , address, details] = await settled(await inCart(id));
   const request = { ...details, products, address, orderType: 'quotation' } as const;
   const before = (await orders()).length;

@@ -14,7 +14,7 @@ import { Store } from '../../platform/store/store.ts';
 import { SharedService } from '../shared/shared.service.ts';
 import { UserService } from '../user/user.service.ts';
 import { KeptOrders } from './kept-orders.ts';
-import type { OrderDetails, OrderInHand } from './order.topics.ts';
+import type { CommentImages, OrderDetails, OrderInHand } from './order.topics.ts';
 
 /** Turns what somebody has settled at the checkout into an order. */
 @Service()
@@ -33,6 +33,8 @@ export class OrderService {
   initializeSubscriptions(): void {
     this.bus.on('order:placeOrder', (...placed) => this.placeOrder(...placed));
     this.bus.on('order:autoConfirmPlaceOrder', (...placed) => this.autoConfirmPlaceOrder(...placed));
+    // The app may have been closed before the answer came.
+    this.bus.on('auth:roleOnAuthState', role => void (role === 'user' && this.tellOfLostOrder({})));
   }
 
   /** A request for a quotation. False when it could not be stored. */
@@ -72,9 +74,20 @@ export class OrderService {
       id = await this.orders.keep(order);
     } catch (error) {
       const why = refusalIn(error);
-      if (!why) throw error;
-      return this.bus.publish('order:orderRefused', why);
+      if (why) return this.bus.publish('order:orderRefused', why);
+      void this.tellOfLostOrder(commentImages);
+      throw error;
     }
+    await this.finish(id, commentImages);
+  }
+
+  /** Whoever was told that it failed would order the same once more. */
+  private async tellOfLostOrder(commentImages: CommentImages): Promise<void> {
+    const id = await this.errors.guard('order-service:findLostOrder', () => this.orders.findLostOrder());
+    if (id) await this.finish(id, commentImages);
+  }
+
+  private async finish(id: string, commentImages: CommentImages): Promise<void> {
     await this.orders.keepCommentImages(id, commentImages);
     this.bus.publish('order:orderSuccessfullyPlaced');
     void this.orders.clearProductsInCartIfAny();

@@ -2,6 +2,7 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import {
+  AlertController,
   IonButton,
   IonCard,
   IonCardContent,
@@ -108,6 +109,7 @@ export default class OrderSummaryPage {
   protected readonly isOpen = signal(false);
   protected readonly isPlacing = signal(false);
 
+  private readonly alerts = inject(AlertController);
   private readonly bus = visitBus('order-summary-page');
   private readonly cart = inject(CartRefresh);
   private readonly config = inject(ConfigService);
@@ -310,6 +312,8 @@ export default class OrderSummaryPage {
   private async orderPlacedAlert(): Promise<void> {
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
     await this.shared.endLoading();
+    // It may have said that it could not be placed, because the answer got lost.
+    await (await this.alerts.getTop())?.dismiss();
     await this.shared.ask({
       header: ORDER_SUMMARY.order_placed_alert_header,
       message: ORDER_SUMMARY.order_placed_alert_message,
