@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Shop } from '#testing/shop';
-import type { AppliedFilters } from '#domain/filter/filter';
+import type { Listed } from '#domain/cloud/values';
+import type { AppliedFilters, Filter } from '#domain/filter/filter';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { Bus } from '../../bus/bus.ts';
 import { Phone } from '../testing/phone.ts';
@@ -92,17 +93,24 @@ it('sorts a list, narrows it, and lets neither come after the other', async () =
 
 it('keeps the filters that an administrator makes', async () => {
   await phone.signIn('+911000000001');
+  // The demo shop has some of its own.
+  const named = ([filters]: [readonly Listed<Filter>[]], name: string) =>
+    filters.find(filter => filter.name === name);
   const filter = { name: 'size', active: true, values: ['s', 'm'], categories: ['lamps'], brands: [] };
-  const [[made]] = await phone.ask('filters:publishAllFilters', 'filters:saveFilter', filter);
+  const made = named(await phone.ask('filters:publishAllFilters', 'filters:saveFilter', filter), 'size')!;
   expect(made).toEqual({ id: expect.any(String), ...filter });
-  await phone.ask('filters:singleFilterActiveChanged', 'filters:toggleSingleFilterActive', false, made!.id);
-  expect(await phone.ask('filters:publishAllActiveFilters', 'filters:getAllActiveFilters')).toEqual([[]]);
-  const [[renamed]] = await phone.ask('filters:publishAllFilters', 'filters:saveFilter', {
-    ...made!,
+
+  await phone.ask('filters:singleFilterActiveChanged', 'filters:toggleSingleFilterActive', false, made.id);
+  const active = await phone.ask('filters:publishAllActiveFilters', 'filters:getAllActiveFilters');
+  expect(named(active, 'size')).toBeUndefined();
+
+  const renamed = await phone.ask('filters:publishAllFilters', 'filters:saveFilter', {
+    ...made,
     name: 'fit',
   });
-  expect(renamed).toEqual({ ...made, name: 'fit' });
-  expect(await phone.ask('filters:publishAllFilters', 'filters:deleteFilter', made!.id)).toEqual([[]]);
+  expect([named(renamed, 'size'), named(renamed, 'fit')]).toEqual([undefined, { ...made, name: 'fit' }]);
+  const left = await phone.ask('filters:publishAllFilters', 'filters:deleteFilter', made.id);
+  expect(named(left, 'fit')).toBeUndefined();
 
   await phone.ask('filters:filtersActiveChanged', 'filters:toggleFiltersActive', true);
   expect(await TestBed.inject(FiltersService).readStatus()).toMatchObject({ active: true });
