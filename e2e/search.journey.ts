@@ -15,7 +15,7 @@ journey('a guest finds what they are looking for, slips included', async ({ phon
 journey('a shopper narrows a list, and has all of it again', async ({ phone, shop }) => {
   await signIn(phone, shop, demoPeople.shopper.phoneNo.slice(3));
   await phone.getByText('Categories', { exact: true }).last().click();
-  await phone.getByText('Fruit', { exact: true }).and(phone.locator(':visible')).first().click();
+  await phone.locator('app-all-categories').getByText('Fruit', { exact: true }).click();
   await phone.getByText('Everyday fruit').click();
   const list = phone.locator('app-shop');
   await list.getByText('Oranges, Nagpur').waitFor();
