@@ -44,11 +44,8 @@ export class FilterRecords {
     return this.documents.read<FeatureSwitch>('features/filters');
   }
 
-  private async saveFilter({
-    id = this.documents.newId(),
-    ...filter
-  }: Filter & { id?: string }): Promise<void> {
-    await this.documents.set(`${list}/${id}`, filter);
+  private async saveFilter({ id, ...filter }: Filter & { id?: string }): Promise<void> {
+    await this.documents.set(`${list}/${id || this.documents.newId()}`, filter);
     this.bus.publish('filters:filterSaved');
     this.bus.publish('filters:getAllFilters');
   }
