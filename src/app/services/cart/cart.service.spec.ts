@@ -45,8 +45,10 @@ const kept = async () => written(await cart.fetchCartProducts());
 const answer = (role: string) => vi.spyOn(TestBed.inject(SharedService), 'ask').mockResolvedValue({ role });
 
 it('keeps what was added, for the next start too', async () => {
-  await cart.addProductToCart(line('tea'));
-  await cart.addProductToCart(line('salt'));
+  for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(line(id));
+  await cart.deleteCartProduct(cart.products()[2]!.id);
+  const ids = (await cart.fetchCartProducts()).map(({ productId }) => productId);
+  expect(ids).toEqual(['tea', 'salt']);
   expect([shown(), cart.price()]).toEqual(['salt 1, tea 1', 20]);
   expect(await kept()).toBe(shown());
   const [first] = await phone.documents.list(`users/${uid}/cart`);

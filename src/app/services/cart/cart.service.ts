@@ -92,7 +92,8 @@ export class CartService {
     if (!(await this.exclusivity.allows(item, this.lines(), () => this.resetCart()))) return undefined;
     if (this.productAlreadyAddedToCart(item)) return undefined; // by another tap meanwhile
 
-    const id = this.documents.newId();
+    // Lists come in the order of their ids, and a cart in that in which it was filled.
+    const id = Date.now().toString(36) + this.documents.newId();
     const { id: _, ...fields } = item as Partial<Listed<CartItem>>;
     this.lines.update(lines => [...lines, { ...item, id }]);
     try {
