@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
+import { Refused } from '#domain/cloud/refused';
 import { newLine } from '#domain/cart/new-line';
 import type { Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
@@ -81,16 +82,29 @@ it('shows every tap at once, and writes the last of them', async () => {
   expect(update).toHaveBeenCalledTimes(1);
 });
 
+it('writes a quantity later that a lost network has kept back', async () => {
+  const id = (await cart.addProductToCart(line('tea')))!;
+  vi.spyOn(TestBed.inject(Documents), 'update').mockRejectedValueOnce(new Refused('unavailable'));
+  cart.changeQuantity(id, 4);
+  await cart.writeQuantities();
+  expect([shown(), await kept()]).toEqual(['tea 4', 'tea 1']);
+  await cart.setCartProducts();
+  expect([shown(), await kept()]).toEqual(['tea 4', 'tea 4']);
+});
+
 it('keeps what was tapped while the cart was still on its way', async () => {
   const id = (await cart.addProductToCart(line('tea')))!;
+  const rice = (await cart.addProductToCart(line('rice')))!;
   const onItsWay = await cart.fetchCartProducts();
   vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
     await cart.addProductToCart(line('salt'));
     await cart.deleteCartProduct(id);
+    cart.changeQuantity(rice, 3);
+    void cart.writeQuantities();
     return onItsWay;
   });
   await cart.setCartProducts();
-  expect(shown()).toBe('salt 1');
+  expect(shown()).toBe('rice 3, salt 1');
 });
 
 it('leaves out what was taken out while its quantity was on the way', async () => {

@@ -2,6 +2,7 @@ import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
 import { NavController } from '@ionic/angular';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
+import { Refused } from '#domain/cloud/refused';
 import type { Listed } from '#domain/cloud/values';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
@@ -57,25 +58,33 @@ export class CartService {
     inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', writeWhenHidden));
   }
 
-  /** Takes over what the shop has kept. What another phone has added shows from then on. */
-  setCartProducts(): Promise<void> {
-    return this.errors.guard('cart-service:setUserCartProducts', async () => {
+  /** Takes over what the shop has kept, with what another phone has done. False when the shop could not be asked. */
+  async setCartProducts(): Promise<boolean> {
+    void this.writeQuantities(); // which a lost network may have kept back
+    const isDone = await this.errors.guard('cart-service:setUserCartProducts', async () => {
       const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
       if (isShopper) {
         const before = this.lines();
         this.takeOver(await this.fetchCartProducts(), before);
       }
       this.isLoaded.set(true);
+      return true;
     });
+    return isDone ?? false;
   }
 
-  /** What was added or taken out since the shop was asked stays so: on a poor network there is time for many taps. */
+  /**
+   * What was added or taken out since the shop was asked stays so: on a poor network there is time for many taps. Lines
+   * that are there already keep their place, and what the catalogue said of them.
+   */
   private takeOver(kept: readonly Listed<CartItem>[], before: readonly Listed<CartItem>[]): void {
-    const has = (lines: readonly Listed<CartItem>[], { id }: Listed<CartItem>) =>
-      lines.some(line => line.id === id);
+    const same = (lines: readonly Listed<CartItem>[], { id }: Listed<CartItem>) =>
+      lines.find(line => line.id === id);
     this.lines.update(now => [
-      ...kept.filter(line => has(now, line) || !has(before, line)).map(line => this.asTapped(line)),
-      ...now.filter(line => !has(before, line) && !has(kept, line)),
+      ...now
+        .filter(line => same(kept, line) || !same(before, line))
+        .map(line => this.asTapped({ ...line, quantity: same(kept, line)?.quantity ?? line.quantity })),
+      ...kept.filter(line => !same(now, line) && !same(before, line)),
     ]);
   }
 
@@ -180,15 +189,19 @@ export class CartService {
 
   private writeQuantity(id: string): Promise<void> {
     return this.errors.guard('cart-service:updateCartProduct', async () => {
-      const quantity = this.unwritten.get(id)?.quantity;
-      this.forgetQuantity(id);
-      if (quantity === undefined) return;
+      const tapped = this.unwritten.get(id);
+      if (!tapped) return;
+      clearTimeout(tapped.timer);
+      const settle = () => this.unwritten.get(id) === tapped && this.unwritten.delete(id);
       try {
-        await this.documents.update(`${await this.collection()}/${id}`, { quantity });
+        await this.documents.update(`${await this.collection()}/${id}`, { quantity: tapped.quantity });
       } catch (error) {
+        if (error instanceof Refused && error.code === 'unavailable') throw error; // there will be a network again
+        settle();
         await this.setCartProducts(); // another phone may have taken the line out
         throw error;
       }
+      settle();
     });
   }
 

@@ -20,7 +20,12 @@ const line = (id: string, fields: Partial<CartItem> = {}) =>
 const home = { address: '12 Princess Street' } as Address;
 
 async function openCart(lines: Listed<CartItem>[], userDefaultAddress: Address | null = home) {
-  const cart = { products: signal(lines), isLoaded: signal(true), refresh: vi.fn() };
+  const cart = {
+    products: signal(lines),
+    isLoaded: signal(true),
+    refresh: vi.fn(),
+    setCartProducts: async () => true,
+  };
   const compare = async (cartList: unknown) => ({ cartList, cartUpdated: false });
   const screen = await openScreen(UserCartPage, {
     stored: { userDefaultAddress },

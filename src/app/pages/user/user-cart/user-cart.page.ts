@@ -102,11 +102,11 @@ export default class UserCartPage {
     void this.compareWithCatalogue();
   }
 
-  /** Quantities may go on changing meanwhile; only the way to the checkout waits. */
+  /** Another phone may have ordered it all. Quantities may go on changing; only the way to the checkout waits. */
   private async compareWithCatalogue(): Promise<void> {
     this.isChecking.set(true);
-    if (!this.cart.isLoaded()) await this.cart.setCartProducts();
-    const refreshed = await this.refresh.compareCartWithUpdatedCart(this.cart.products());
+    const isThere = await this.cart.setCartProducts();
+    const refreshed = isThere && (await this.refresh.compareCartWithUpdatedCart(this.cart.products()));
     if (refreshed) {
       this.cart.refresh(refreshed.cartList);
       this.isCartUpdated.set(refreshed.cartUpdated);
