@@ -1,11 +1,13 @@
-import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Listed } from '#domain/cloud/values';
 import { isOfferedTo } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
-import { waysOfDelivery } from '#domain/delivery/ways-of-delivery';
+import { isSameSlot, isSlotOpen } from '#domain/delivery/delivery-slots';
+import { waysOfDelivery, type WayOfDelivery } from '#domain/delivery/ways-of-delivery';
 import { runningMembership } from '#domain/membership/running-membership';
 import type { FreeProductOffer } from '#domain/order/free-product-offer';
+import type { TimeSlot } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import { amountsToPay, earnedOffer, freeLine } from '#domain/pricing/amounts-to-pay';
@@ -44,6 +46,8 @@ export class Checkout {
   readonly quote = signal<OrderQuote | undefined>(undefined);
 
   readonly deliveryOption = signal(standard);
+  readonly chosenWay = signal<WayOfDelivery | undefined>(undefined);
+  readonly chosenTime = signal<DeliveryTime>({});
   readonly accountType = signal<'personal' | 'business'>('personal');
   readonly customerGstNo = signal('');
   readonly commentImages = signal<CommentImages>({});
@@ -74,10 +78,19 @@ export class Checkout {
   readonly isOnlyMembership = computed(
     () => this.lines().length === 1 && this.lines()[0]!.orderType === 'membership',
   );
-  readonly way = linkedSignal(() => (this.isOnlyMembership() ? undefined : this.delivery().ways[0]));
-  readonly schedule = linkedSignal<unknown, DeliveryTime>({
-    source: () => ({ way: this.way(), of: this.delivery() }),
-    computation: () => ({}),
+  readonly way = computed(() => {
+    if (this.isOnlyMembership()) return undefined;
+    const { ways } = this.delivery();
+    return ways.find(way => way === this.chosenWay()) ?? ways[0];
+  });
+  /** What was chosen, for as long as the shop offers it. */
+  readonly schedule = computed((): DeliveryTime => {
+    const { dates, slots } = this.delivery();
+    const chosen = this.chosenTime();
+    const day = dates.days.find(offered => offered.getTime() === chosen.day?.getTime());
+    if (!day || this.way() !== 'delivery') return {};
+    const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots(), this.timeZone);
+    return { day, slot: slots.find(slot => chosen.slot && isSameSlot(slot, chosen.slot) && isOpen(slot)) };
   });
 
   readonly amounts = computed(() => {

@@ -42,11 +42,13 @@ export class DeliveryChoiceComponent {
   protected changeDeliveryType(way: WayOfDelivery): void {
     if (way === this.checkout.way()) return;
     this.checkout.coupon.set(undefined);
-    this.checkout.way.set(way);
+    this.checkout.chosenWay.set(way);
+    this.checkout.chosenTime.set({});
   }
 
   protected changeCustomDeliveryOption(id: string): void {
     this.checkout.deliveryOption.set(id);
+    this.checkout.chosenWay.set(undefined);
     this.optionChanged.emit();
   }
 }

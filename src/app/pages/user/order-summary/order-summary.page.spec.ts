@@ -65,6 +65,12 @@ async function open() {
   return screen;
 }
 
+async function choose({ find, settled }: Awaited<ReturnType<typeof open>>, way: string) {
+  const ways = find('app-delivery-choice ion-segment');
+  ways.dispatchEvent(new CustomEvent('ionChange', { detail: { value: way } }));
+  await settled();
+}
+
 const placed = ({ asked }: Awaited<ReturnType<typeof open>>) =>
   asked.mock.calls.filter(([topic]) => topic === 'order:placeOrder').map(([, , , , details]) => details);
 
@@ -96,9 +102,7 @@ it('takes a coupon off, and gives it up with another way of delivery', async () 
   await screen.hear('coupon-codes:couponCodeApplied', coupon);
   expect(shownTotal(screen.page)).toBe('$220.00');
 
-  const ways = screen.find('app-delivery-choice ion-segment');
-  ways.dispatchEvent(new CustomEvent('ionChange', { detail: { value: 'pickup' } }));
-  await screen.settled();
+  await choose(screen, 'pickup');
   expect(shownTotal(screen.page)).toBe('$215.00');
   await screen.press(place);
   expect(placed(screen)).toEqual([
@@ -117,4 +121,16 @@ it('says what the shop does not agree to', async () => {
   await screen.hear('order:orderRefused', 'not-enough-left');
   expect(screen.told).toHaveBeenCalledWith('remove_ofs_products');
   expect(screen.navigateForward).toHaveBeenCalledWith('user-cart');
+});
+
+it('keeps what was chosen when the shop refuses the order', async () => {
+  const screen = await open();
+  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
+  await choose(screen, 'pickup');
+  await screen.press(place);
+  await screen.hear('order:orderRefused', 'coupon-not-valid');
+  await screen.hear('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.hear('admin-settings:publishPaymentInfoData', undefined);
+  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
+  expect(shownTotal(screen.page)).toBe('$215.00');
 });

@@ -151,6 +151,7 @@ export default class OrderSummaryPage {
     this.isPlacing.set(false);
     checkout.forgetAnswers();
     checkout.deliveryOption.set(standard);
+    checkout.chosenWay.set(undefined);
     await this.recall();
     if (checkout.lines().length) this.load();
   }
@@ -205,6 +206,11 @@ export default class OrderSummaryPage {
     void this.content()?.scrollToBottom(500);
   }
 
+  /** Somebody who came back to an order that is placed already. */
+  protected onClickStartShopping(): void {
+    void this.navigation.navigateRoot('tabs');
+  }
+
   protected async onClickPlaceOrder(): Promise<void> {
     const { checkout } = this;
     const [order, address] = [checkout.order(), checkout.address()];
@@ -241,7 +247,7 @@ export default class OrderSummaryPage {
 
   private publishUser(user: Partial<User> = {}): void {
     this.checkout.user.set(user);
-    this.checkout.customerGstNo.set(user.customerGstNo ?? '');
+    this.checkout.customerGstNo.update(typed => typed || (user.customerGstNo ?? ''));
   }
 
   private obstacle(): Obstacle | undefined {
