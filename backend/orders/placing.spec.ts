@@ -152,6 +152,7 @@ async function settle({ delivery: special, payment, store: shops, user }: Settin
 const packing = { chargeName: 'Packing', charge: 25, type: 'flat', maxCharge: 0 };
 const member = { membership: { isMember: true, planConfig: { ...membership, validTill: tomorrow } } };
 const late = { membership: { isMember: true, planConfig: { ...membership, validTill: yesterday } } };
+const gap = { ...home, pincode: '६८२ 001' };
 const far = { ...home, ...houseAt(town.streets[9]!, 5) };
 
 it.each<[what: string, wish: Wish, total: number, settings?: Settings]>([
@@ -209,6 +210,12 @@ it.each<[what: string, wish: Wish, total: number, settings?: Settings]>([
   ['a membership that counts at once', { lines: [plan as Partial<CartItem>], goods: [['tea', 2]] }, 670],
   ['a subscription', { lines: [subscription] }, 580],
   ['a subscription to a pack', { lines: [waterPlan('20 l')] }, 1620],
+  [
+    "a pincode's own charge, however it is written",
+    { goods: [['tea', 2]], address: gap },
+    390,
+    { delivery: { deliveryPincodes: [{ pincode: '682001', cost: '90' }] } },
+  ],
   ['pickup', { goods: [['tea', 2]], pickupCharges: 15 }, 315],
   ['pickup with a coupon and tax on top', { goods: [['soap', 2]], pickupCharges: 15, coupon: 'TEN' }, 203.05],
   ['another way of delivery', { goods: [['tea', 1]], option: 'Express' }, 240],

@@ -1,5 +1,6 @@
 import type { CartItem } from '../cart/cart-item.ts';
 import type { DeliveryPincode, DeliverySettings } from '../delivery/delivery-settings.ts';
+import { isSamePincode } from '../delivery/same-pincode.ts';
 import { sum } from './line-amounts.ts';
 
 export interface DeliveryTerms {
@@ -20,7 +21,9 @@ export function deliveryTerms(
   lines: readonly CartItem[],
   kilometres?: number,
 ): DeliveryTerms {
-  const row = settings.deliveryPincodes?.find(row => row.active !== false && row.pincode === pincode);
+  const row = settings.deliveryPincodes?.find(
+    row => row.active !== false && isSamePincode(row.pincode, pincode),
+  );
   const isByPlace = !settings.deliveryByWeight?.active && !isByDistance(settings, kilometres);
   const minAmount = isByPlace && row?.minAmnt;
   const estimatedTime = isByPlace && settings.estimatedTime;
