@@ -22,8 +22,12 @@ export const uploadPlaces: readonly UploadPlace[] = [
     follow: ({ url }, [id], tx) => tx.merge(`orderDocuments/${id}`, { urls: change.adding(url) }),
   }),
   uploadTo('ordersCommentImgs/{id}/images/{productId}/{name}', {
-    may: async (caller, [id], store) =>
-      isShopper(caller) && (await store.read<Order>(`orders/${id}`))?.userId === caller.uid,
+    // What was agreed stays as it is once the shop has sent it off.
+    may: async (caller, [id], store) => {
+      const order = await store.read<Order>(`orders/${id}`);
+      const isOpen = order?.status === 'Pending' || order?.status === 'Confirmed';
+      return isShopper(caller) && isOpen && order.userId === caller.uid;
+    },
     follow: async (picture, [id, productId], tx) => {
       const { products } = (await tx.read<Order>(`orders/${id}`))!;
       await tx.update(`orders/${id}`, {

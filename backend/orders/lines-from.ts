@@ -3,6 +3,8 @@ import { Refused } from '#domain/cloud/refused';
 import { record } from '../functions/arguments.ts';
 
 const mostLines = 200;
+/** Of one thing. Larger ones are a joke, at which the shop's books would no longer add up. */
+const mostUnits = 1_000_000;
 
 /** The lines of a cart as a phone sends them: enough of them is right to look the products up. */
 export function linesFrom(value: unknown): CartItem[] {
@@ -13,7 +15,7 @@ export function linesFrom(value: unknown): CartItem[] {
     const { productId, parentProductId = '', quantity, orderType } = line;
     const isKnown =
       orderType === 'membership' || (isId(productId) && (!parentProductId || isId(parentProductId)));
-    if (!isKnown || !Number.isInteger(quantity) || quantity < 1)
+    if (!isKnown || !Number.isInteger(quantity) || quantity < 1 || quantity > mostUnits)
       throw new Refused('invalid', 'This is not a line of a cart');
     return line;
   });

@@ -24,7 +24,12 @@ type Origin = Pick<
 >;
 
 /** Who orders, and how it begins: nobody has confirmed, numbered or paid it yet. */
-export async function originOf(sent: Order, user: Listed<User>, tx: Transaction): Promise<Origin> {
+export async function originOf(
+  sent: Order,
+  id: string,
+  user: Listed<User>,
+  tx: Transaction,
+): Promise<Origin> {
   const { region: named, msgId, autoConfirmOrder, metaData } = sent;
   const [region] = named
     ? await tx.list<Region>('features/multiRegion/regions', {
@@ -35,6 +40,8 @@ export async function originOf(sent: Order, user: Listed<User>, tx: Transaction)
         limit: 1,
       })
     : [];
+  // Other records are called after the order, and a longer name would not fit there.
+  if (!isId(id)) throw new Refused('invalid', 'An order cannot be called like that');
   // The note that tells of the order must not take the place of another one.
   if (!isId(msgId) || (await tx.read(`chats/${user.id}/messages/${msgId}`)))
     throw new Refused('invalid', 'The order needs a note of its own');
@@ -82,7 +89,7 @@ export async function documentsIn(
   return { uploadedDoc: { name, uploads: own.map(url => ({ url })) } };
 }
 
-const isId = (value: unknown) => typeof value === 'string' && /^\w{1,100}$/.test(value);
+const isId = (value: unknown) => typeof value === 'string' && /^[\w-]{1,100}$/.test(value);
 
 function isAddress(value: unknown): boolean {
   if (!record(value)) return false;

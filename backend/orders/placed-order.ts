@@ -38,7 +38,7 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
   const user = await tx.read<User>(`users/${uid}`);
   const buyer = await readBuyer(uid, tx.now, tx);
   if (!user || !lines.length) refuse('order-changed');
-  const origin = await originOf(sent, user, tx);
+  const origin = await originOf(sent, id, user, tx);
   const contacts = contactsIn(sent);
   if (sent.orderType === 'quotation')
     return { ...origin, ...contacts, ...(await quotation(lines, buyer, tx)) };

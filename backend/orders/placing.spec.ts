@@ -318,11 +318,12 @@ it.each<[what: string, lines: Partial<CartItem>[]]>([
   ['more than its limit in two lines', [honey, honey]],
   ['a subscription to packs, and to none of them', [waterPlan()]],
   ['a subscription to a pack that there is not', [{ ...waterPlan('5 l'), price: 0, gst: 0 }]],
+  ['a number of things that nobody has', [{ productId: 'tea', quantity: 1e15 }]],
   ['two memberships', [plan, { ...plan }] as Partial<CartItem>[]],
 ])('does not sell %s', async (_, lines) => {
   await settle({});
-  const order = await checkout.order({ lines });
-  await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });
+  const placed = checkout.order({ lines }).then(order => checkout.place(order));
+  await expect(placed).rejects.toMatchObject({ code: 'invalid' });
 });
 
 it('keeps of a subscription what was chosen', async () => {

@@ -171,6 +171,10 @@ it('counts coupons, presents and slots, and gives them back', async () => {
 });
 
 it('gives the money of a cancelled order back once', async () => {
+  const endless = 'x'.repeat(980); // what the wallet notes down would have no place
+  await expect(asha.place(await asha.order({ goods: [['tea', 1]] }), endless)).rejects.toMatchObject({
+    code: 'invalid',
+  });
   const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
   await put(`orders/${order.id}`, { ledger: { paid: { wallet: 30, cashback: 20, online: 50 } } });
   await cancel(order);
@@ -223,7 +227,9 @@ it('puts pictures to the lines, and documents only where the shopper has laid th
   const comments = `ordersCommentImgs/${id}/images/tea`;
   await Promise.all([upload(`${comments}/1.png`), upload(`${comments}/2.png`)]);
   expect((await asha.read<Order>(`orders/${id}`)).products[0]!.commentImgs).toHaveLength(2);
-  await put('orders/others', { orderId: 1, userId: ravi.uid });
+  await put(`orders/${id}`, { status: 'Dispatched' });
+  expect(await upload(`${comments}/3.png`)).toMatchObject({ refused: 'denied' });
+  await put('orders/others', { orderId: 1, userId: ravi.uid, status: 'Pending' });
   expect(await upload('ordersCommentImgs/others/images/tea/1.png')).toMatchObject({ refused: 'denied' });
   expect(await upload('orders/others/uploadedDoc/1.png')).toMatchObject({ refused: 'denied' });
 });
