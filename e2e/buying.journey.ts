@@ -41,9 +41,11 @@ journey('an order is there once, though the shop’s answer was lost', async ({ 
   const phone = await anotherPhone({ address: network.address });
   await signIn(phone, shop, '1000000005');
   await fillCart(phone, 'Apples, Granny Smith');
-  network.loseAnswers();
+  const orders = async () => Object.keys(await shop.list('orders')).length;
+  const before = await orders();
+  network.delayAnswers(1000);
   await tap(phone, 'Place Order');
-  await phone.waitForTimeout(1500);
+  await expect.poll(orders, { timeout: 10_000 }).toBe(before + 1);
   network.cut();
   network.mend();
   await phone.getByText('Your order has been placed').waitFor();

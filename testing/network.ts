@@ -8,6 +8,7 @@ export class Network {
   private readonly server: Server;
   private readonly lines = new Set<Socket>();
   private state: 'good' | 'cut' | 'losing answers' = 'good';
+  private lateness = 0;
 
   private constructor(server: Server, port: number) {
     this.server = server;
@@ -16,7 +17,9 @@ export class Network {
       if (this.state === 'cut') return void near.destroy();
       const far = connect(port, '127.0.0.1');
       near.pipe(far);
-      far.on('data', data => this.state === 'good' && near.write(data));
+      far.on('data', data => {
+        if (this.state === 'good') setTimeout(() => near.write(data), this.lateness);
+      });
       for (const line of [near, far]) {
         this.lines.add(line);
         line.on('error', () => {});
@@ -42,8 +45,14 @@ export class Network {
     this.state = 'losing answers';
   }
 
+  /** By so many milliseconds. Those that are still on their way are lost when the network is cut. */
+  delayAnswers(by: number): void {
+    this.lateness = by;
+  }
+
   mend(): void {
     this.state = 'good';
+    this.lateness = 0;
   }
 
   close(): void {
