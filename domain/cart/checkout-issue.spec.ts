@@ -31,5 +31,6 @@ it.each<[string, CartItem[], Partial<OrderLimits>, CheckoutIssue['why'] | undefi
   ['something that is sold out', [soldOut], {}, 'unavailable'],
   ['something that is sold on without stock', [line({ totalQty: '0', stopWhenNoQty: false })], {}, undefined],
   ['fewer than one can order', [line({ minQty: 3 })], {}, 'below-minimum-quantity'],
+  ['more than one person gets', [line({ quantity: 4, maxQty: 3 })], {}, 'above-stock'],
   ['more than are there', [line({ quantity: 7, totalQty: '5' })], {}, 'above-stock'],
 ])('%s', (_, lines, limits, why) => expect(checkoutIssue(lines, { ...open, ...limits })?.why).toBe(why));

@@ -35,6 +35,8 @@ function issueOf(line: CartItem): CheckoutIssue | undefined {
 export const hasTooFew = ({ quantity, minQty, orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && quantity < (minQty ?? 0);
 
-/** More than the shop has. It sells on what it has run out of, unless the product says otherwise. */
-export const hasTooMany = ({ quantity, totalQty, stopWhenNoQty, orderType }: CartItem): boolean =>
-  !orderType && quantity > Number.parseInt(totalQty, 10) && (stopWhenNoQty || totalQty !== '0');
+/** More than the shop has, or gives to one person. It sells on what it has run out of, unless the product says no. */
+export const hasTooMany = ({ quantity, maxQty, totalQty, stopWhenNoQty, orderType }: CartItem): boolean =>
+  !orderType &&
+  (quantity > (maxQty || Infinity) ||
+    (quantity > Number.parseInt(totalQty, 10) && (stopWhenNoQty || totalQty !== '0')));

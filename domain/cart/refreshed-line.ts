@@ -13,13 +13,15 @@ export function refreshedLine<Line extends CartItem>(
   isCheckout = false,
 ): Line {
   const entry = line.pack && product.priceList?.find(({ weight }) => weight === line.pack!.weight);
+  // What used to be sold by itself may come in packs now, and a pack may be given up.
+  const isSoldSo = line.pack ? !!product.isPriceList && entry !== undefined : !product.isPriceList;
   const fresh = {
     ...line,
     name: product.prodName,
     maxQty: product.maxQty || 0,
     minQty: product.minQty || 1,
     gst: product.gst || 0,
-    status: !product.inactiveByVendor && (product.status ?? true),
+    status: isSoldSo && !product.inactiveByVendor && (product.status ?? true),
     stopWhenNoQty: product.stopWhenNoQty ?? false,
     retailDiscount: product.retailDiscount ?? 0,
     extraCharges: product.extraCharges?.active ? product.extraCharges : { charge: 0 },
@@ -29,8 +31,7 @@ export function refreshedLine<Line extends CartItem>(
   const deal = runningDeal(product.deal, buyer);
   if (deal) fresh.dealDiscount = deal.percent;
   else delete fresh.dealDiscount;
-  // A pack that the shop has given up keeps what it cost.
-  if (line.pack && !entry) return fresh;
+  if (!isSoldSo) return fresh;
 
   const { price, mrpPrice, perPcPrice } = unitPrice(
     product,
