@@ -14,6 +14,7 @@ import { ModalPages } from '../platform/navigation/modal-pages.ts';
 import { revealScreens } from '../platform/navigation/reveal-screens.ts';
 import { Store } from '../platform/store/store.ts';
 import SidemenuPage from '../pages/sidemenu/sidemenu.page.ts';
+import { FrontPage } from '../services/widgets/front-page.ts';
 import { services } from './services.ts';
 
 /** The frame around all screens, and what happens once at every start. */
@@ -48,6 +49,7 @@ export class RootComponent {
   constructor() {
     revealScreens();
     inject(FirstLook).keep();
+    inject(FrontPage);
     keepHistoryToItsPerson();
     inject(LogglyService); // reports uncaught errors from its creation on
     this.screen.hideSplashBehindFirstPage();

@@ -33,7 +33,7 @@ import { SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
 import type { FilledPage, FilledSection } from '#domain/page/filled-section';
-import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
+import { FrontPage } from '../../../services/widgets/front-page.ts';
 import { DeliveryRegion } from './delivery-region.ts';
 import { StaffAccess } from './staff-access.ts';
 
@@ -77,6 +77,7 @@ export default class ShopCategoriesPage {
   private readonly app = inject(PhoneApp);
   private readonly bus = screenBus('shop-categories-page');
   private readonly config = inject(ConfigService);
+  private readonly frontPage = inject(FrontPage);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
   private readonly modalPages = inject(ModalPages);
@@ -85,7 +86,6 @@ export default class ShopCategoriesPage {
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
-  private readonly widgets = inject(WidgetsService);
 
   constructor() {
     inject(StaffAccess);
@@ -112,12 +112,12 @@ export default class ShopCategoriesPage {
 
   protected async showAnew(): Promise<void> {
     this.sections.set(undefined);
-    await this.showAnswer(this.widgets.getSections());
+    await this.showAnswer(this.frontPage.read());
   }
 
   /** At once as the phone remembers them, so that nobody waits and nothing jumps when the shop answers. */
   private async showSections(): Promise<void> {
-    const asking = this.widgets.getSections();
+    const asking = this.frontPage.read();
     this.sections.set(await this.store.get('homePage'));
     await this.showAnswer(asking);
   }
