@@ -15,11 +15,12 @@ import {
   NavController,
   provideIonicAngular,
 } from '@ionic/angular';
-import { provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateParser, provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { builtInEnvironment } from '#domain/config/environment';
 import { ConfigService } from './app/platform/config/config.service.ts';
 import './app/platform/icons.ts';
+import { LabelParser } from './app/platform/labels/label-parser.ts';
 import { PagesApart } from './app/platform/navigation/pages-apart.ts';
 import { RootComponent } from './app/root/root.component.ts';
 import { provideScreens } from './app/root/routes.ts';
@@ -47,6 +48,7 @@ queueMicrotask(() => {
       provideHttpClient(),
       provideTranslateService({
         loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', failOnError: true }),
+        parser: provideTranslateParser(LabelParser),
         retry: 3,
       }),
       provideAppInitializer(() => inject(ConfigService).loadConfig()),
