@@ -45,6 +45,7 @@ journey(
     network.mend();
     await phone.getByText('Your account has been blocked').waitFor();
     await tap(phone, 'OK');
+    await phone.locator('ion-alert').waitFor({ state: 'detached' });
     await phone.goBack();
     await openSignIn(phone);
     expect(await phone.content()).not.toContain(name);

@@ -15,6 +15,17 @@ journey('a shopper finds a shirt in her colour and size', async ({ phone, shop }
   await menu.getByRole('button', { name: 'Clothes' }).click();
   await phone.locator('app-shop').getByRole('button', { name: 'T-shirt, cotton' }).click();
 
+  // The browser's back key closes a picture, and the product stays.
+  const picture = phone.locator('app-image-modal');
+  await product.locator('.pictures button').first().click();
+  await picture.waitFor();
+  const pageTurned = phone.goBack({ timeout: 1000 }).then(
+    () => true,
+    () => false,
+  );
+  await picture.waitFor({ state: 'detached' });
+  expect(await pageTurned).toBe(false);
+
   await product.getByRole('button', { name: 'Pink' }).click();
   await product.getByRole('heading', { name: 'T-shirt, cotton, pink' }).waitFor();
   await product.locator('ion-segment-button', { hasText: /^Size L$/ }).click();

@@ -9,6 +9,7 @@ import { FirstLook } from '../platform/first-look/first-look.ts';
 import { LabelService } from '../platform/labels/label.service.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
 import { LogglyService } from '../platform/log/loggly.service.ts';
+import { closeByBackKey } from '../platform/navigation/close-by-back-key.ts';
 import { keepHistoryToItsPerson } from '../platform/navigation/history-of-person.ts';
 import { ModalPages } from '../platform/navigation/modal-pages.ts';
 import { revealScreens } from '../platform/navigation/reveal-screens.ts';
@@ -48,6 +49,7 @@ export class RootComponent {
 
   constructor() {
     revealScreens();
+    closeByBackKey();
     inject(FirstLook).keep();
     inject(FrontPage);
     keepHistoryToItsPerson();

@@ -1,5 +1,6 @@
 const overlays = ['Modal', 'Alert', 'ActionSheet', 'Loading', 'Popover'];
-const stillThere = ['ion-modal', 'ion-alert', 'ion-action-sheet', 'ion-loading', 'ion-popover']
+/** Finds it while it is there. */
+export const overScreens = ['ion-modal', 'ion-alert', 'ion-action-sheet', 'ion-loading', 'ion-popover']
   .map(overlay => `${overlay}:not(.overlay-hidden)`)
   .concat('ion-menu.show-menu')
   .join();
@@ -10,7 +11,7 @@ const stillThere = ['ion-modal', 'ion-alert', 'ion-action-sheet', 'ion-loading',
  */
 export function revealScreens(): void {
   const reveal = () => {
-    if (document.querySelector(stillThere)) return;
+    if (document.querySelector(overScreens)) return;
     document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
     document.body.classList.remove('backdrop-no-scroll');
   };
