@@ -16,6 +16,7 @@ let phone: Phone;
 
 beforeAll(async () => void (shop = await Shop.open()), 60_000);
 afterAll(() => shop.close());
+afterEach(() => vi.useRealTimers());
 beforeEach(() => {
   localStorage.clear();
   phone = Phone.start(shop);
@@ -49,6 +50,16 @@ it.each<[string, Partial<Product>, price: number, isDeal: boolean]>([
   await products.lookAgain();
   const { data, dealActive } = products.prepareProductData(item(fields));
   expect([data.discountedPrice, dealActive]).toEqual([price, isDeal]);
+});
+
+it('ends a deal while somebody looks at its price', () => {
+  vi.useFakeTimers({ now: new Date('2026-12-26T09:58:30Z'), toFake: ['Date', 'setTimeout'] });
+  const products = TestBed.runInInjectionContext(() => new SharedProducts());
+  const tea = item({ deal: { ...dealOf(20), end: moment(1.5) } });
+  const price = () => products.prepareProductData(tea).data.discountedPrice;
+  expect(price()).toBe(80);
+  vi.advanceTimersByTime(90_000);
+  expect(price()).toBe(95);
 });
 
 it('tells shoppers what they have of a product, and nobody else', async () => {

@@ -22,6 +22,9 @@ export interface RegionFilter {
 /** A product as one person sees it: with their prices, and with what they have in the cart. */
 export type PreparedProduct = Required<ProductListItem>;
 
+/** Milliseconds. Deals begin and end at full minutes. */
+const minute = 60_000;
+
 /** Turns the shop's products into what the person with this phone sees. */
 @Service()
 export class SharedProducts {
@@ -43,6 +46,7 @@ export class SharedProducts {
     this.bus.on('auth:roleOnAuthState', () => this.lookAgain());
     this.bus.on('auth:signedOut', () => this.forget());
     void this.lookAgain();
+    this.followClock();
   }
 
   /** Who looks, and when: a deal may have begun or ended. Screens that list products ask for it when they are entered. */
@@ -55,6 +59,15 @@ export class SharedProducts {
     this.person.set({ uid, subRole });
     this.mayShowPrices.set(showsPrices);
     this.now.set(new Date());
+  }
+
+  /** Prices change also while somebody looks at them. */
+  private followClock(): void {
+    const untilNextMinute = minute - (Date.now() % minute);
+    setTimeout(() => {
+      this.now.set(new Date());
+      this.followClock();
+    }, untilNextMinute);
   }
 
   /** The phone's memory still holds the person at this moment. */

@@ -81,7 +81,7 @@ export class ShownProduct {
     void this.products.lookAgain();
     this.open(productId, known);
     clearInterval(this.clock);
-    this.clock = setInterval(() => this.tick(), 1000);
+    this.clock = setInterval(() => this.now.set(new Date()), 1000);
   }
 
   leave(): void {
@@ -151,11 +151,5 @@ export class ShownProduct {
   private show(item: ProductListItem | undefined): void {
     if (item?.id !== this.item()?.id) this.packs.startAnew();
     this.item.set(item);
-  }
-
-  private tick(): void {
-    const wasRunning = this.dealTime() !== '';
-    this.now.set(new Date());
-    if (wasRunning && !this.dealTime()) void this.products.lookAgain(); // the prices are higher again
   }
 }
