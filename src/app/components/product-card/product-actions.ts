@@ -13,6 +13,7 @@ import { CartService } from '../../services/cart/cart.service.ts';
 import { StockRequests } from '../../services/product/stock-requests.ts';
 import { flat, heartOf, SharedProducts } from '../../services/shared/shared-products.ts';
 import { SharedService } from '../../services/shared/shared.service.ts';
+import { VendorEntrance } from '../../services/vendor/vendor-entrance.ts';
 import { WishlistService } from '../../services/wishlist/wishlist.service.ts';
 
 /** What people do with a product without opening it, the same wherever its card stands. */
@@ -27,6 +28,7 @@ export class ProductActions {
   private readonly products = inject(SharedProducts);
   private readonly shared = inject(SharedService);
   private readonly stockRequests = inject(StockRequests);
+  private readonly vendorEntrance = inject(VendorEntrance);
   private readonly wishlist = inject(WishlistService);
   /** What is on its way into the cart: a second tap must not find it there already. */
   private readonly adding = new Set<string>();
@@ -96,8 +98,8 @@ export class ProductActions {
     void this.navigation.navigateForward('product-details', { state: { productId, product } });
   }
 
-  openVendor({ data: { vendorName, vendorId } }: ProductListItem): void {
-    void this.navigation.navigateForward('vendor-info', { state: { vendorName, vendorId } });
+  openVendor({ data }: ProductListItem): void {
+    void this.vendorEntrance.open(data);
   }
 
   /** The way to the cart stays free. */

@@ -1,9 +1,10 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
-import { IonSkeletonText, NavController } from '@ionic/angular';
+import { IonSkeletonText } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ListedVendor } from '#domain/vendor/vendor';
 import { answerTo } from '../../platform/signals/answer-to.ts';
+import { VendorEntrance } from '../../services/vendor/vendor-entrance.ts';
 import { VendorService } from '../../services/vendor/vendor.service.ts';
 import { VendorsOnOffer } from '../../services/vendor/vendors-on-offer.ts';
 import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
@@ -49,7 +50,7 @@ export class VendorTilesComponent {
   readonly ids = input.required<readonly string[]>();
   readonly title = input('');
 
-  private readonly navigation = inject(NavController);
+  private readonly entrance = inject(VendorEntrance);
   private readonly offers = inject(VendorsOnOffer);
   private readonly shop = inject(VendorService);
 
@@ -62,10 +63,7 @@ export class VendorTilesComponent {
   protected readonly pictureOf = ({ image }: ListedVendor) =>
     image?.mob || image?.url || 'assets/img/img-preloader.png';
 
-  /** Some vendors have a page of their own. */
   protected open({ id, name, displayName, sections }: ListedVendor): void {
-    void this.navigation.navigateForward(sections?.length ? 'vendor-info' : 'shop', {
-      state: { vendorName: displayName || name, vendorId: id },
-    });
+    void this.entrance.open({ vendorId: id, vendorName: displayName || name }, !!sections?.length);
   }
 }

@@ -38,12 +38,12 @@ import { SafeHtmlPipe } from '../../../components/written-text/safe-html.pipe.ts
 import { ConfigService } from '../../../platform/config/config.service.ts';
 import { entryStates } from '../../../platform/navigation/entry-state.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
 import { answerTo } from '../../../platform/signals/answer-to.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
 import { ProductService } from '../../../services/product/product.service.ts';
 import { heartOf, SharedProducts } from '../../../services/shared/shared-products.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
+import { VendorEntrance } from '../../../services/vendor/vendor-entrance.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
 import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
 import { WishlistService } from '../../../services/wishlist/wishlist.service.ts';
@@ -111,9 +111,9 @@ export default class ProductDetailsPage {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly productService = inject(ProductService);
-  private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
   private readonly sharing = inject(ProductSharing);
+  private readonly vendorEntrance = inject(VendorEntrance);
   private readonly vendors = inject(VendorService);
   private readonly widgets = inject(WidgetsService);
   private readonly wishlist = inject(WishlistService);
@@ -132,10 +132,6 @@ export default class ProductDetailsPage {
   protected readonly vendor = answerTo(() => {
     const vendorId = this.vendors.vendorSettings().showVendorInfo && this.shown.product()?.vendorId;
     return vendorId ? this.vendors.getVendorData(vendorId) : undefined;
-  });
-  protected readonly vendorRoute = computed(() => {
-    const route = this.vendor()?.sections?.length ? 'vendor-info' : 'shop';
-    return this.screens.has(route) ? route : undefined;
   });
 
   /** Of a product that the shop has found. It may change while its page is open, and needs these only once. */
@@ -185,8 +181,8 @@ export default class ProductDetailsPage {
   }
 
   protected onClickVendor(): void {
-    const { name: vendorName, id: vendorId } = this.vendor()!;
-    void this.navigation.navigateForward(this.vendorRoute()!, { state: { vendorName, vendorId } });
+    const { name: vendorName, id: vendorId, sections } = this.vendor()!;
+    void this.vendorEntrance.open({ vendorId, vendorName }, !!sections?.length);
   }
 
   protected async goToCart(): Promise<void> {
@@ -197,6 +193,7 @@ export default class ProductDetailsPage {
   protected startShopping(): void {
     void this.navigation.navigateRoot('tabs');
   }
+
   private async readSections(productId: string): Promise<readonly FilledSection[]> {
     return this.widgets.fillSections(await this.productService.getDescriptionSections(productId));
   }
