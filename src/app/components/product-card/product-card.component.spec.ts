@@ -166,7 +166,7 @@ it('names the seller where the shop wants it', async () => {
   expect(text()).not.toContain('Spice House');
   TestBed.inject(VendorService).vendorSettings.set({ ...oneSeller, showVendorInfo: true });
   await settled();
-  expect(text()).toContain('By: Spice House');
+  expect(text()).toContain('SHARED.by: Spice House');
 });
 
 it('offers packs on a slide only together, and shows there what is saved even without prices', async () => {

@@ -115,6 +115,7 @@ export class ProductCardComponent {
     if (this.left()) return 'SHARED.qty_left_msg';
     return this.priced().dealActive ? 'SHARED.limited_time_offer' : undefined;
   });
+  protected readonly canBeHad = computed(() => !this.data().inactiveByVendor && !this.isSoldOut());
   protected readonly action = computed(() => {
     if (this.isSoldOut()) return 'notify';
     if (this.data().productType === 'appointment') return 'view';
