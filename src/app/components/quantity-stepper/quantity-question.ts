@@ -15,7 +15,7 @@ export class QuantityQuestion {
     const take = ({ qty }: { qty: string }) => {
       const typed = Number.parseInt(qty, 10);
       if (typed >= 1) quantity = typed;
-      else void this.shared.presentToast(USER_CART.enter_valid_qty);
+      else void this.shared.presentToast(USER_CART.enter_valid_qty, 2000, 'above-footer');
       return quantity !== undefined; // false leaves the question open
     };
     await this.shared.ask({

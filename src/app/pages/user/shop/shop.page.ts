@@ -125,6 +125,11 @@ export default class ShopPage {
     await this.store.set('defaultProductView', this.view()!);
   }
 
+  protected askAgain(): void {
+    this.list!.ask();
+    void this.readIntroduction();
+  }
+
   protected async goHome(): Promise<void> {
     await this.navigation.navigateBack('tabs');
   }
