@@ -20,7 +20,9 @@ export interface CatalogueEntry {
   imports: [ImagePreloaderDirective],
   template: `
     @if (title()) {
-      <h2 dir="auto">{{ title() }}</h2>
+      <h2>
+        <bdi>{{ title() }}</bdi>
+      </h2>
     }
     <div [class.small]="title()">
       @for (item of list(); track item.id) {
@@ -50,7 +52,8 @@ export class CategoryGridComponent {
     const isService = this.listType() === 'services';
     const [picture] = [(isService ? banner : image) ?? []].flat();
     const missing = isService ? 'assets/img/service-default-banner.png' : 'assets/img/img-preloader.png';
-    return picture?.mob || picture?.url || missing;
+    const small = this.title() && picture?.thumb;
+    return small || picture?.mob || picture?.url || missing;
   }
 
   protected async onClickItem(item: CatalogueEntry): Promise<void> {

@@ -36,6 +36,13 @@ import { widgetPicture } from './widget-picture.ts';
     }
     .written {
       padding: 14px;
+    }
+    /* An English text too stands where Arabic lines begin. */
+    .written:dir(rtl) {
+      text-align: right;
+      text-align-last: right;
+    }
+    .written:last-child {
       text-align: justify;
       hyphens: auto;
     }
@@ -46,6 +53,7 @@ import { widgetPicture } from './widget-picture.ts';
       display: block;
       inline-size: 100%;
       aspect-ratio: 16 / 9;
+      max-block-size: 300px; /* on a tablet */
       object-fit: cover;
     }
     button {

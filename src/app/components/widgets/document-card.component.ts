@@ -14,7 +14,9 @@ import { widgetPicture } from './widget-picture.ts';
       <img [targetSource]="picture" alt="" />
     }
     @if (widget().description; as text) {
-      <p dir="auto">{{ text }}</p>
+      <p>
+        <bdi>{{ text }}</bdi>
+      </p>
     }
     <ion-button expand="block" shape="round" (click)="browser.open(widget().pdfUrl)">
       <bdi>{{ widget().btnTxt }}</bdi>
@@ -32,6 +34,7 @@ import { widgetPicture } from './widget-picture.ts';
       display: block;
       inline-size: 100%;
       aspect-ratio: 16 / 9;
+      max-block-size: 300px; /* on a tablet */
       object-fit: cover;
     }
     p {

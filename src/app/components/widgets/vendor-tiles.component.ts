@@ -15,7 +15,9 @@ import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.t
   imports: [DecimalPipe, ImagePreloaderDirective, IonSkeletonText, TranslatePipe],
   template: `
     @if (title()) {
-      <h2 dir="auto">{{ title() }}</h2>
+      <h2>
+        <bdi>{{ title() }}</bdi>
+      </h2>
     }
     @if (!vendors()) {
       <div class="tiles">
