@@ -145,6 +145,17 @@ it('shows the way to the agent of the order alone, and keeps it in the order', a
   expect(await store.read('orders/o1')).toMatchObject({ deliveryLatLng: houseAt(town.streets[0]!, 1) });
 });
 
+it('lets people ask for prices once, and for themselves alone', async () => {
+  const name = 'products-sendPriceRequest';
+  expect(await call(name, asha.uid)).toEqual({ status: 'sent' });
+  expect(await call(name, asha.uid)).toEqual({ status: 'already_sent' });
+  expect(await store.read(`priceRequests/${asha.uid}`)).toMatchObject({
+    phoneNo: '+919000000001',
+    active: false,
+  });
+  await expect(call(name, dev.uid)).rejects.toMatchObject({ code: 'denied' });
+});
+
 it.each([
   ['location-getAddressFromLatLng', { lat: 10, lng: 76 }, 'signed-out'],
   ['location-getLatLng', { deliveryAddress: 'x', orderId: 8 }, 'signed-out'],

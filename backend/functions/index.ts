@@ -10,6 +10,7 @@ import { getOrderPaymentDetails } from './orders/get-order-payment-details.ts';
 import { manageInventory } from './orders/manage-inventory.ts';
 import { verifyCouponCode } from './orders/verify-coupon-code.ts';
 import { makeCopies } from './products/make-copies.ts';
+import { sendPriceRequest } from './products/send-price-request.ts';
 import { findProducts } from './search/find-products.ts';
 import { checkUserExistenceByPhone } from './users/check-user-existence-by-phone.ts';
 import { generateReferralLinkForSingleUser } from './users/generate-referral-link-for-single-user.ts';
@@ -28,6 +29,7 @@ const callables: readonly Callable[] = [
   getVendorDistances,
   makeCopies,
   manageInventory,
+  sendPriceRequest,
   verifyCouponCode,
 ];
 

@@ -9,6 +9,7 @@ import type { FiltersTopics } from '../services/filters/filters.topics.ts';
 import type { LanguageTopics } from '../services/language/language.topics.ts';
 import type { MultiRegionTopics } from '../services/multi-region/multi-region.topics.ts';
 import type { OrderTopics } from '../services/order/order.topics.ts';
+import type { PriceRequestTopics } from '../services/price-request/price-request.topics.ts';
 import type { ProductOptionsTopics } from '../services/product-options/product-options.topics.ts';
 import type { ProductSubscriptionsTopics } from '../services/product-subscriptions/product-subscriptions.topics.ts';
 import type { ProductTopics } from '../services/product/product.topics.ts';
@@ -36,6 +37,7 @@ export interface Topics
     LanguageTopics,
     MultiRegionTopics,
     OrderTopics,
+    PriceRequestTopics,
     ProductOptionsTopics,
     ProductSubscriptionsTopics,
     ProductTopics,

@@ -8,6 +8,7 @@ import { FiltersService } from '../services/filters/filters.service.ts';
 import { LanguageService } from '../services/language/language.service.ts';
 import { MultiRegionService } from '../services/multi-region/multi-region.service.ts';
 import { OrderService } from '../services/order/order.service.ts';
+import { PriceRequestService } from '../services/price-request/price-request.service.ts';
 import { ProductOptionsService } from '../services/product-options/product-options.service.ts';
 import { ProductService } from '../services/product/product.service.ts';
 import { PromoPopupService } from '../services/promo-popup/promo-popup.service.ts';
@@ -41,6 +42,7 @@ export const services: readonly Type<AnsweringService>[] = [
   DeliverySettingsService,
   VariantsService,
   ProductOptionsService,
+  PriceRequestService,
   WishlistService,
   FiltersService,
   LanguageService,

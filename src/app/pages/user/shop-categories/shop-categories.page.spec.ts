@@ -18,14 +18,17 @@ let records: Record<string, object>;
 
 beforeEach(() => {
   vi.resetAllMocks();
+  getSections.mockResolvedValue(undefined);
   records = {};
 });
+
+const read = async (path: string) => records[path];
 
 const open = (situation: Situation = {}) =>
   openScreen(ShopCategoriesPage, {
     ...situation,
     providers: [
-      { provide: Documents, useValue: { read: async (path: string) => records[path], list: async () => [] } },
+      { provide: Documents, useValue: { read, readFields: read, list: async () => [] } },
       { provide: ModalPages, useValue: { ask } },
       { provide: WidgetsService, useValue: { getSections } },
     ],
@@ -79,6 +82,21 @@ it('lets people ask again when nothing came', async () => {
   getSections.mockResolvedValue({ pageName: '', sections: [about('Here we are')] });
   await press('app-empty-state ion-button');
   expect(page.textContent).toContain('Here we are');
+});
+
+it.each([
+  ['a guest', undefined, false],
+  ['somebody who may not see them', 'u1', true],
+])('%s asks for prices where the shop keeps them to itself', async (_, uid, isAsked) => {
+  const { find, press, asked } = await open({
+    environment: { priceReqFeature: true },
+    stored: uid ? { uid } : {},
+  });
+  const signIn = vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockResolvedValue();
+  expect(find('.cart')).toBeNull();
+  await press('ion-footer ion-button');
+  expect(signIn).toHaveBeenCalledTimes(isAsked ? 0 : 1);
+  expect(asked.mock.calls.some(([topic]) => topic === 'price-req:sendPriceRequest')).toBe(isAsked);
 });
 
 const north = { id: 'north', name: 'North', pincode: 682001, vendorId: null };

@@ -5,6 +5,7 @@ import {
   IonButton,
   IonButtons,
   IonContent,
+  IonFooter,
   IonHeader,
   IonIcon,
   IonMenuButton,
@@ -40,6 +41,9 @@ import { StaffAccess } from './staff-access.ts';
 /** Milliseconds after which the phone knows whether somebody may use the shop. */
 const accessSettled = 2000;
 
+/** Milliseconds after which the indicator goes, whatever becomes of the request. */
+const longestRequest = 10_000;
+
 /** The shop's front page, and the first screen of everybody. */
 @Component({
   selector: 'app-shop-categories',
@@ -50,6 +54,7 @@ const accessSettled = 2000;
     IonButton,
     IonButtons,
     IonContent,
+    IonFooter,
     IonHeader,
     IonIcon,
     IonMenuButton,
@@ -90,6 +95,8 @@ export default class ShopCategoriesPage {
   constructor() {
     inject(StaffAccess);
     this.bus.on('auth:logoutSuccess', () => this.sayGoodbye());
+    this.bus.on('price-req:sendPriceRequestSuccess', message => this.shared.tellResult(message));
+    this.bus.onFailure('price-req:sendPriceRequest', () => this.shared.tellFailure());
     this.delivery.onChange = () => this.showAnew();
     void this.delivery.remember();
     void this.vendors.getMultiVendorSettings();
@@ -108,6 +115,16 @@ export default class ShopCategoriesPage {
 
   protected async openCart(): Promise<void> {
     if (await this.shared.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
+  }
+
+  protected async requestPrices(): Promise<void> {
+    const uid = await this.store.get('uid');
+    if (!uid) return this.shared.openLoginModal();
+    await this.shared.presentLoading(
+      longestRequest,
+      this.labels.labels.SHOP_CATEGORIES.sending_price_request,
+    );
+    this.bus.publish('price-req:sendPriceRequest', uid);
   }
 
   protected async showAnew(): Promise<void> {

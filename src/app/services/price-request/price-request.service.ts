@@ -1,0 +1,29 @@
+import { inject, Service } from '@angular/core';
+import { serviceBus } from '../../bus/service-bus.ts';
+import { Functions } from '../../platform/cloud/functions.ts';
+import { LabelService } from '../../platform/labels/label.service.ts';
+
+/** Some shops show their prices only to people who have asked for them. */
+@Service()
+export class PriceRequestService {
+  private readonly bus = serviceBus('price-request-service');
+  private readonly functions = inject(Functions);
+  private readonly labels = inject(LabelService);
+
+  initializeSubscriptions(): void {
+    this.bus.on('price-req:sendPriceRequest', uid => this.sendPriceRequest(uid));
+  }
+
+  private async sendPriceRequest(uid: string): Promise<void> {
+    const { status } = await this.functions.call<{ status?: string }>('products-sendPriceRequest', uid);
+    const { PRICE_REQUEST_SERVICE } = this.labels.labels;
+    const messages: Partial<Record<string, string>> = {
+      sent: PRICE_REQUEST_SERVICE.request_send_succesfully,
+      already_sent: PRICE_REQUEST_SERVICE.request_already_send,
+    };
+    this.bus.publish(
+      'price-req:sendPriceRequestSuccess',
+      messages[status ?? ''] ?? PRICE_REQUEST_SERVICE.problem_in_sending_request,
+    );
+  }
+}
