@@ -36,6 +36,7 @@ import { widgetPicture } from './widget-picture.ts';
     }
     .written {
       padding: 14px;
+      overflow-x: auto; /* a table may be wider than the phone */
     }
     /* An English text too stands where Arabic lines begin. */
     .written:dir(rtl) {

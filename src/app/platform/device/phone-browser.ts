@@ -1,10 +1,12 @@
 import { Service } from '@angular/core';
+import { outsideLink } from '#domain/links/outside-link';
 
 /** The phone's own browser, outside the app. */
 @Service()
 export class PhoneBrowser {
-  /** Only addresses of the web: records and push messages bring them, and others would run in the app. */
+  /** Records and push messages bring the address: a script in it would run in the app. */
   open(url: string | undefined): void {
-    if (url && /^https?:\/\//i.test(url)) window.open(url, '_blank', 'noopener');
+    const address = url?.startsWith('/') ? url : outsideLink(url); // the shop's own files begin with a slash
+    if (address) window.open(address, '_blank', 'noopener');
   }
 }

@@ -64,6 +64,12 @@ it.each<[string, BannerLink | undefined, readonly unknown[]]>([
     { type: 'external', url: 'https://shop.example/news' },
     ['https://shop.example/news'],
   ],
+  [
+    'a page of the web, as people type it',
+    { type: 'external', url: 'shop.example' },
+    ['https://shop.example'],
+  ],
+  ['a file that the shop keeps', { type: 'pdf', url: '/files/menu.pdf' }, ['/files/menu.pdf']],
   ['a script', { type: 'pdf', url: 'javascript:alert(1)' }, []],
   ['no target', { type: 'None', id: '', name: '' }, []],
   ['a banner without a link', undefined, []],
