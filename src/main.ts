@@ -54,7 +54,7 @@ queueMicrotask(() => {
       provideAppInitializer(() => inject(ConfigService).loadConfig()),
       { provide: DEFAULT_CURRENCY_CODE, useFactory: () => inject(ConfigService).environment.currencyCode },
       // As uncaught errors of the page they reach the logger too, not only the console.
-      { provide: ErrorHandler, useValue: { handleError: reportError } },
+      { provide: ErrorHandler, useValue: { handleError: (error: unknown) => reportError(error) } },
     ],
   }).catch((error: unknown) => console.error(error));
 });
