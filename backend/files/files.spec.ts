@@ -65,6 +65,13 @@ it('keeps smaller copies, and lets records follow before it answers', async () =
   expect(widths).toEqual([800, 300]);
 });
 
+it('keeps a document that belongs to a form, and never shows it as a page', async () => {
+  const page = dataUrl(Buffer.from('<script>alert(1)</script>'), 'text/html');
+  const { url } = (await (await upload(`forms/${person.uid}/1`, page)).json()) as { url: string };
+  expect((await load(url)).answer.headers.get('content-type')).toBe('application/octet-stream');
+  expect((await upload('forms/somebody-else/1', page)).status).toBe(403);
+});
+
 it('does not pass on where a photo was taken, and turns it upright', async () => {
   const gps = { IFD3: { GPSLatitudeRef: 'N', GPSLatitude: '9/1 58/1 0/1' } };
   const taken = await photo.clone().withExif(gps).withMetadata({ orientation: 6 }).jpeg().toBuffer();

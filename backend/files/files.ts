@@ -15,6 +15,14 @@ const types: Record<string, string> = {
   '.pdf': 'application/pdf',
   '.png': 'image/png',
   '.webp': 'image/webp',
+  // To be kept, and opened by another program.
+  '.bin': 'application/octet-stream',
+  '.csv': 'application/octet-stream',
+  '.doc': 'application/octet-stream',
+  '.docx': 'application/octet-stream',
+  '.txt': 'application/octet-stream',
+  '.xls': 'application/octet-stream',
+  '.xlsx': 'application/octet-stream',
 };
 
 export interface OpenedFile {

@@ -8,6 +8,8 @@ import type { Picture } from './picture.ts';
 export type KeptPicture = Record<keyof Picture, string>;
 
 interface Terms {
+  /** Otherwise pictures alone. */
+  takesAnyFile?: true;
   /** `ids` are what stands in the braces of the pattern. */
   may(caller: Caller, ids: readonly string[], store: Store): boolean | Promise<boolean>;
   /** What it means for the shop's records; done before the upload is answered. */

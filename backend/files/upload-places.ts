@@ -45,6 +45,7 @@ export const uploadPlaces: readonly UploadPlace[] = [
     may: isAdmin,
     follow: ({ url, mob }, _, tx) => tx.merge('videos/promo', { thumbnail: { url, mob } }),
   }),
+  uploadTo('forms/{uid}/{name}', { may: (caller, [uid]) => caller.uid === uid, takesAnyFile: true }),
   // Money goes where this picture points.
   uploadTo('paymentSettings/QRCode/image/{name}', { may: isAdmin }),
   ...cataloguePlaces,

@@ -35,16 +35,15 @@ export async function takeUpload(
   const ids = place?.idsIn(path) ?? [];
   if (!(await place?.may(caller, ids, store))) throw new Refused('denied', 'You may not put a file here');
 
-  const picture = await inTurnOf(caller, async () => {
-    const content = contentOf(await dataUrl());
-    return turns.take(() => readPicture(content));
+  const kept = await inTurnOf(caller, async () => {
+    const sent = await dataUrl();
+    if (place?.takesAnyFile && !sent.startsWith('data:image/'))
+      return [{ name: documentName(sent), content: contentOf(sent) }];
+    const { url, mob, thumb } = await turns.take(() => readPicture(contentOf(sent)));
+    return [url, mob, thumb];
   });
   const folder = path.slice(0, path.lastIndexOf('/'));
-  const [url = '', mob = '', thumb = ''] = await files.keep(folder, [
-    picture.url,
-    picture.mob,
-    picture.thumb,
-  ]);
+  const [url = '', mob = '', thumb = ''] = await files.keep(folder, kept);
   if (place?.follow) await store.transaction(async tx => place.follow?.({ url, mob, thumb }, ids, tx));
   return { url };
 }
@@ -58,6 +57,19 @@ async function inTurnOf<Result>({ uid }: Caller, work: () => Promise<Result>): P
     if (own.areFree) turnsOf.delete(uid);
   }
 }
+
+const endings: Readonly<Record<string, string>> = {
+  'application/msword': 'doc',
+  'application/pdf': 'pdf',
+  'application/vnd.ms-excel': 'xls',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
+  'text/csv': 'csv',
+  'text/plain': 'txt',
+};
+
+const documentName = (dataUrl: string) =>
+  `document.${endings[/^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''] ?? 'bin'}`;
 
 function contentOf(dataUrl: string): Buffer {
   const head = /^data:[^,]{0,100};base64,/.exec(dataUrl)?.[0];
