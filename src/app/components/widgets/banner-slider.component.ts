@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { Listed } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
 import { BannerLinks } from '../../services/widgets/banner-links.ts';
@@ -12,8 +12,8 @@ import { widgetPicture } from './widget-picture.ts';
   selector: 'app-banner-slider',
   imports: [ImagePreloaderDirective, SlideComponent, SlidesComponent],
   template: `
-    <app-slides autoplay="5000" dots gap="16">
-      @for (slide of slides(); track slide.id) {
+    <app-slides autoplay="5000" dots gap="16" [endless]="slides().length > 1">
+      @for (slide of row(); track $index) {
         <app-slide>
           <button type="button" [attr.aria-label]="slide.link?.name" (click)="links.bannerLink(slide)">
             <img [targetSource]="pictureOf(slide)" alt="" />
@@ -27,6 +27,9 @@ import { widgetPicture } from './widget-picture.ts';
 export class BannerSliderComponent {
   readonly slides = input.required<readonly Listed<WidgetSlide>[]>();
 
+  protected readonly row = computed(() =>
+    this.slides().length > 1 ? [...this.slides(), this.slides()[0]] : this.slides(),
+  );
   protected readonly links = inject(BannerLinks);
 
   protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image, screenWidth);
