@@ -15,7 +15,9 @@ import { ModalHeaderComponent } from '../../../components/modal-header/modal-hea
         <table>
           @if (list.title) {
             <caption>
-              {{ product()?.variantType }}:
+              @if (kind(); as kind) {
+                <span class="sentence">{{ kind }}:</span>
+              }
               <bdi>{{ list.title }}</bdi>
             </caption>
           }
@@ -80,6 +82,11 @@ import { ModalHeaderComponent } from '../../../components/modal-header/modal-hea
 export default class PriceSlabsPage {
   readonly product = input<Product>();
 
+  /** "variant" is what the shop calls packs without a kind of their own. */
+  protected readonly kind = computed(() => {
+    const { variantType } = this.product() ?? {};
+    return variantType === 'variant' ? '' : variantType;
+  });
   protected readonly priceSlabs = computed(() => {
     const { isPriceList, priceSlabs } = this.product() ?? {};
     const { singleSlabs = [], variantSlabs = {} } = priceSlabs ?? {};

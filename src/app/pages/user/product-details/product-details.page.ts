@@ -129,9 +129,16 @@ export default class ProductDetailsPage {
     () => !!this.shown.item() && this.wishlist.productIds().includes(heartOf(this.shown.item()!)),
   );
 
-  protected readonly vendor = answerTo(() => {
-    const vendorId = this.vendors.vendorSettings().showVendorInfo && this.shown.product()?.vendorId;
-    return vendorId ? this.vendors.getVendorData(vendorId) : undefined;
+  private readonly vendorId = computed(() => {
+    const isShown = this.vendors.vendorSettings().showVendorInfo;
+    return (isShown && this.shown.product()?.vendorId) || undefined;
+  });
+  private readonly vendor = answerTo(() => this.vendorId() && this.vendors.getVendorData(this.vendorId()!));
+  /** The product names its vendor too, so that nothing moves when the record comes. */
+  protected readonly vendorName = computed(() => {
+    const vendor = this.vendor();
+    if (!this.vendorId() || vendor?.active === false) return undefined;
+    return vendor?.name ?? this.shown.product()?.vendorName;
   });
 
   /** Of a product that the shop has found. It may change while its page is open, and needs these only once. */
@@ -181,8 +188,8 @@ export default class ProductDetailsPage {
   }
 
   protected onClickVendor(): void {
-    const { name: vendorName, id: vendorId, sections } = this.vendor()!;
-    void this.vendorEntrance.open({ vendorId, vendorName }, !!sections?.length);
+    const vendor = { vendorId: this.vendorId(), vendorName: this.vendorName() };
+    void this.vendorEntrance.open(vendor, !!this.vendor()?.sections?.length);
   }
 
   protected async goToCart(): Promise<void> {
