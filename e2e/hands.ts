@@ -31,7 +31,12 @@ export async function openSignIn(page: Page): Promise<Locator> {
 
 /** From the home tab, with the number as people type it. The shop sends a code to those whom it knows. */
 export async function giveNumber(page: Page, phoneNo: string): Promise<void> {
-  const signIn = await openSignIn(page);
+  await typeNumber(await openSignIn(page), phoneNo);
+}
+
+/** The same where the sheet is open already, because something asked for it. */
+export async function typeNumber(signIn: Locator, phoneNo: string): Promise<void> {
+  const page = signIn.page();
   const pincode = signIn.getByLabel('Please Enter Pincode');
   const number = signIn.getByLabel('phone number');
   await pincode.or(number).waitFor();

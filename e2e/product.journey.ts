@@ -44,7 +44,7 @@ journey('a shopper finds a shirt in her colour and size', async ({ phone, shop }
   await goBack();
   await product.waitFor();
 
-  // An umbrella at once, and the cart stays as it is.
+  // One at once, and the cart stays as it is.
   await tap(phone, 'Buy now');
   const summary = phone.locator('app-order-summary');
   await summary.getByText('T-shirt, cotton').first().waitFor();
