@@ -58,6 +58,7 @@ export class Arrival {
     Object.assign(this.person, { name, phoneNo, email });
     await this.remember(user);
     if (this.person.uid !== uid) return; // left again already
+    this.person.role = user.role;
     this.bus.publish('auth:roleOnAuthState', user.role);
     this.phone.saveMetaData(uid);
     const screen = firstScreenOf(user);

@@ -8,6 +8,7 @@ import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { LanguageService } from '../../../services/language/language.service.ts';
 import { PromoPopupService } from '../../../services/promo-popup/promo-popup.service.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
+import { SignedInPerson } from '../../../services/user/signed-in-person.ts';
 import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
 import { openScreen, type Situation } from '../../testing/open-screen.ts';
 import ShopCategoriesPage from './shop-categories.page.ts';
@@ -24,10 +25,11 @@ beforeEach(() => {
 
 const read = async (path: string) => records[path];
 
-const open = (situation: Situation = {}) =>
+const open = ({ providers = [], ...situation }: Situation = {}) =>
   openScreen(ShopCategoriesPage, {
     ...situation,
     providers: [
+      ...providers,
       { provide: Documents, useValue: { read, readFields: read, list: async () => [] } },
       { provide: ModalPages, useValue: { ask } },
       { provide: WidgetsService, useValue: { getSections } },
@@ -51,6 +53,13 @@ it.each<[Role, Record<string, object>, string | undefined, string]>([
   await hear('auth:roleOnAuthState', role);
   await new Promise(resolve => setTimeout(resolve, 550));
   expect(exitAppAlert.mock.calls).toEqual(told ? [[told]] : []);
+});
+
+it('looks also at those who were signed in before the page was there', async () => {
+  const person = Object.assign(new SignedInPerson(), { uid: 'u1', role: 'manager' });
+  await open({ stored: { uid: 'u1' }, providers: [{ provide: SignedInPerson, useValue: person }] });
+  const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
+  await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledWith('some_issue_msg'));
 });
 
 const about = (description: string): FilledSection => ({

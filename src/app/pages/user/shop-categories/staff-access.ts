@@ -4,6 +4,7 @@ import { screenBus } from '../../../bus/screen-bus.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { ManagerAccess } from '../../../services/shared/manager-access.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
+import { SignedInPerson } from '../../../services/user/signed-in-person.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
 
 /** Milliseconds until the person's id is stored for certain. */
@@ -19,9 +20,10 @@ export class StaffAccess {
 
   constructor() {
     screenBus('shop-categories-page').on('auth:roleOnAuthState', role => this.check(role));
+    void this.check(inject(SignedInPerson).role); // at a quick start it was told before this page was there
   }
 
-  private async check(role: Role): Promise<void> {
+  private async check(role: Role | ''): Promise<void> {
     if (role !== 'manager' && role !== 'vendor') return;
     await new Promise(resolve => setTimeout(resolve, roleSettled));
     const why = await (role === 'manager' ? this.whyNotManager() : this.whyNotVendor());
