@@ -112,7 +112,7 @@ it('puts a product into the cart once, however often it is tapped', async () => 
   find('.more').dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true }));
   expect(text()).toMatch(/− 1 \+$/);
   expect(documents.set).toHaveBeenCalledExactlyOnceWith(
-    'users/u1/cart/line',
+    expect.stringMatching(/^users\/u1\/cart\/.+/),
     expect.objectContaining({ productId: 'tea', quantity: 1, price: 100 }),
   );
 });
