@@ -1,7 +1,7 @@
 import type { CartItem } from '#domain/cart/cart-item';
+import { productPathOf } from '#domain/cart/product-path';
 import type { Order, OrderLedger, StockHeld } from '#domain/order/order';
 import { cameToNothing } from './coupons.ts';
-import { productPathOf } from './price-lines.ts';
 
 /** What an order keeps from others, as long as it can still come to something. */
 export type Held = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;

@@ -1,4 +1,5 @@
 import { isSameProduct } from '#domain/cart/cart-price';
+import { productPathOf } from '#domain/cart/product-path';
 import type { Listed } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { runningMembership } from '#domain/membership/running-membership';
@@ -20,7 +21,6 @@ import { deliveryChoice } from './delivery-choice.ts';
 import { linesFrom } from './lines-from.ts';
 import { contactsIn, documentsIn, originOf, positionOf } from './order-fields.ts';
 import { present } from './present.ts';
-import { productPathOf } from './price-lines.ts';
 import { quotation } from './quotation.ts';
 import { findQuote, subjectOf } from './quotes.ts';
 import { refuse } from './refuse.ts';

@@ -1,4 +1,5 @@
 import type { CartItem } from '#domain/cart/cart-item';
+import { productPathOf } from '#domain/cart/product-path';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Buyer } from '#domain/pricing/buyer';
@@ -6,9 +7,6 @@ import { taxOf } from '#domain/pricing/line-amounts';
 import { pricedLine, pricedMembership } from '#domain/pricing/priced-line';
 import type { Product } from '#domain/product/product';
 import type { Reader } from './shop-terms.ts';
-
-export const productPathOf = ({ productId, parentProductId }: CartItem) =>
-  parentProductId ? `products/${parentProductId}/options/${productId}` : `products/${productId}`;
 
 /** At the catalogue's prices, whatever the phone believes. */
 export async function priceLines(

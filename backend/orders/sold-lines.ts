@@ -1,5 +1,6 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { newLine } from '#domain/cart/new-line';
+import { productPathOf } from '#domain/cart/product-path';
 import type { Listed } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
@@ -10,7 +11,6 @@ import { pricedLine, pricedMembership } from '#domain/pricing/priced-line';
 import { shopLogoPicture } from '#domain/product/picture';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { choiceIn, isPlanOffered, type SubscriptionSettings } from '#domain/subscription/subscription-plan';
-import { productPathOf } from './price-lines.ts';
 import { refuse } from './refuse.ts';
 import type { Reader } from './shop-terms.ts';
 

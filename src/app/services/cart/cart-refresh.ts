@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
+import { productPathOf } from '#domain/cart/product-path';
 import { refreshedLine } from '#domain/cart/refreshed-line';
 import type { Listed } from '#domain/cloud/values';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
@@ -52,7 +53,7 @@ export class CartRefresh {
 
   private async freshLine<Line extends CartItem>(line: Line, isCheckout: boolean): Promise<Line> {
     if (keptAsTheyAre.includes(line.orderType)) return line;
-    const product = await this.documents.read<Product>(pathOf(line));
+    const product = await this.documents.read<Product>(productPathOf(line));
     return product
       ? refreshedLine(line, product, this.products.buyer(), isCheckout)
       : { ...line, status: false };
@@ -95,6 +96,3 @@ export class CartRefresh {
     return freeProduct && { ...limit, freeProduct };
   }
 }
-
-const pathOf = ({ productId, parentProductId }: CartItem) =>
-  parentProductId ? `products/${parentProductId}/options/${productId}` : `products/${productId}`;
