@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import type { Listed } from '#domain/cloud/values';
-import type { Coupon, CouponSettings } from '#domain/coupon/coupon';
+import type { Coupon } from '#domain/coupon/coupon';
 import { isOpenTo } from '#domain/coupon/may-use';
 import type { AppliedCoupon } from '#domain/order/order-quote';
 import { serviceBus } from '../../bus/service-bus.ts';
@@ -31,10 +31,12 @@ export class CouponCodesService {
     this.bus.on('coupon-codes:verifyCouponCode', request => this.verifyCouponCode(request));
   }
 
-  /** What the person with this phone can use, newest first. Undefined when it could not be read. */
+  /**
+   * What the person with this phone can use, newest first; none where the shop keeps its codes to itself. Undefined when
+   * it could not be read.
+   */
   getCouponCodesForUser(): Promise<Listed<Coupon>[] | undefined> {
     return this.errors.guard('coupon-codes-service:getCouponCodesForUser', async () => {
-      if (!(await this.areShown())) return [];
       const uid = (await this.store.get('uid')) ?? '';
       const coupons = await this.documents.list<Coupon>('features/coupons/codes', newestFirst('createdAt'));
       const shopper = { uid, at: new Date(), timeZone: this.config.environment.timeZone };
@@ -49,12 +51,6 @@ export class CouponCodesService {
       this.documents.read<Coupon>(`features/coupons/codes/${couponId}`),
     );
     return coupon?.codAvailable !== false;
-  }
-
-  /** Some shops tell their codes to those for whom they are, and list none. */
-  private async areShown(): Promise<boolean> {
-    const settings = await this.documents.read<CouponSettings>('features/coupons');
-    return !settings || Object.keys(settings).length === 1 || settings.showAllCoupons === true;
   }
 
   private async verifyCouponCode(request: Topics['coupon-codes:verifyCouponCode'][0]): Promise<void> {
