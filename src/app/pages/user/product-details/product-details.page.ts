@@ -9,7 +9,6 @@ import {
   viewChild,
 } from '@angular/core';
 import {
-  IonBadge,
   IonButton,
   IonContent,
   IonIcon,
@@ -24,6 +23,7 @@ import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { screenBus } from '../../../bus/screen-bus.ts';
+import { CartButtonComponent } from '../../../components/cart-button/cart-button.component.ts';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
 import { FeatureProductsComponent } from '../../../components/feature-products/feature-products.component.ts';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
@@ -39,10 +39,8 @@ import { ConfigService } from '../../../platform/config/config.service.ts';
 import { entryStates } from '../../../platform/navigation/entry-state.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { answerTo } from '../../../platform/signals/answer-to.ts';
-import { CartService } from '../../../services/cart/cart.service.ts';
 import { ProductService } from '../../../services/product/product.service.ts';
 import { heartOf, SharedProducts } from '../../../services/shared/shared-products.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
 import { VendorEntrance } from '../../../services/vendor/vendor-entrance.ts';
 import { VendorService } from '../../../services/vendor/vendor.service.ts';
 import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
@@ -71,10 +69,10 @@ const scrollTime = 500;
 @Component({
   selector: 'app-product-details',
   imports: [
+    CartButtonComponent,
     EmptyStateComponent,
     FeatureProductsComponent,
     ImagePreloaderDirective,
-    IonBadge,
     IonButton,
     IonContent,
     IonIcon,
@@ -101,7 +99,6 @@ const scrollTime = 500;
 })
 export default class ProductDetailsPage {
   protected readonly actions = inject(ProductActions);
-  protected readonly cart = inject(CartService);
   protected readonly environment = inject(ConfigService).environment;
   protected readonly products = inject(SharedProducts);
   protected readonly shown = inject(ShownProduct);
@@ -111,7 +108,6 @@ export default class ProductDetailsPage {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly productService = inject(ProductService);
-  private readonly shared = inject(SharedService);
   private readonly sharing = inject(ProductSharing);
   private readonly vendorEntrance = inject(VendorEntrance);
   private readonly vendors = inject(VendorService);
@@ -190,11 +186,6 @@ export default class ProductDetailsPage {
   protected onClickVendor(): void {
     const vendor = { vendorId: this.vendorId(), vendorName: this.vendorName() };
     void this.vendorEntrance.open(vendor, !!this.vendor()?.sections?.length);
-  }
-
-  protected async goToCart(): Promise<void> {
-    if (await this.shared.checkCartAvailability())
-      await this.navigation.navigateForward('user-cart', { state: { routeFromProductDetailsPage: true } });
   }
 
   protected startShopping(): void {
