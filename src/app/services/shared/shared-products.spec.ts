@@ -3,7 +3,7 @@ import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/envir
 import { newLine } from '#domain/cart/new-line';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { packWith, productWith } from '#testing/product';
+import { productWith } from '#testing/product';
 import { Shop } from '#testing/shop';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { Store } from '../../platform/store/store.ts';
@@ -85,12 +85,9 @@ it.each([
   ['6', 10, 6],
   ['0', undefined, 0],
   ['', undefined, 0],
-])('of a stock of "%s" with the limit %s it says %s', (productQty, qtyLeft, said) => {
+])('of a stock of "%s" with the limit %s it says %s', (stock, qtyLeft, said) => {
   settle({ qtyLeft });
-  const products = TestBed.inject(SharedProducts);
-  expect(products.showQtyLeftMsg(item({ productQty }).data)).toBe(said);
-  const priceList = [packWith({ totalQuantity: productQty })];
-  expect(products.showQtyLeftMsg(item({ isPriceList: true, priceList }).data)).toBe(said);
+  expect(TestBed.inject(SharedProducts).showPriceListQtyLeftMsg(stock)).toBe(said);
 });
 
 it.each([

@@ -2,7 +2,6 @@ import { inject, Service, signal } from '@angular/core';
 import type { Listed } from '#domain/cloud/values';
 import { buyerOf, type Buyer } from '#domain/pricing/buyer';
 import { withPricesFor } from '#domain/pricing/shown-prices';
-import { runningDeal, timeLeft } from '#domain/product/deal';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
@@ -93,17 +92,6 @@ export class SharedProducts {
     };
   }
 
-  checkLimitedTimeDeal({ deal }: Pick<Product, 'deal'>): {
-    dealTime: string | null;
-    discount: number | null;
-  } {
-    const now = new Date();
-    const running = runningDeal(deal, { ...this.buyer(), at: now });
-    return running
-      ? { dealTime: timeLeft(running.endsAt, now), discount: running.percent }
-      : { dealTime: null, discount: null };
-  }
-
   /** By which part of the catalogue the person may be served. Administrators see all of it. */
   async checkRegionIdForApi(): Promise<RegionFilter> {
     const everything = { regionId: '', vendorId: '' };
@@ -115,11 +103,6 @@ export class SharedProducts {
   }
 
   /** How many are left, when that is worth saying; otherwise 0. */
-  showQtyLeftMsg({ isPriceList, priceList = [], productQty }: Product, index = 0): number {
-    const left = isPriceList ? priceList[index]?.totalQuantity : productQty;
-    return this.showPriceListQtyLeftMsg(left);
-  }
-
   showPriceListQtyLeftMsg(quantity: string | undefined): number {
     const left = Number(quantity) || 0;
     return left > 0 && left <= (this.config.environment.qtyLeft || 5) ? left : 0;

@@ -8,6 +8,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import { addressOf } from '#domain/product/picture';
 import { AttachedPicturesComponent } from '../../../components/pictures/attached-pictures.component.ts';
 import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
+import { screenWidth } from '../../../components/pictures/screen-width.ts';
 import { PriceComponent } from '../../../components/price/price.component.ts';
 import { SubscriptionPlanComponent } from '../../../components/subscription-plan/subscription-plan.component.ts';
 import { PictureChoice } from '../../../services/shared/picture-choice.ts';
@@ -40,7 +41,7 @@ export class OrderedLinesComponent {
     this.isPriced() ? this.checkout.products() : this.checkout.lines(),
   );
 
-  protected readonly pictureOf = ({ img }: CartItem) => addressOf(img, innerWidth);
+  protected readonly pictureOf = ({ img }: CartItem) => addressOf(img, screenWidth);
   protected readonly isOnSale = isOnSale;
 
   protected addCommentImages(productId: string): void {

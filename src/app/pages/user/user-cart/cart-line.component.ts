@@ -8,6 +8,7 @@ import { largestQuantity } from '#domain/cart/largest-quantity';
 import type { Listed } from '#domain/cloud/values';
 import { addressOf } from '#domain/product/picture';
 import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
+import { screenWidth } from '../../../components/pictures/screen-width.ts';
 import { PriceComponent } from '../../../components/price/price.component.ts';
 import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
 import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
@@ -34,7 +35,7 @@ export class CartLineComponent {
   readonly line = input.required<Listed<CartItem>>();
   readonly opened = output();
 
-  protected readonly picture = computed(() => addressOf(this.line().img, innerWidth));
+  protected readonly picture = computed(() => addressOf(this.line().img, screenWidth));
   protected readonly isAvailable = computed(() => isOnSale(this.line()));
   protected readonly hasTooFew = computed(() => hasTooFew(this.line()));
   protected readonly hasTooMany = computed(() => this.isAvailable() && hasTooMany(this.line()));

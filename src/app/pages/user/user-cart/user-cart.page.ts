@@ -123,7 +123,7 @@ export default class UserCartPage {
     else await this.goToCheckoutPage(lines);
   }
 
-  protected goToPrdouctDetails({ parentProductId, productId }: CartItem): void {
+  protected goToProductDetails({ parentProductId, productId }: CartItem): void {
     const id = parentProductId || productId;
     if (id) void this.navigation.navigateForward('product-details', { state: { productId: id } });
   }
