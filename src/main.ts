@@ -8,18 +8,18 @@ import {
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
+import { provideTranslateParser, provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+import { builtInEnvironment } from '#domain/config/environment';
+import { ConfigService } from './app/platform/config/config.service.ts';
+import './app/platform/icons.ts';
 import {
   IonicRouteStrategy,
   isPlatform,
   mdTransitionAnimation,
   NavController,
   provideIonicAngular,
-} from '@ionic/angular';
-import { provideTranslateParser, provideTranslateService } from '@ngx-translate/core';
-import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
-import { builtInEnvironment } from '#domain/config/environment';
-import { ConfigService } from './app/platform/config/config.service.ts';
-import './app/platform/icons.ts';
+} from './app/platform/ionic.ts';
 import { LabelParser } from './app/platform/labels/label-parser.ts';
 import { PagesApart } from './app/platform/navigation/pages-apart.ts';
 import { RootComponent } from './app/root/root.component.ts';

@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonApp, IonRouterOutlet, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { Functions } from '../platform/cloud/functions.ts';
 import { ConfigService } from '../platform/config/config.service.ts';
 import { LiveUpdate } from '../platform/device/live-update.ts';
 import { PhoneScreen } from '../platform/device/phone-screen.ts';
 import { FirstLook } from '../platform/first-look/first-look.ts';
+import { IonApp, IonRouterOutlet, Platform } from '../platform/ionic.ts';
 import { LabelService } from '../platform/labels/label.service.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
 import { LogglyService } from '../platform/log/loggly.service.ts';

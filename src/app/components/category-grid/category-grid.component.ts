@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import type { Picture } from '#domain/product/picture';
+import { NavController } from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { SharedService } from '../../services/shared/shared.service.ts';
 import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';

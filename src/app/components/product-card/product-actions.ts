@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import { newLine } from '#domain/cart/new-line';
 import type { PriceListEntry } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { buzz } from '../../platform/device/buzz.ts';
 import { ignoreSecondTap } from '../../platform/device/ignore-second-tap.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';

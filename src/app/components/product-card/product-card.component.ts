@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withPricesFor } from '#domain/pricing/shown-prices';
@@ -7,6 +6,7 @@ import { addressOf } from '#domain/product/picture';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, mostToBuy } from '#domain/product/stock';
 import { plainText } from '#domain/text/plain-text';
+import { IonIcon } from '../../platform/ionic.ts';
 import { CartService } from '../../services/cart/cart.service.ts';
 import { PriceDisplay } from '../../services/shared/price-display.ts';
 import { heartOf, SharedProducts } from '../../services/shared/shared-products.ts';

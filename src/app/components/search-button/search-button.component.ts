@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonIcon } from '../../platform/ionic.ts';
 import { SearchEntrance } from '../../services/search-engine/search-entrance.ts';
 
 /** Leads to the search from the end of a page's header. */

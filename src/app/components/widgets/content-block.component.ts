@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
 import type { Widget } from '#domain/page/widget';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
+import { IonIcon } from '../../platform/ionic.ts';
 import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
 import { SafeHtmlPipe } from '../written-text/safe-html.pipe.ts';
 import { widgetPicture } from './widget-picture.ts';

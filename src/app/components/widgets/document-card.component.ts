@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonButton } from '@ionic/angular';
 import type { Widget } from '#domain/page/widget';
 import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
+import { IonButton } from '../../platform/ionic.ts';
 import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
 import { widgetPicture } from './widget-picture.ts';
 

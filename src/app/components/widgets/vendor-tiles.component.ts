@@ -1,8 +1,8 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
-import { IonSkeletonText } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ListedVendor } from '#domain/vendor/vendor';
+import { IonSkeletonText } from '../../platform/ionic.ts';
 import { answerTo } from '../../platform/signals/answer-to.ts';
 import { VendorEntrance } from '../../services/vendor/vendor-entrance.ts';
 import { VendorService } from '../../services/vendor/vendor.service.ts';

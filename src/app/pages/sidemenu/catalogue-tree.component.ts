@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { IonIcon, IonItem, IonLabel, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Brand } from '#domain/brand/brand';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { Listed } from '#domain/cloud/values';
+import { IonIcon, IonItem, IonLabel, IonSpinner } from '../../platform/ionic.ts';
 import { Categories } from '../../services/product/categories.ts';
 import type { MenuEntry } from './menu-entries.ts';
 

@@ -1,4 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { outsideLink } from '#domain/links/outside-link';
+import { defaultPicture } from '#domain/user/user';
+import { screenBus } from '../../bus/screen-bus.ts';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
 import {
   IonButton,
   IonContent,
@@ -10,13 +16,7 @@ import {
   IonMenu,
   MenuController,
   NavController,
-} from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
-import { outsideLink } from '#domain/links/outside-link';
-import { defaultPicture } from '#domain/user/user';
-import { screenBus } from '../../bus/screen-bus.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
+} from '../../platform/ionic.ts';
 import { Screens } from '../../platform/navigation/screens.ts';
 import { Store } from '../../platform/store/store.ts';
 import { ManagerAccess } from '../../services/shared/manager-access.ts';

@@ -1,5 +1,9 @@
 import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Subscription } from 'rxjs';
+import { screenBus } from '../../bus/screen-bus.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
 import {
   IonBadge,
   IonIcon,
@@ -9,11 +13,7 @@ import {
   IonTabs,
   NavController,
   Platform,
-} from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
-import type { Subscription } from 'rxjs';
-import { screenBus } from '../../bus/screen-bus.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
+} from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { Store } from '../../platform/store/store.ts';
 import { SharedService } from '../../services/shared/shared.service.ts';

@@ -1,6 +1,6 @@
 import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { change } from '#domain/cloud/values';
 import { Network } from '#testing/network';
 import { Shop } from '#testing/shop';
@@ -25,10 +25,8 @@ afterAll(async () => {
   network.close();
   await shop.close();
 });
-afterEach(() => {
-  network.mend();
-  localStorage.clear();
-});
+beforeEach(() => localStorage.clear());
+afterEach(() => network.mend());
 
 /** The app as it is after a start; a second one stands for another launch, or another phone. */
 function start() {

@@ -1,14 +1,16 @@
-import { inject, Injector, Service } from '@angular/core';
+import { DestroyRef, inject, Injector, Service } from '@angular/core';
 import { LogglyService } from './loggly.service.ts';
 
 /** Where caught errors end: in the developer console, and with the shop's maintainers. */
 @Service()
 export class ErrorLog {
+  private readonly app = inject(DestroyRef);
   private readonly injector = inject(Injector);
 
   /** `location` names the place that failed: "user-service:blockUser". */
   log(error: unknown, location: string): void {
     console.error(location, error);
+    if (this.app.destroyed) return; // a test is over before what it began
     const { message, stack } = Object(error) as Error;
     // Asked for only here: the logger needs the configuration, and whatever loads that may fail too.
     this.injector.get(LogglyService).log({ message, stack, location });

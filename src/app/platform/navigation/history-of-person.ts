@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
-import { NavController } from '@ionic/angular';
 import { Identity } from '../cloud/identity.ts';
+import { NavController } from '../ionic.ts';
 
 /**
  * Screens hand whole records to each other, and a browser keeps them in its history. Its back key must not bring them

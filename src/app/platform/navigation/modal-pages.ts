@@ -1,6 +1,6 @@
 import { inject, Service, type Type } from '@angular/core';
 import { Router } from '@angular/router';
-import { ModalController, type ModalOptions } from '@ionic/angular';
+import { ModalController, type ModalOptions } from '../ionic.ts';
 import { coverScreen } from './cover-screen.ts';
 
 type Options = Omit<ModalOptions, 'component'>;

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import { defaultPicture, type User } from '#domain/user/user';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
 import { Identity } from '../../platform/cloud/identity.ts';
 import { ConfigService } from '../../platform/config/config.service.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { Store } from '../../platform/store/store.ts';
 import { SharedService } from '../shared/shared.service.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { serviceBus } from '../../bus/service-bus.ts';
 import type { Goodbye } from '../../platform/cloud/identity.ts';
 import { ConfigService } from '../../platform/config/config.service.ts';
 import { FirstLook } from '../../platform/first-look/first-look.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';
 import { Store } from '../../platform/store/store.ts';

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { LoadingController } from '@ionic/angular';
 import type { Provider } from '#domain/cloud/protocol';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Identity } from '../../platform/cloud/identity.ts';
+import { LoadingController } from '../../platform/ionic.ts';
 import { Providers } from '../../platform/sign-in/providers.ts';
 import { NewUsers } from '../user/new-users.ts';
 import { SignedInPerson } from '../user/signed-in-person.ts';

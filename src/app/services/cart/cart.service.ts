@@ -1,11 +1,11 @@
 import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
 import { Refused } from '#domain/cloud/refused';
 import type { Listed } from '#domain/cloud/values';
 import { serviceBus } from '../../bus/service-bus.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';

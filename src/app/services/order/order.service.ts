@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import { Refused } from '#domain/cloud/refused';
 import { dueOnline } from '#domain/order/due-online';
 import type { Order } from '#domain/order/order';
@@ -7,6 +6,7 @@ import { orderRefusals, type OrderRefusal } from '#domain/order/order-refusal';
 import { serviceBus } from '../../bus/service-bus.ts';
 import type { Topics } from '../../bus/topics.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { ModalPages } from '../../platform/navigation/modal-pages.ts';

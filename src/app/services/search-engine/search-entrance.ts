@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import { ConfigService } from '../../platform/config/config.service.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { Store } from '../../platform/store/store.ts';
 import { SharedService } from '../shared/shared.service.ts';
 

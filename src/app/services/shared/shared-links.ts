@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import { idIn } from '#domain/links/deep-link';
 import { BackendAddress } from '../../platform/cloud/backend-address.ts';
 import { Functions } from '../../platform/cloud/functions.ts';
 import { copyText } from '../../platform/device/copy-text.ts';
 import { IncomingLinks } from '../../platform/device/incoming-links.ts';
 import { ShareSheet } from '../../platform/device/share-sheet.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';

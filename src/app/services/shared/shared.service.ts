@@ -1,4 +1,7 @@
 import { inject, Service } from '@angular/core';
+import type { Role } from '#domain/user/role';
+import { ConfigService } from '../../platform/config/config.service.ts';
+import { PhoneApp } from '../../platform/device/phone-app.ts';
 import {
   ActionSheetController,
   type ActionSheetOptions,
@@ -8,10 +11,7 @@ import {
   type LoadingOptions,
   NavController,
   ToastController,
-} from '@ionic/angular';
-import type { Role } from '#domain/user/role';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
+} from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { coverScreen } from '../../platform/navigation/cover-screen.ts';

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '../../platform/ionic.ts';
 import { Screens } from '../../platform/navigation/screens.ts';
 
 /** The way to what a vendor sells. */

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import type { Category } from '#domain/category/category';
 import type { BannerLink } from '#domain/links/banner-link';
 import { Documents } from '../../platform/cloud/documents.ts';
 import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
+import { NavController } from '../../platform/ionic.ts';
 import { LabelService } from '../../platform/labels/label.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';

@@ -1,5 +1,12 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { screenBus } from '../../../bus/screen-bus.ts';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
+import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
+import { WidgetsComponent } from '../../../components/widgets/widgets.component.ts';
+import { ConfigService } from '../../../platform/config/config.service.ts';
+import { PhoneApp } from '../../../platform/device/phone-app.ts';
 import {
   IonBadge,
   IonButton,
@@ -13,14 +20,7 @@ import {
   IonTitle,
   IonToolbar,
   NavController,
-} from '@ionic/angular';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
-import { WidgetsComponent } from '../../../components/widgets/widgets.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { PhoneApp } from '../../../platform/device/phone-app.ts';
+} from '../../../platform/ionic.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
 import { Store } from '../../../platform/store/store.ts';

@@ -1,0 +1,37 @@
+/*
+ * Ionic, as far as the first screen needs it. What the app loads at its start takes it from here: '@ionic/angular' would
+ * bring along whatever any screen uses, and make the start half as long again. Screens that are loaded later may use that.
+ */
+export type * from '@ionic/angular';
+export { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+export { AlertController } from '@ionic/angular/alert-controller';
+export { IonApp } from '@ionic/angular/ion-app';
+export { IonBadge } from '@ionic/angular/ion-badge';
+export { IonButton } from '@ionic/angular/ion-button';
+export { IonButtons } from '@ionic/angular/ion-buttons';
+export { IonContent } from '@ionic/angular/ion-content';
+export { IonFooter } from '@ionic/angular/ion-footer';
+export { IonHeader } from '@ionic/angular/ion-header';
+export { IonIcon } from '@ionic/angular/ion-icon';
+export { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+export { IonItem } from '@ionic/angular/ion-item';
+export { IonLabel } from '@ionic/angular/ion-label';
+export { IonList } from '@ionic/angular/ion-list';
+export { IonMenu } from '@ionic/angular/ion-menu';
+export { IonMenuButton } from '@ionic/angular/ion-menu-button';
+export { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+export { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+export { IonSpinner } from '@ionic/angular/ion-spinner';
+export { IonTabBar } from '@ionic/angular/ion-tab-bar';
+export { IonTabButton } from '@ionic/angular/ion-tab-button';
+export { IonTabs } from '@ionic/angular/ion-tabs';
+export { IonTitle } from '@ionic/angular/ion-title';
+export { IonToolbar } from '@ionic/angular/ion-toolbar';
+export { LoadingController } from '@ionic/angular/loading-controller';
+export { MenuController } from '@ionic/angular/menu-controller';
+export { ModalController } from '@ionic/angular/modal-controller';
+export { NavController } from '@ionic/angular/nav-controller';
+export { Platform } from '@ionic/angular/platform';
+export { provideIonicAngular } from '@ionic/angular/provide';
+export { ToastController } from '@ionic/angular/toast-controller';
+export { isPlatform, mdTransitionAnimation } from '@ionic/core/components';
