@@ -10,7 +10,8 @@ import type { OrderLine } from '#domain/order/order-line';
 import { pricedLine, pricedMembership } from '#domain/pricing/priced-line';
 import { shopLogoPicture } from '#domain/product/picture';
 import type { PriceListEntry, Product } from '#domain/product/product';
-import { choiceIn, isPlanOffered, type SubscriptionSettings } from '#domain/subscription/subscription-plan';
+import { choiceIn, isPlanOffered } from '#domain/subscription/subscription-plan';
+import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { refuse } from './refuse.ts';
 import type { Reader } from './shop-terms.ts';
 

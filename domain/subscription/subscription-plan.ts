@@ -1,4 +1,5 @@
 import type { TimeSlot } from '../order/order.ts';
+import type { SubscriptionSettings } from './subscription-settings.ts';
 
 const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const dates = Array.from({ length: 31 }, (_, day) => String(day + 1).padStart(2, '0'));
@@ -32,21 +33,6 @@ export function choiceIn({ type, qtyPerDay, totalDeliveries, ...plan }: Subscrip
     totalWeeks: isWeekly ? plan.totalWeeks : 0,
     totalMonths: isMonthly ? plan.totalMonths : 0,
   };
-}
-
-/** settings/subscription */
-export interface SubscriptionSettings {
-  isActive: boolean;
-  isCashAllowed: boolean;
-  /** Days, weeks and months that a plan may have. */
-  dailyDeliveries: Range;
-  weeklyDeliveries: Range;
-  monthlyDeliveries: Range;
-}
-
-interface Range {
-  min: number;
-  max: number;
 }
 
 /** Does the shop offer a plan of this length, and does it bring as many units as it says? */

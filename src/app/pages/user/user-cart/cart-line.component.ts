@@ -4,9 +4,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isOnSale } from '#domain/cart/cart-price';
 import { hasTooFew, hasTooMany } from '#domain/cart/checkout-issue';
-import { largestQuantity } from '#domain/cart/largest-quantity';
 import type { Listed } from '#domain/cloud/values';
 import { addressOf } from '#domain/product/picture';
+import { mostToBuy } from '#domain/product/stock';
 import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
 import { screenWidth } from '../../../components/pictures/screen-width.ts';
 import { PriceComponent } from '../../../components/price/price.component.ts';
@@ -39,7 +39,7 @@ export class CartLineComponent {
   protected readonly isAvailable = computed(() => isOnSale(this.line()));
   protected readonly hasTooFew = computed(() => hasTooFew(this.line()));
   protected readonly hasTooMany = computed(() => this.isAvailable() && hasTooMany(this.line()));
-  protected readonly largest = computed(() => largestQuantity(this.line().maxQty, this.line().totalQty));
+  protected readonly largest = computed(() => mostToBuy(this.line(), this.line().totalQty));
   /** A price for many hangs on the number, which is chosen on the product's page. */
   protected readonly isCounted = computed(() => {
     const { orderType, priceSlabs } = this.line();
