@@ -39,3 +39,6 @@ export interface AppliedCoupon {
     products: OrderLine[];
   };
 }
+
+/** What 'orders-verifyCouponCode' answers; why not, in words for people. */
+export type CouponAnswer = ({ success: true } & AppliedCoupon) | { success: false; failureMsg: string };

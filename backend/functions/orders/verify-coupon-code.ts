@@ -2,7 +2,7 @@ import { Refused } from '#domain/cloud/refused';
 import { newestFirst } from '#domain/cloud/query';
 import type { Coupon } from '#domain/coupon/coupon';
 import type { CouponObstacle } from '#domain/coupon/may-use';
-import type { AppliedCoupon } from '#domain/order/order-quote';
+import type { CouponAnswer } from '#domain/order/order-quote';
 import { withCoupon } from '#domain/pricing/coupon-discount';
 import { isTaxed } from '#domain/pricing/quote-for';
 import { twoDecimals } from '#domain/pricing/two-decimals';
@@ -15,8 +15,6 @@ import { readBuyer, readTerms } from '../../orders/shop-terms.ts';
 import { record, text } from '../arguments.ts';
 import { callable } from '../callable.ts';
 
-type Answer = ({ success: true } & AppliedCoupon) | { success: false; failureMsg: string };
-
 /** Secret codes are words that somebody could try out. */
 const limit = new Limit(30, minutes(1));
 
@@ -24,7 +22,7 @@ const limit = new Limit(30, minutes(1));
 export const verifyCouponCode = callable(
   'orders-verifyCouponCode',
   isShopper,
-  async (argument, { caller, backend }): Promise<Answer> => {
+  async (argument, { caller, backend }): Promise<CouponAnswer> => {
     const { store } = backend;
     const { code, paymentDetails, language } = record(argument);
     if (!limit.take(caller.uid)) throw new Refused('too-many');

@@ -3,7 +3,7 @@ import { newestFirst } from '#domain/cloud/query';
 import type { Listed } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { isOpenTo } from '#domain/coupon/may-use';
-import type { AppliedCoupon } from '#domain/order/order-quote';
+import type { CouponAnswer } from '#domain/order/order-quote';
 import { serviceBus } from '../../bus/service-bus.ts';
 import type { Topics } from '../../bus/topics.ts';
 import { Documents } from '../../platform/cloud/documents.ts';
@@ -12,8 +12,6 @@ import { ConfigService } from '../../platform/config/config.service.ts';
 import { ErrorLog } from '../../platform/log/error-log.ts';
 import { Store } from '../../platform/store/store.ts';
 import { CouponAdministration } from './coupon-administration.ts';
-
-type Answer = ({ success?: true } & AppliedCoupon) | { success: false; failureMsg: string };
 
 /** Codes that make an order cheaper. */
 @Service()
@@ -55,7 +53,7 @@ export class CouponCodesService {
 
   private async verifyCouponCode(request: Topics['coupon-codes:verifyCouponCode'][0]): Promise<void> {
     const [userId, language] = await Promise.all([this.store.get('uid'), this.store.get('appLang')]);
-    const answer = await this.functions.call<Answer>('orders-verifyCouponCode', {
+    const answer = await this.functions.call<CouponAnswer>('orders-verifyCouponCode', {
       ...request,
       userId: userId ?? '',
       language,
