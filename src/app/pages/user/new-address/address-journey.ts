@@ -30,9 +30,12 @@ export function saveLabel(journey: AddressJourney): SaveLabel {
 /** Where a checkout goes on once the address is saved; the address book has no such screen. */
 export function nextScreen(journey: AddressJourney): string | undefined {
   const isFirst = journey.routeFromCheckoutPage && !journey.addressData;
-  if (!isFirst && !journey.routeFromSelectAddress) return undefined;
-  if (journey.routeFromSubSummary) return 'subscription-summary';
-  return journey.routeFromQuotation ? 'quotation-checkout' : 'order-summary';
+  return isFirst || journey.routeFromSelectAddress ? checkoutOf(journey) : undefined;
+}
+
+export function checkoutOf({ routeFromSubSummary, routeFromQuotation }: AddressJourney): string {
+  if (routeFromSubSummary) return 'subscription-summary';
+  return routeFromQuotation ? 'quotation-checkout' : 'order-summary';
 }
 
 /** With a single address there is nothing to choose: it is the default. */

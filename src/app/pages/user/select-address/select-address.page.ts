@@ -19,13 +19,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
 import { entryState } from '../../../platform/navigation/entry-state.ts';
 import { Store } from '../../../platform/store/store.ts';
-
-interface OpenedWith {
-  type: 'shipping' | 'billing';
-  /** The checkout of a subscription or a quotation asks, and is where it goes on. */
-  routeFromSubSummary: boolean;
-  routeFromQuotation: boolean;
-}
+import { checkoutOf, type AddressJourney } from '../new-address/address-journey.ts';
 
 /** Where this order goes, or its bill. The person's default address stays as it is. */
 @Component({
@@ -59,11 +53,10 @@ export default class SelectAddressPage {
   private readonly bus = screenBus('select-address-page');
   private readonly navigation = inject(NavController);
   private readonly store = inject(Store);
-  private readonly openedWith: OpenedWith;
+  private readonly openedWith: AddressJourney;
 
   constructor() {
-    const state = entryState<OpenedWith>();
-    const { type = 'shipping', routeFromSubSummary = false, routeFromQuotation = false } = state ?? {};
+    const { type = 'shipping', routeFromSubSummary, routeFromQuotation } = entryState<AddressJourney>() ?? {};
     this.openedWith = { type, routeFromSubSummary, routeFromQuotation };
     this.isBilling = type === 'billing';
     this.bus.on('user:publishAllSavedAddresses', addresses => this.addresses.set(addresses));
@@ -86,15 +79,10 @@ export default class SelectAddressPage {
     const address = this.selected();
     if (!address) return;
     await this.store.set(this.isBilling ? 'userBillingAddress' : 'userDefaultAddress', address);
-    await this.navigation.navigateBack(this.checkout);
+    await this.navigation.navigateBack(checkoutOf(this.openedWith));
   }
 
-  private get checkout(): string {
-    if (this.openedWith.routeFromSubSummary) return 'subscription-summary';
-    return this.openedWith.routeFromQuotation ? 'quotation-checkout' : 'order-summary';
-  }
-
-  private openEditor(address: object): void {
+  private openEditor(address: AddressJourney): void {
     const state = { ...this.openedWith, ...address, routeFromSelectAddress: true };
     void this.navigation.navigateForward('new-address', { state });
   }
