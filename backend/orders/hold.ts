@@ -83,11 +83,9 @@ async function holdStock(
   const held: StockHeld[] = [];
   for (const { product, pack } of [...after, ...before.filter(one => !unitsIn(after, one))]) {
     const of = { product, pack };
-    const [wasWanted, has, wanted] = [before, ledger, after].map(list => unitsIn(list, of)) as [
-      number,
-      number,
-      number,
-    ];
+    const wasWanted = unitsIn(before, of);
+    const has = unitsIn(ledger, of);
+    const wanted = unitsIn(after, of);
     // Of what is wanted no more, only what was really taken goes back.
     const units =
       wanted > wasWanted ? has + (await take(of, wanted - wasWanted, isNew, tx)) : Math.min(has, wanted);

@@ -2,6 +2,7 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { wholeNumber } from '#domain/pricing/delivery-charge';
 import { twoDecimals } from '#domain/pricing/two-decimals';
 import { screenBus } from '../../bus/screen-bus.ts';
 import { CartService } from '../../services/cart/cart.service.ts';
@@ -89,7 +90,7 @@ export class CartFooterComponent {
 
   constructor() {
     this.bus.on('admin-settings:publishPaymentInfoData', info =>
-      this.minOrderAmount.set(Number.parseInt(info?.minOrderAmount || '0', 10) || 0),
+      this.minOrderAmount.set(wholeNumber(info?.minOrderAmount) ?? 0),
     );
     this.bus.on('auth:roleOnAuthState', () => this.bus.publish('admin-settings:getPaymentInfoData'));
     this.bus.publish('admin-settings:getPaymentInfoData'); // guests get no answer

@@ -1,14 +1,18 @@
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { FoundProducts } from '#domain/search/product-search';
 
+interface Told {
+  found(products: ProductListItem[]): void;
+  none(): void;
+  noMore(): void;
+}
+
 /** All that one search has found so far. */
 export class FoundList {
   private products: readonly ProductListItem[] = [];
-  private readonly tell: Record<'none' | 'noMore', () => void> & {
-    found(products: ProductListItem[]): void;
-  };
+  private readonly tell: Told;
 
-  constructor(tell: FoundList['tell']) {
+  constructor(tell: Told) {
     this.tell = tell;
   }
 

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Filter, Query } from '#domain/cloud/query';
+import type { Listed } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
@@ -59,7 +60,7 @@ export class PrefixSearch {
   ): Promise<void> {
     this.found?.stop();
     return new Promise((answered, refused) => {
-      const news = (products: Parameters<typeof listItem>[0][]) => {
+      const news = (products: Listed<Product>[]) => {
         answered();
         if (products.length) tell(products.map(listItem));
         else tellNone();

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { signal, type WritableSignal } from '@angular/core';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Topic } from '../../../bus/bus.ts';
@@ -17,7 +17,7 @@ export class ListedProducts {
   readonly end = signal<ListEnd>('more');
   /** The request that is to be answered. */
   readonly asked = signal<Topic>('product:getProducts');
-  readonly filters: ReturnType<typeof signal<AppliedFilters>>;
+  readonly filters: WritableSignal<AppliedFilters>;
 
   private readonly bus = visitBus('shop-page');
   private readonly whose: WhoseProducts;
