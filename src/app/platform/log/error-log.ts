@@ -25,4 +25,9 @@ export class ErrorLog {
       return undefined;
     }
   }
+
+  /** The same for a deed whose caller wants to know whether it went well. */
+  async succeeds(location: string, deed: () => Promise<unknown>): Promise<boolean> {
+    return (await this.guard(location, () => deed().then(() => true))) ?? false;
+  }
 }

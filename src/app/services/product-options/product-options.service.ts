@@ -38,8 +38,8 @@ export class ProductOptionsService {
   }
 
   private async editProductOption(productId: string, optionId: string, edit: Edit): Promise<void> {
-    const isSaved = await this.errors.guard('product-options-service:editProductOption', () =>
-      this.saving.edit(placeOfOption(productId, optionId), edit).then(() => true),
+    const isSaved = await this.errors.succeeds('product-options-service:editProductOption', () =>
+      this.saving.edit(placeOfOption(productId, optionId), edit),
     );
     const { success, failure, ...texts } = this.labels.labels.PRODUCT_OPTIONS_SERVICE;
     if (isSaved) this.bus.publish('product-options:editSuccess', success, texts.product_edited_successfully);

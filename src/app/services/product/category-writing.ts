@@ -72,10 +72,9 @@ export class CategoryWriting {
   private async editCategory(row: Listed<Category>, picture: Picked, banner: Picked): Promise<void> {
     // These have switches and moves of their own, perhaps while the editor was open.
     const { sortedAt: _, isSubcategories: __, ...fields } = row;
-    const isSaved = await this.errors.guard('product-service:editCategory', async () => {
+    const isSaved = await this.errors.succeeds('product-service:editCategory', async () => {
       await this.documents.update(`categories/${row.id}`, fields);
       await this.uploadForCategory(row.id, picture, banner);
-      return true;
     });
     if (!isSaved) return this.bus.publish('product:editCategoryFailure');
     this.bus.publish('product:editCategorySuccess');
@@ -83,8 +82,8 @@ export class CategoryWriting {
   }
 
   private async deleteCategory(categoryId: string): Promise<void> {
-    const isDeleted = await this.errors.guard('product-service:deleteCategory', () =>
-      this.documents.delete(`categories/${categoryId}`).then(() => true),
+    const isDeleted = await this.errors.succeeds('product-service:deleteCategory', () =>
+      this.documents.delete(`categories/${categoryId}`),
     );
     if (!isDeleted) return this.bus.publish('product:deleteCategoryFailure');
     this.bus.publish('product:deleteCategorySuccess');

@@ -39,14 +39,16 @@ export class ProductWriting {
   }
 
   private async addProduct(product: Product, images: readonly PickedImage[], barcode: string): Promise<void> {
-    const isAdded = await this.succeeds('addProduct', () => this.saving.add(product, images, barcode));
+    const isAdded = await this.errors.succeeds('product-service:addProduct', () =>
+      this.saving.add(product, images, barcode),
+    );
     const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
     if (isAdded) this.bus.publish('product:addSuccess', success, texts.product_added_successfully);
     else this.bus.publish('product:addFailure', failure, texts.product_not_added_successfully);
   }
 
   private async editProduct(productId: string, edit: Edit): Promise<void> {
-    const isSaved = await this.succeeds('editProduct', () =>
+    const isSaved = await this.errors.succeeds('product-service:editProduct', () =>
       this.saving.edit(placeOfProduct(productId), edit),
     );
     const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
@@ -55,7 +57,7 @@ export class ProductWriting {
   }
 
   private async deleteProduct(productId: string): Promise<void> {
-    const isDeleted = await this.succeeds('deleteProduct', () =>
+    const isDeleted = await this.errors.succeeds('product-service:deleteProduct', () =>
       this.documents.delete(`products/${productId}`),
     );
     const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
@@ -75,10 +77,5 @@ export class ProductWriting {
     );
     if (answer?.success === true) this.bus.publish('product:makeProductCopiesSuccess');
     else this.bus.publish('product:makeProductCopiesFailure');
-  }
-
-  private async succeeds(deed: string, work: () => Promise<void>): Promise<boolean> {
-    const done = await this.errors.guard(`product-service:${deed}`, () => work().then(() => true));
-    return done ?? false;
   }
 }

@@ -40,12 +40,10 @@ export class UserProfile {
   }
 
   /** False when it failed. */
-  async deleteProfilePic(): Promise<boolean> {
-    const removed = await this.errors.guard('user-service:deleteProfilePic', async () => {
-      await this.documents.update(`users/${await this.store.get('uid')}`, { dP: defaultPicture });
-      return true;
-    });
-    return removed ?? false;
+  deleteProfilePic(): Promise<boolean> {
+    return this.errors.succeeds('user-service:deleteProfilePic', async () =>
+      this.documents.update(`users/${await this.store.get('uid')}`, { dP: defaultPicture }),
+    );
   }
 
   private async updateUserDetails(

@@ -40,12 +40,10 @@ export class VendorService {
   }
 
   /** Answers whether it went well. */
-  async updateVendorInfo(vendorId: string, fields: Partial<Vendor>): Promise<boolean> {
-    const path = `${vendors}/${vendorId}`;
-    return !!(await this.errors.guard('vendor-service:updateVendorInfo', async () => {
-      await this.documents.update(path, fields);
-      return true;
-    }));
+  updateVendorInfo(vendorId: string, fields: Partial<Vendor>): Promise<boolean> {
+    return this.errors.succeeds('vendor-service:updateVendorInfo', () =>
+      this.documents.update(`${vendors}/${vendorId}`, fields),
+    );
   }
 
   /** Learns how several sellers share the shop, if they do. */

@@ -14,15 +14,13 @@ export class FormSubmissions {
   private readonly store = inject(Store);
 
   /** Files come as data URLs, and are kept by their address. False when the shop could not take it all. */
-  async submitForm({ formData, ...form }: FormSubmission): Promise<boolean> {
-    const isStored = await this.errors.guard('widgets-service:submitForm', async () => {
+  submitForm({ formData, ...form }: FormSubmission): Promise<boolean> {
+    return this.errors.succeeds('widgets-service:submitForm', async () => {
       const answers: Record<string, unknown> = {};
       for (const [name, answer] of Object.entries(formData))
         answers[name] = isFile(answer) ? await this.keep(answer, form.userId) : answer;
       await this.documents.add('forms', { ...form, formData: answers });
-      return true;
     });
-    return isStored ?? false;
   }
 
   /** Whether the person may fill in this form. */
