@@ -16,7 +16,13 @@ export class PagesApart extends NavController {
 
   override navigateForward(url: Url, options?: Options): Promise<boolean> {
     const of = typeof url === 'string' && !url.includes('/') && idIn(options?.state);
-    return super.navigateForward(of ? [url, { of, from: this.place() }] : url, options);
+    if (!of) return super.navigateForward(url, options);
+    if (this.isOpen(url, of)) return Promise.resolve(true); // the second of two quick taps
+    return super.navigateForward([url, { of, from: this.place() }], options);
+  }
+
+  private isOpen(url: string, of: string): boolean {
+    return this.here.url.startsWith(`${this.here.createUrlTree([`/${url}`, { of }])};from=`);
   }
 
   /** The kind of the open page: "user-cart" of "/user-cart", and "shop" of "/shop;of=fruit". */

@@ -24,6 +24,9 @@ const labelledKinds = [
 /** Milliseconds after which a sign-in that is under way has ended. */
 const signInSettled = 2000;
 
+/** Milliseconds that a name may take which only makes a filter finer. */
+const worthWaiting = 1000;
+
 interface Target {
   link: BannerLink;
   ids: readonly string[];
@@ -109,7 +112,7 @@ export class BannerLinks {
 
   private async openSubcategory({ link, ids, name }: Target): Promise<void> {
     const parent = await this.errors.guard('widgets-service:getCBSDataFromId', () =>
-      this.documents.read<Category>(`categories/${link.categoryId}`),
+      this.documents.read<Category>(`categories/${link.categoryId}`, worthWaiting),
     );
     await this.open('shop', {
       categoryId: ids[0],
