@@ -39,10 +39,6 @@ journey(
     await card('Black tea').getByRole('button', { name: 'Add Item' }).click();
     for (const count of ['One more', 'One more', 'One less'])
       await card('Black tea').getByRole('button', { name: count }).click();
-    const listed = await list.locator('app-cart-footer').innerText();
-    for (const screen of [list, phone.locator('app-shop-subcategories')])
-      await screen.locator('ion-back-button').click();
-    await card('Tender coconut').getByRole('button', { name: 'Add Item' }).click();
 
     const products = Object.entries(await shop.list<Product>('products'));
     const buyer = { uid: '', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
@@ -52,7 +48,15 @@ journey(
       return newLine({ ...sold, id }, { entry, quantity }, buyer);
     };
     const coffeeAndTea = [lineOf('Filter coffee', '500 g', 1), lineOf('Black tea', '250 g', 2)];
-    expect(listed).toContain(inRupees(cartPrice(coffeeAndTea)));
+    await list
+      .locator('app-cart-footer')
+      .getByText(inRupees(cartPrice(coffeeAndTea)))
+      .waitFor();
+
+    for (const screen of [list, phone.locator('app-shop-subcategories')])
+      await screen.locator('ion-back-button').click();
+    await card('Tender coconut').getByRole('button', { name: 'Add Item' }).click();
+
     const total = inRupees(cartPrice([...coffeeAndTea, lineOf('Tender coconut', '', 1)]));
     await home.locator('ion-header').getByText(total).click();
     await phone.locator('app-user-cart ion-footer').getByText(total).waitFor();
