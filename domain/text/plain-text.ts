@@ -17,7 +17,7 @@ const entities: Record<string, string> = {
 };
 
 /** Rich text without its marks. The result is text, and must never be shown as HTML. */
-export const plainText = (html: string): string =>
+export const plainText = (html = ''): string =>
   html
     .replaceAll(/<(?:br|\/p|\/div|\/li|\/h\d)\b[^>]*>/gi, ' ')
     .replaceAll(/<[^>]*>/g, '')
