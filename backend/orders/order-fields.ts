@@ -7,29 +7,8 @@ import type { User } from '#domain/user/user';
 import type { Transaction } from '../documents/transaction.ts';
 import { orNothing, number, record, text } from '../documents/rules/forms.ts';
 
-type Origin = Pick<
-  Order,
-  | 'orderId'
-  | 'status'
-  | 'createdAt'
-  | 'userId'
-  | 'userName'
-  | 'msgId'
-  | 'discount'
-  | 'region'
-  | 'vendorId'
-  | 'autoConfirmOrder'
-  | 'metaData'
-  | 'payment'
->;
-
 /** Who orders, and how it begins: nobody has confirmed, numbered or paid it yet. */
-export async function originOf(
-  sent: Order,
-  id: string,
-  user: Listed<User>,
-  tx: Transaction,
-): Promise<Origin> {
+export async function originOf(sent: Order, id: string, user: Listed<User>, tx: Transaction) {
   const { region: named, msgId, autoConfirmOrder, metaData } = sent;
   const [region] = named
     ? await tx.list<Region>('features/multiRegion/regions', {
@@ -59,7 +38,7 @@ export async function originOf(
     autoConfirmOrder: isPaidAtOnce,
     metaData: { source: metaData?.source === 'android' ? 'android' : 'ios', inventoryManaged: true },
     payment: { completed: false, mode: null, details: null, ...(isPaidAtOnce && { status: 'pending' }) },
-  };
+  } satisfies Partial<Order>;
 }
 
 type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo'>;

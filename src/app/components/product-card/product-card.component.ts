@@ -107,7 +107,7 @@ export class ProductCardComponent {
     this.entry() ? this.entry()!.totalQuantity : this.data().productQty,
   );
   protected readonly most = computed(() => mostToBuy(this.data(), this.stock()));
-  protected readonly left = computed(() => this.products.showPriceListQtyLeftMsg(this.stock()));
+  protected readonly left = computed(() => this.products.showQtyLeftMsg(this.stock()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
   protected readonly band = computed(() => {
     if (this.data().inactiveByVendor) return 'SHARED.not_available';

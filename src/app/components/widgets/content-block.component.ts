@@ -26,14 +26,8 @@ import { widgetPicture } from './widget-picture.ts';
       </div>
     }
   `,
+  styleUrl: './card.css',
   styles: `
-    :host {
-      display: block;
-      overflow: hidden;
-      border-radius: var(--radius-m);
-      background: var(--sheet);
-      box-shadow: var(--shadow);
-    }
     .written {
       padding: 14px;
       overflow-x: auto; /* a table may be wider than the phone */
@@ -49,13 +43,6 @@ import { widgetPicture } from './widget-picture.ts';
     }
     .cover {
       position: relative;
-    }
-    img {
-      display: block;
-      inline-size: 100%;
-      aspect-ratio: 16 / 9;
-      max-block-size: 300px; /* on a tablet */
-      object-fit: cover;
     }
     button {
       position: absolute;

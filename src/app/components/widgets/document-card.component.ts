@@ -22,21 +22,8 @@ import { widgetPicture } from './widget-picture.ts';
       <bdi>{{ widget().btnTxt }}</bdi>
     </ion-button>
   `,
+  styleUrl: './card.css',
   styles: `
-    :host {
-      display: block;
-      overflow: hidden;
-      border-radius: var(--radius-m);
-      background: var(--sheet);
-      box-shadow: var(--shadow);
-    }
-    img {
-      display: block;
-      inline-size: 100%;
-      aspect-ratio: 16 / 9;
-      max-block-size: 300px; /* on a tablet */
-      object-fit: cover;
-    }
     p {
       margin: 14px 14px 0;
     }

@@ -59,18 +59,16 @@ export class CartService {
   }
 
   /** Takes over what the shop has kept, with what another phone has done. False when the shop could not be asked. */
-  async setCartProducts(): Promise<boolean> {
+  setCartProducts(): Promise<boolean> {
     void this.writeQuantities(); // which a lost network may have kept back
-    const isDone = await this.errors.guard('cart-service:setUserCartProducts', async () => {
+    return this.errors.succeeds('cart-service:setUserCartProducts', async () => {
       const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
       if (isShopper) {
         const before = this.lines();
         this.takeOver(await this.fetchCartProducts(), before);
       }
       this.isLoaded.set(true);
-      return true;
     });
-    return isDone ?? false;
   }
 
   /**
@@ -160,16 +158,14 @@ export class CartService {
   }
 
   /** False when the shop could not do it; the cart then stays as it was. */
-  async resetCart(): Promise<boolean> {
-    const emptied = await this.errors.guard('cart-service:resetCart', async () => {
+  resetCart(): Promise<boolean> {
+    return this.errors.succeeds('cart-service:resetCart', async () => {
       const collection = await this.collection();
       await this.documents.together(
         this.lines().map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })),
       );
       this.forget();
-      return true;
     });
-    return emptied ?? false;
   }
 
   async alreadyAddedAlert(): Promise<void> {

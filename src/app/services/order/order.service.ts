@@ -68,7 +68,7 @@ export class OrderService {
   private async placeOrder(
     ...[products, commentImages, address, details]: Topics['order:placeOrder']
   ): Promise<void> {
-    const order = withPosition(await this.newOrder({ ...details, products, address }));
+    const order = await this.newOrder({ ...details, products, address });
     let id: string;
     try {
       id = await this.orders.keep(order);
@@ -103,7 +103,7 @@ export class OrderService {
       isCodAvailableForCoupon,
     ]: Topics['order:autoConfirmPlaceOrder']
   ): Promise<void> {
-    const order = withPosition(await this.newOrder({ ...details, products, address }));
+    const order = await this.newOrder({ ...details, products, address });
     const payment = { ...order.payment, status: 'pending' as const };
     const orderData: OrderInHand = { ...order, payment, listOfCommentImages };
     await this.navigation.navigateForward('auto-confirm-payment', {
@@ -149,9 +149,3 @@ export class OrderService {
 
 const refusalIn = (error: unknown): OrderRefusal | undefined =>
   error instanceof Refused ? orderRefusals.find(why => why === error.message) : undefined;
-
-/** Agents are led there. */
-function withPosition(order: Order): Order {
-  const { lat, lng } = order.address;
-  return lat === null || lng === null ? order : { ...order, deliveryLatLng: { lat, lng } };
-}

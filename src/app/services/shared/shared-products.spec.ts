@@ -87,7 +87,7 @@ it.each([
   ['', undefined, 0],
 ])('of a stock of "%s" with the limit %s it says %s', (stock, qtyLeft, said) => {
   settle({ qtyLeft });
-  expect(TestBed.inject(SharedProducts).showPriceListQtyLeftMsg(stock)).toBe(said);
+  expect(TestBed.inject(SharedProducts).showQtyLeftMsg(stock)).toBe(said);
 });
 
 it.each([

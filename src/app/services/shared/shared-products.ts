@@ -103,7 +103,7 @@ export class SharedProducts {
   }
 
   /** How many are left, when that is worth saying; otherwise 0. */
-  showPriceListQtyLeftMsg(quantity: string | undefined): number {
+  showQtyLeftMsg(quantity: string | undefined): number {
     const left = Number(quantity) || 0;
     return left > 0 && left <= (this.config.environment.qtyLeft || 5) ? left : 0;
   }

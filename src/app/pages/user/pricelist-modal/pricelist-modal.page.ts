@@ -53,7 +53,7 @@ export default class PricelistModalPage {
       name: packName(data, entry),
       price: entry.discountedPrice || entry.price,
       line: lines.find(({ pack }) => pack?.weight === entry.weight),
-      left: this.products.showPriceListQtyLeftMsg(entry.totalQuantity),
+      left: this.products.showQtyLeftMsg(entry.totalQuantity),
       most: mostToBuy(data, entry.totalQuantity),
       isSoldOut: isEntrySoldOut(data, entry),
     }));

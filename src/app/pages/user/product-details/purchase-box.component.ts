@@ -46,7 +46,7 @@ export class PurchaseBoxComponent {
   /** A pack has its price; of single things all together count. */
   protected readonly pieces = computed(() => (this.data().isPriceList ? 1 : this.shown.quantity()));
   protected readonly most = computed(() => mostToBuy(this.data(), this.shown.stock()));
-  protected readonly left = computed(() => this.products.showPriceListQtyLeftMsg(this.shown.stock()));
+  protected readonly left = computed(() => this.products.showQtyLeftMsg(this.shown.stock()));
 
   protected readonly packName = packName;
 
