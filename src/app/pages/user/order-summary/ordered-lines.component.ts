@@ -7,10 +7,10 @@ import { isOnSale } from '#domain/cart/cart-price';
 import type { OrderLine } from '#domain/order/order-line';
 import { addressOf } from '#domain/product/picture';
 import { AttachedPicturesComponent } from '../../../components/pictures/attached-pictures.component.ts';
+import { LineTextComponent } from '../../../components/line-text/line-text.component.ts';
 import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
 import { screenWidth } from '../../../components/pictures/screen-width.ts';
 import { PriceComponent } from '../../../components/price/price.component.ts';
-import { SubscriptionPlanComponent } from '../../../components/subscription-plan/subscription-plan.component.ts';
 import { PictureChoice } from '../../../services/shared/picture-choice.ts';
 import { Checkout } from './checkout.ts';
 
@@ -25,8 +25,8 @@ import { Checkout } from './checkout.ts';
     IonIcon,
     IonSkeletonText,
     IonTextarea,
+    LineTextComponent,
     PriceComponent,
-    SubscriptionPlanComponent,
     TranslatePipe,
   ],
   templateUrl: './ordered-lines.component.html',

@@ -7,12 +7,12 @@ import { hasTooFew, hasTooMany } from '#domain/cart/checkout-issue';
 import type { Listed } from '#domain/cloud/values';
 import { addressOf } from '#domain/product/picture';
 import { mostToBuy } from '#domain/product/stock';
+import { LineTextComponent } from '../../../components/line-text/line-text.component.ts';
 import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
 import { screenWidth } from '../../../components/pictures/screen-width.ts';
 import { PriceComponent } from '../../../components/price/price.component.ts';
 import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
 import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
-import { SubscriptionPlanComponent } from '../../../components/subscription-plan/subscription-plan.component.ts';
 import { LabelService } from '../../../platform/labels/label.service.ts';
 import { CartService } from '../../../services/cart/cart.service.ts';
 import { SharedService } from '../../../services/shared/shared.service.ts';
@@ -23,9 +23,9 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
   imports: [
     ImagePreloaderDirective,
     IonIcon,
+    LineTextComponent,
     PriceComponent,
     QuantityStepperComponent,
-    SubscriptionPlanComponent,
     TranslatePipe,
   ],
   templateUrl: './cart-line.component.html',

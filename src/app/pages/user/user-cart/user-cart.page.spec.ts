@@ -70,7 +70,7 @@ it('says why an order cannot be placed', async () => {
 
 it('keeps what waits for a quotation apart', async () => {
   const { page } = await openCart([line('tea'), line('kitchen', { orderType: 'quotation', price: 0 })]);
-  const names = () => [...page.querySelectorAll('h2')].map(({ textContent }) => textContent?.trim());
+  const names = () => [...page.querySelectorAll('h3')].map(({ textContent }) => textContent?.trim());
   expect(names()).toEqual(['kitchen']);
   page
     .querySelector('ion-segment')!
