@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Shop } from '#testing/shop';
+import { Bus } from '../../bus/bus.ts';
 import { Phone } from '../testing/phone.ts';
 import { WishlistService } from './wishlist.service.ts';
 
@@ -27,6 +28,19 @@ it('keeps a heart, and lets it go again', async () => {
   expect([wishlist.productIds(), liked.map(({ id }) => id)]).toEqual([['tea'], ['tea']]);
   const [left] = await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
   expect([wishlist.productIds(), left]).toEqual([[], []]);
+});
+
+it('keeps a heart that is tapped while the list is on its way', async () => {
+  let arrive = () => {};
+  const onItsWay = new Promise<never[]>(resolve => (arrive = () => resolve([])));
+  const list = vi.spyOn(phone.documents, 'list').mockReturnValueOnce(onItsWay);
+  TestBed.inject(Bus).publish('wishlist:getWishlist');
+  await vi.waitFor(() => expect(list).toHaveBeenCalled());
+  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
+  arrive();
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(3)); // asked once more
+  expect(wishlist.productIds()).toEqual(['tea']);
+  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
 });
 
 it('turns a heart back that the shop could not keep', async () => {

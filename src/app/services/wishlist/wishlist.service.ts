@@ -24,6 +24,8 @@ export class WishlistService {
   private readonly bus = serviceBus('wishlist-service');
   private readonly documents = inject(Documents);
   private readonly store = inject(Store);
+  /** Settled when the shop has it. */
+  private lastHeart: Promise<unknown> = Promise.resolve();
 
   initializeSubscriptions(): void {
     this.bus.on('wishlist:getWishlist', () => this.getWishlist());
@@ -42,7 +44,14 @@ export class WishlistService {
   private async getWishlist(): Promise<void> {
     const role = (await this.store.get('userRole')) ?? 'user';
     if (!(await this.store.get('uid')) || role !== 'user') return;
-    await this.keep((await this.entries()).map(({ productId }) => productId));
+    let heart: Promise<unknown>;
+    let entries: WishlistEntry[];
+    do {
+      heart = this.lastHeart;
+      await heart;
+      entries = await this.entries();
+    } while (heart !== this.lastHeart); // one that was tapped meanwhile may be missing in the answer
+    await this.keep(entries.map(({ productId }) => productId));
   }
 
   /** The heart turns at once, and back when the shop could not keep it. */
@@ -50,10 +59,11 @@ export class WishlistService {
     const before = this.ids();
     const isAdded = state === 'not_in_list';
     this.goneIds.update(ids => ids.filter(id => id !== productId));
+    const written = isAdded ? this.addEntry(productId) : this.removeEntries(productId);
+    this.lastHeart = written.catch(() => undefined);
     await this.keep(isAdded ? [...before, productId] : withoutFirst(before, productId));
     try {
-      if (isAdded) await this.documents.add(await this.collection(), { productId } satisfies WishlistEntry);
-      else await this.removeEntries(productId);
+      await written;
     } catch (error) {
       await this.keep(isAdded ? withoutFirst(this.ids(), productId) : [...this.ids(), productId]);
       throw error;
@@ -79,6 +89,10 @@ export class WishlistService {
     await this.getWishlist();
     await this.getAllWishlistProducts();
     this.goneIds.update(ids => withoutFirst(ids, productId)); // another phone may like it again
+  }
+
+  private async addEntry(productId: string): Promise<void> {
+    await this.documents.add(await this.collection(), { productId } satisfies WishlistEntry);
   }
 
   private async removeEntries(productId: string): Promise<void> {
