@@ -39,6 +39,7 @@ const silentDocuments: Partial<Record<keyof Documents, () => unknown>> = {
   readFields: noAnswer,
   list: noAnswer,
   live: noNews,
+  follow: () => ({ ...noNews(), answered: noAnswer() }),
   liveOne: noNews,
   newId: () => 'new',
   add: noAnswer,

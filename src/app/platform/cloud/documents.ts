@@ -48,6 +48,23 @@ export class Documents {
     return this.liveQueries.open(collection, query, { news: rows => news(rows as Listed<T>[]), refused });
   }
 
+  /** A live list that answers a request: `answered` with the first news, or failed when there will be none. */
+  follow<T>(
+    collection: string,
+    query: Query,
+    news: (rows: Listed<T>[]) => void,
+  ): Live & { answered: Promise<void> } {
+    let live!: Live;
+    const answered = new Promise<void>((done, refused) => {
+      const tell = (rows: Listed<T>[]) => {
+        done();
+        news(rows);
+      };
+      live = this.live<T>(collection, query, tell, refused);
+    });
+    return { ...live, answered };
+  }
+
   liveOne<T>(
     path: string,
     news: (record: Listed<T> | undefined) => void,

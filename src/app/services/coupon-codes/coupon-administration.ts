@@ -46,18 +46,12 @@ export class CouponAdministration {
 
   private getAllCouponCodes(): Promise<void> {
     this.list?.stop();
-    return new Promise((answered, refused) => {
-      this.list = this.documents.live<Coupon>(
-        codes,
-        newestFirst('createdAt'),
-        coupons => {
-          if (coupons.length) this.bus.publish('coupon-codes:publishAllCouponCodes', coupons);
-          else this.bus.publish('coupon-codes:noCouponCodes');
-          answered();
-        },
-        refused,
-      );
+    const list = this.documents.follow<Coupon>(codes, newestFirst('createdAt'), coupons => {
+      if (coupons.length) this.bus.publish('coupon-codes:publishAllCouponCodes', coupons);
+      else this.bus.publish('coupon-codes:noCouponCodes');
     });
+    this.list = list;
+    return list.answered;
   }
 
   /** Shoppers type the name, so a new coupon needs one of its own. */

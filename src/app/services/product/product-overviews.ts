@@ -46,14 +46,10 @@ export class ProductOverviews {
     tell: (products: Listed<Product>[]) => void,
   ): Promise<void> {
     this.lists.get(request)?.stop();
-    return new Promise((answered, refused) => {
-      const query = { where: [which], ...newestFirst('sortedAt') };
-      const news = (products: Listed<Product>[]) => {
-        answered();
-        tell(products);
-      };
-      this.lists.set(request, this.documents.live<Product>('products', query, news, refused));
-    });
+    const query = { where: [which], ...newestFirst('sortedAt') };
+    const list = this.documents.follow<Product>('products', query, tell);
+    this.lists.set(request, list);
+    return list.answered;
   }
 
   private followCount(): void {

@@ -47,26 +47,19 @@ export class ProductPages {
     const where = await this.whose();
     if (this.lastAsked !== place) return;
     this.opening?.stop();
-    await new Promise<void>((answered, refused) => {
-      const page = this.documents.live<Product>(
-        'products',
-        { ...query, where },
-        products => {
-          answered();
-          if (!products.length) {
-            // The first page goes on waiting for the first product.
-            if (page !== this.shown && (place.after || place.before)) page.stop();
-            return tellEmpty();
-          }
-          if (page !== this.shown) this.shown?.stop();
-          this.shown = page;
-          this.products = products.map(listItem);
-          this.bus.publish('product:publishProductsForAdminProducts', [...this.products]);
-        },
-        refused,
-      );
-      this.opening = page;
+    const page = this.documents.follow<Product>('products', { ...query, where }, products => {
+      if (!products.length) {
+        // The first page goes on waiting for the first product.
+        if (page !== this.shown && (place.after || place.before)) page.stop();
+        return tellEmpty();
+      }
+      if (page !== this.shown) this.shown?.stop();
+      this.shown = page;
+      this.products = products.map(listItem);
+      this.bus.publish('product:publishProductsForAdminProducts', [...this.products]);
     });
+    this.opening = page;
+    await page.answered;
   }
 
   private async whose(): Promise<Query['where']> {

@@ -41,20 +41,13 @@ export class ShopList {
     const isShown = this.begin();
     const query = await this.query(question);
     if (!isShown()) return;
-    await new Promise<void>((answered, refused) => {
-      const page = this.documents.live<Product>(
-        'products',
-        query,
-        products => {
-          answered();
-          if (products.length && !staysLive) page.stop();
-          this.loaded.set(keyOf(question), products.map(listItem));
-          this.tell(question);
-        },
-        refused,
-      );
-      this.firstPage = page;
+    const page = this.documents.follow<Product>('products', query, products => {
+      if (products.length && !staysLive) page.stop();
+      this.loaded.set(keyOf(question), products.map(listItem));
+      this.tell(question);
     });
+    this.firstPage = page;
+    await page.answered;
   }
 
   async loadMore(question: ShopListQuestion): Promise<void> {

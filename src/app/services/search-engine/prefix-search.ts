@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import type { Filter, Query } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '../../bus/service-bus.ts';
@@ -59,14 +58,12 @@ export class PrefixSearch {
     tellNone: () => void,
   ): Promise<void> {
     this.found?.stop();
-    return new Promise((answered, refused) => {
-      const news = (products: Listed<Product>[]) => {
-        answered();
-        if (products.length) tell(products.map(listItem));
-        else tellNone();
-      };
-      this.found = this.documents.live<Product>('products', query, news, refused);
+    const found = this.documents.follow<Product>('products', query, products => {
+      if (products.length) tell(products.map(listItem));
+      else tellNone();
     });
+    this.found = found;
+    return found.answered;
   }
 }
 

@@ -73,18 +73,12 @@ export class OrderLists {
   private getAllOrdersOfUser(uid = this.person.uid): Promise<void> {
     this.ofUser?.stop();
     const query: Query = { where: [['userId', '==', uid]], ...newestFirst('createdAt') };
-    return new Promise((answered, refused) => {
-      this.ofUser = this.documents.live<Order>(
-        'orders',
-        query,
-        orders => {
-          if (orders.length) this.bus.publish('user:publishAllOrdersOfUser', orders);
-          else this.bus.publish('user:noOrderHistoryOfUser');
-          answered();
-        },
-        refused,
-      );
+    const list = this.documents.follow<Order>('orders', query, orders => {
+      if (orders.length) this.bus.publish('user:publishAllOrdersOfUser', orders);
+      else this.bus.publish('user:noOrderHistoryOfUser');
     });
+    this.ofUser = list;
+    return list.answered;
   }
 
   private get pageSize(): number {

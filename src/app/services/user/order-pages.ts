@@ -1,4 +1,4 @@
-import { newestFirst } from '#domain/cloud/query';
+import { newestFirst, type Query } from '#domain/cloud/query';
 import type { Listed } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
 import type { Documents } from '../../platform/cloud/documents.ts';
@@ -41,21 +41,16 @@ export class OrderPages {
     this.stop();
     const before = this.known;
     let isFirstAnswer = true;
-    return new Promise((answered, refused) => {
-      this.list = this.documents.live<Order>(
-        'orders',
-        { where: [['status', 'in', this.statuses]], ...newestFirst('createdAt'), limit },
-        orders => {
-          const isEnd = isFirstAnswer && before > 0 && orders.length <= before;
-          isFirstAnswer = false;
-          this.known = orders.length;
-          if (isEnd) this.tell.noMore();
-          else if (orders.length) this.tell.orders(orders);
-          else this.tell.none();
-          answered();
-        },
-        refused,
-      );
+    const query: Query = { where: [['status', 'in', this.statuses]], ...newestFirst('createdAt'), limit };
+    const list = this.documents.follow<Order>('orders', query, orders => {
+      const isEnd = isFirstAnswer && before > 0 && orders.length <= before;
+      isFirstAnswer = false;
+      this.known = orders.length;
+      if (isEnd) this.tell.noMore();
+      else if (orders.length) this.tell.orders(orders);
+      else this.tell.none();
     });
+    this.list = list;
+    return list.answered;
   }
 }
