@@ -1,7 +1,7 @@
 /** Takes the README's picture anew, from the running app: node tools/pictures/screens.ts */
 import { chromium, type Page } from 'playwright-core';
 import sharp from 'sharp';
-import { goTo, openSignIn, signIn, tap } from '../../e2e/hands.ts';
+import { signIn, tap } from '../../e2e/hands.ts';
 import { Shop } from '../../testing/shop.ts';
 
 const phone = { width: 390, height: 844 };
@@ -14,19 +14,34 @@ const context = await browser.newContext({
   viewport: phone,
   hasTouch: true,
   isMobile: true,
+  reducedMotion: 'reduce', // or a banner may be half turned
 });
 const page = await context.newPage();
 await page.goto('/');
 await page.getByRole('radio', { name: 'English' }).waitFor();
-const screens = [await still(page)];
 await tap(page, 'Save');
-await page.locator('app-shop-categories').waitFor();
-screens.push(await still(page));
-await openSignIn(page);
-screens.push(await still(page));
-await page.reload();
 await signIn(page, shop, '1000000005');
-await goTo(page, 'My Addresses');
+const home = page.locator('app-shop-categories');
+await home.locator('app-product-card').first().waitFor();
+const screens = [await still(page)];
+
+await home.getByText('Fruit', { exact: true }).first().click();
+await page.locator('app-shop-subcategories').getByRole('button', { name: 'Everyday fruit' }).click();
+const row = (name: string) => page.locator('app-shop app-product-card').filter({ hasText: name });
+for (const name of ['Apples, Royal Gala', 'Oranges, Nagpur'])
+  await row(name).getByRole('button', { name: 'Add Item' }).click();
+screens.push(await still(page));
+
+await row('Apples, Royal Gala').locator('.name').click();
+await page
+  .locator('app-product-details app-product-card, app-product-details app-feature-products')
+  .first()
+  .waitFor();
+screens.push(await still(page));
+
+await page.goto('/user-cart');
+await tap(page, 'Checkout');
+await page.locator('app-order-summary ion-footer .amount').waitFor();
 screens.push(await still(page));
 await browser.close();
 await shop.close();
