@@ -71,10 +71,9 @@ export async function placedOrder(sent: Order, id: string, uid: string, tx: Tran
   });
   checkSize(amounts, terms, quote.delivery.minAmount);
 
-  const worth = quote.totalMrp - quote.discountOnMrp - amounts.couponDiscount - amounts.membershipDiscount;
   const freeProductsAdded = (sent.freeProductsAdded ?? []).slice(0, 1).map(String);
   const presents: OrderLine[] = [];
-  for (const offer of freeProductsAdded) presents.push(await present(offer, worth, buyer, tx));
+  for (const offer of freeProductsAdded) presents.push(await present(offer, amounts.worth, buyer, tx));
 
   const { totalMrp, discountOnMrp, extraCharge } = quote;
   const order: Order = {

@@ -19,8 +19,7 @@ export async function present(
   if (offerId.includes('/')) refuse('order-changed');
   const { active } = (await tx.read<{ active?: boolean }>(offers)) ?? {};
   const limit = await tx.read<FreeProductLimit>(`${offers}/limits/${offerId}`);
-  // The phone does not round what it compares.
-  if (!active || !limit?.active || limit.orderAmount > worth + 0.005) return refuse('order-changed');
+  if (!active || !limit?.active || limit.orderAmount > worth) return refuse('order-changed');
   const uses = await tx.list(`${offers}/limits/${offerId}/usage`, { where: [['userId', '==', buyer.uid]] });
   const product = await tx.read<Product>(`products/${limit.product.id}`);
   const freeProduct = product && offeredLine(product, limit.product, buyer);

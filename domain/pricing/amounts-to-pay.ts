@@ -22,6 +22,8 @@ export interface AmountsToPay {
   productsPrice: number;
   couponDiscount: number;
   membershipDiscount: number;
+  /** What is left of the goods after all discounts; presents go by it. */
+  worth: number;
   /** 0 when it is free or picked up. */
   delivery: number;
   deliveryGstObj: GstBreakdown;
@@ -41,14 +43,14 @@ export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership
   const lines = coupon?.products ?? quote.products;
   const goods = twoDecimals(quote.totalMrp - quote.discountOnMrp);
   const couponDiscount = coupon?.totalCouponDiscount ?? 0;
-  const worth = twoDecimals(goods - couponDiscount);
+  const afterCoupon = twoDecimals(goods - couponDiscount);
 
   const bought = lines.find(({ orderType }) => orderType === 'membership');
   const terms = membership ?? bought?.membershipSettings;
   const isOnlyMembership = !membership && bought !== undefined && lines.length === 1;
   const isPickedUp = pickupCharges !== undefined;
   const freeDeliveryByMembership = terms?.isDeliveryFree ? (terms.deliveryFreeAmount ?? 0) : undefined;
-  const isFreeForMember = freeDeliveryByMembership !== undefined && worth >= freeDeliveryByMembership;
+  const isFreeForMember = freeDeliveryByMembership !== undefined && afterCoupon >= freeDeliveryByMembership;
 
   const rate = quote.deliveryGstObj.value;
   const linesTax = twoDecimals(sum(lines.map(({ gstObj }) => gstObj?.total ?? 0)));
@@ -61,13 +63,18 @@ export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership
       : quote.deliveryGstObj;
 
   const membershipDiscount =
-    terms && !isOnlyMembership ? memberDiscount(terms, worth, membership ? 0 : (bought?.price ?? 0)) : 0;
-  const total = twoDecimals(worth + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount);
+    terms && !isOnlyMembership
+      ? memberDiscount(terms, afterCoupon, membership ? 0 : (bought?.price ?? 0))
+      : 0;
+  const total = twoDecimals(
+    afterCoupon + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount,
+  );
   return {
     products: lines.map(line => withMembersShare(line, membershipDiscount, goods, isTaxed)),
     productsPrice: twoDecimals(sum(lines.map(priceOf))),
     couponDiscount,
     membershipDiscount,
+    worth: twoDecimals(afterCoupon - membershipDiscount),
     delivery,
     deliveryGstObj,
     defaultGst: twoDecimals(linesTax + deliveryGstObj.total),

@@ -105,18 +105,13 @@ export class Checkout {
     });
   });
 
-  /** Without delivery; presents go by it. */
-  private readonly worth = computed(() => {
-    const [quote, amounts] = [this.quote(), this.amounts()];
-    if (!quote || !amounts) return 0;
-    return quote.totalMrp - quote.discountOnMrp - amounts.couponDiscount - amounts.membershipDiscount;
-  });
-  private readonly present = computed(() => earnedOffer(this.offers() ?? [], this.worth()));
+  private readonly present = computed(() => earnedOffer(this.offers() ?? [], this.amounts()?.worth ?? 0));
   /** How much more it takes to the smallest present; 0 when there is one. Undefined: the shop gives none. */
   readonly missingForPresent = computed(() => {
     const offers = this.offers() ?? [];
-    if (!offers.length || !this.amounts()) return undefined;
-    return Math.max(0, Math.min(...offers.map(({ orderAmount }) => orderAmount)) - this.worth());
+    const amounts = this.amounts();
+    if (!offers.length || !amounts) return undefined;
+    return Math.max(0, Math.min(...offers.map(({ orderAmount }) => orderAmount)) - amounts.worth);
   });
 
   /** As the shop prices them, with the shopper's notes. Without prices they are those of the cart. */
