@@ -9,7 +9,8 @@ export const tap = (page: Page, name: string): Promise<void> => button(page, nam
 
 export async function openMenu(page: Page): Promise<void> {
   await tap(page, 'menu');
-  await page.locator('ion-menu.show-menu').waitFor();
+  // It is closed by nothing that is tapped while it slides in.
+  await page.waitForFunction(`document.querySelector('ion-menu').isOpen()`);
 }
 
 /** To the screen behind an entry of the side menu. Ends when it has arrived: what is typed before may be lost. */

@@ -85,12 +85,10 @@ export default class SidemenuPage {
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
 
-  private isLeft = false;
-
   constructor() {
     this.bus.on('auth:signedOut', () => {
       this.show();
-      return this.close(); // the shop may have ended the session
+      return this.menu.close(); // the shop may have ended the session
     });
   }
 
@@ -99,18 +97,7 @@ export default class SidemenuPage {
     void this.menu.open();
   }
 
-  /** Ionic does not close a menu that is still sliding in, however soon somebody has chosen from it. */
-  protected closeIfLeft(): void {
-    if (this.isLeft) void this.menu.close();
-  }
-
-  private close(): Promise<boolean> {
-    this.isLeft = true;
-    return this.menu.close();
-  }
-
   protected async menuOpen(): Promise<void> {
-    this.isLeft = false;
     void this.facts.refresh();
     this.show(
       ...(await Promise.all([
@@ -137,7 +124,7 @@ export default class SidemenuPage {
   }
 
   protected async openShelf({ route, state }: Shelf): Promise<void> {
-    await this.close();
+    await this.menu.close();
     await this.navigation.navigateForward(route, { state });
   }
 
@@ -145,12 +132,12 @@ export default class SidemenuPage {
     if (entry === share) await this.shareApp();
     else if (entry.asksToSignIn && !this.loginStatus()) await this.login();
     else if (entry.route) await this.goToPage(entry.route);
-    else await this.close();
+    else await this.menu.close();
   }
 
   private async shareApp(): Promise<void> {
     const { appSharingImg, storeName } = this.config.environment;
-    await this.close();
+    await this.menu.close();
     await this.links.socialShare(
       `${storeName} link:`,
       '',
@@ -161,17 +148,17 @@ export default class SidemenuPage {
   }
 
   protected async goToPage(route: string): Promise<void> {
-    await this.close();
+    await this.menu.close();
     await this.navigation.navigateForward(route, { state: { routeFromSidemenu: true } });
   }
 
   protected async login(): Promise<void> {
-    await this.close();
+    await this.menu.close();
     await this.shared.openLoginModal();
   }
 
   protected async logout(): Promise<void> {
-    await this.close();
+    await this.menu.close();
     this.bus.publish('auth:logout');
     this.bus.publish('makeUnreadAdminMsgsZero');
   }
