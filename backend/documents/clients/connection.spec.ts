@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { setImmediate as breathe } from 'node:timers/promises';
+import { setImmediate as breathe, setTimeout as rest } from 'node:timers/promises';
 import { afterAll, expect, it, vi } from 'vitest';
 import { largestDocument, largestMessage } from '#domain/cloud/protocol';
 import { Refused } from '#domain/cloud/refused';
@@ -216,11 +216,20 @@ it('refuses clearly what it cannot do, and nobody else notices', async () => {
   await expectQuick();
 });
 
-const fill = async (times: number) => {
-  const padding = randomBytes(750_000).toString('base64'); // that cannot be packed
-  for (let n = 1; n <= times; n++) await put('open/large', { n, padding });
-};
 const large = { where: [['$id', '==', 'large']] } as const;
+
+/** One change after the other has been told: quick ones would be told as one, which the network has room for. */
+async function fill(times: number) {
+  const padding = randomBytes(750_000).toString('base64'); // that cannot be packed
+  const witness = await TestClient.open(address);
+  let told: number | undefined;
+  await witness.watch<{ n: number }>('open', large, ([row]) => (told = row?.n));
+  for (let n = 1; n <= times; n++) {
+    await put('open/large', { n, padding });
+    await vi.waitFor(() => expect(told).toBe(n), { interval: 5, timeout: 10_000 });
+  }
+  witness.socket.close();
+}
 
 it('keeps little for a client that stops reading, and tells it the newest when it reads again', async () => {
   const client = await TestClient.open(address);
@@ -234,14 +243,18 @@ it('keeps little for a client that stops reading, and tells it the newest when i
 }, 60_000);
 
 it('ends the connection of a client that never reads again, and not of one that has nothing to read', async () => {
-  const { server, address } = await open({ patience: 300 });
-  await TestClient.open(address);
-  const client = await TestClient.open(address);
+  const patience = 300;
+  const { server, address } = await open({ patience });
+  const connections = () => new Promise(tell => server.getConnections((_, open) => tell(open)));
+  const [idle, client] = [await TestClient.open(address), await TestClient.open(address)];
+  await rest(3 * patience);
+  expect(await connections()).toBe(2);
+
   await client.watch('open', large, () => {});
   client.socket.pause();
   await fill(20);
-  const connections = () => new Promise(tell => server.getConnections((_, open) => tell(open)));
   await vi.waitFor(async () => expect(await connections()).toBe(1), { timeout: 20_000 });
+  await idle.ask({ do: 'ping' });
 }, 60_000);
 
 it.each([true, false])('keeps no crowd of unfinished messages, packed: %s', async compress => {

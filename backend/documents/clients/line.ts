@@ -13,7 +13,9 @@ export class Line {
   constructor(socket: WebSocket, network: Socket, patience: number) {
     this.socket = socket;
     // Partly sent data counts as activity, so that a large answer over a poor network is no reason.
-    network.setTimeout(patience, () => socket.bufferedAmount > 0 && socket.terminate());
+    network.setTimeout(patience);
+    // Not as the callback of setTimeout, which would be used up by the first quiet spell.
+    network.on('timeout', () => network.writableLength > 0 && socket.terminate());
     socket.on('close', () => this.goOn());
   }
 
