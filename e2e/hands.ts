@@ -9,7 +9,6 @@ export const tap = (page: Page, name: string): Promise<void> => button(page, nam
 
 export async function openMenu(page: Page): Promise<void> {
   await tap(page, 'menu');
-  // It is closed by nothing that is tapped while it slides in.
   await page.waitForFunction(`document.querySelector('ion-menu').isOpen()`);
 }
 

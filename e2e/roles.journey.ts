@@ -26,6 +26,16 @@ journey('one phone shows each person their own place', { timeout: 120_000 }, asy
   await menu.getByText('Login / signup').waitFor();
 });
 
+journey('the menu closes for somebody who chooses from it while it slides in', async ({ phone }) => {
+  await phone.getByText('Best sellers').first().waitFor();
+  // No finger is sure to be quick enough.
+  await phone.evaluate(`addEventListener('ionWillOpen', ({ target }) =>
+    setTimeout(() => target.querySelector('header ion-button').click()), { once: true })`);
+  await tap(phone, 'menu');
+  await phone.locator('app-home').waitFor();
+  await expect.poll(() => phone.locator('ion-menu.show-menu').count(), { timeout: 5000 }).toBe(0);
+});
+
 journey('somebody who begins to work for the shop accepts its terms first', async ({ phone, shop }) => {
   const phoneNo = '9876543211';
   await signUp(phone, shop, phoneNo, 'Kabir Shah');

@@ -72,6 +72,7 @@ export default class SidemenuPage {
     socialLinks(this.facts.all().storeInfo ?? {}, this.config.environment),
   );
   protected readonly outsideLink = outsideLink;
+  protected cameToRest = () => {};
 
   private readonly app = inject(PhoneApp);
   private readonly bus = screenBus('sidemenu-page');
@@ -84,6 +85,7 @@ export default class SidemenuPage {
   private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
+  private sliding?: Promise<void>;
 
   constructor() {
     this.bus.on('auth:signedOut', () => {
@@ -98,6 +100,7 @@ export default class SidemenuPage {
   }
 
   protected async menuOpen(): Promise<void> {
+    this.sliding = new Promise(resolve => (this.cameToRest = resolve));
     void this.facts.refresh();
     this.show(
       ...(await Promise.all([
@@ -109,6 +112,12 @@ export default class SidemenuPage {
     );
     this.appVersionNumber.set(await this.app.version());
     if (this.role() === 'manager') this.managerPermissions.set(await this.grantedToManager());
+  }
+
+  /** Ionic does not close a menu that is still sliding in, however soon somebody has chosen from it. */
+  private async close(): Promise<void> {
+    await this.sliding;
+    await this.menu.close();
   }
 
   private show(uid?: string, role?: string, name?: string, picture?: string): void {
@@ -124,7 +133,7 @@ export default class SidemenuPage {
   }
 
   protected async openShelf({ route, state }: Shelf): Promise<void> {
-    await this.menu.close();
+    await this.close();
     await this.navigation.navigateForward(route, { state });
   }
 
@@ -132,12 +141,12 @@ export default class SidemenuPage {
     if (entry === share) await this.shareApp();
     else if (entry.asksToSignIn && !this.loginStatus()) await this.login();
     else if (entry.route) await this.goToPage(entry.route);
-    else await this.menu.close();
+    else await this.close();
   }
 
   private async shareApp(): Promise<void> {
     const { appSharingImg, storeName } = this.config.environment;
-    await this.menu.close();
+    await this.close();
     await this.links.socialShare(
       `${storeName} link:`,
       '',
@@ -148,17 +157,17 @@ export default class SidemenuPage {
   }
 
   protected async goToPage(route: string): Promise<void> {
-    await this.menu.close();
+    await this.close();
     await this.navigation.navigateForward(route, { state: { routeFromSidemenu: true } });
   }
 
   protected async login(): Promise<void> {
-    await this.menu.close();
+    await this.close();
     await this.shared.openLoginModal();
   }
 
   protected async logout(): Promise<void> {
-    await this.menu.close();
+    await this.close();
     this.bus.publish('auth:logout');
     this.bus.publish('makeUnreadAdminMsgsZero');
   }
