@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { demoPeople } from '../backend/demo/people.ts';
-import { signIn, tap } from './hands.ts';
+import { enterCode, signIn, tap, typeNumber } from './hands.ts';
 import { journey } from './journey.ts';
 
 journey(
@@ -52,3 +52,24 @@ journey(
     expect(await lines.count()).toBe(3);
   },
 );
+
+journey('signing in over a list leaves no caret behind that would slow it', async ({ phone, shop }) => {
+  await phone.getByText('Fruit', { exact: true }).first().tap();
+  await phone.getByText('Everyday Fruit').tap();
+  const card = phone.locator('app-shop app-product-card', { hasText: 'Watermelon' });
+  await card.getByRole('button', { name: 'Add Item' }).tap();
+  const phoneNo = demoPeople.shopperWithLongName.phoneNo.slice(3);
+  await typeNumber(phone.locator('app-home'), phoneNo);
+  await enterCode(phone, shop, phoneNo);
+  await phone.locator('app-home').waitFor({ state: 'detached' });
+
+  await card.getByRole('button', { name: 'Add Item' }).tap();
+  await card.getByRole('button', { name: 'One more' }).waitFor();
+  // Such a caret shows only in that taking it away is a change.
+  const wasThere = await phone.evaluate(`new Promise(tell => {
+    document.addEventListener('selectionchange', () => tell(true));
+    getSelection().empty();
+    setTimeout(tell, 200, false);
+  })`);
+  expect(wasThere).toBe(false);
+});

@@ -10,6 +10,7 @@ import { LabelService } from '../platform/labels/label.service.ts';
 import { ErrorLog } from '../platform/log/error-log.ts';
 import { LogglyService } from '../platform/log/loggly.service.ts';
 import { closeByBackKey } from '../platform/navigation/close-by-back-key.ts';
+import { dropStrayCaret } from '../platform/navigation/drop-stray-caret.ts';
 import { keepHistoryToItsPerson } from '../platform/navigation/history-of-person.ts';
 import { ModalPages } from '../platform/navigation/modal-pages.ts';
 import { revealScreens } from '../platform/navigation/reveal-screens.ts';
@@ -50,6 +51,7 @@ export class RootComponent {
   constructor() {
     revealScreens();
     closeByBackKey();
+    dropStrayCaret();
     inject(FirstLook).keep();
     inject(FrontPage);
     keepHistoryToItsPerson();
