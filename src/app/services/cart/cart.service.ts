@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Service, signal, untracked, type WritableSignal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
 import { Refused } from '#domain/cloud/refused';
@@ -27,14 +27,8 @@ export class CartService {
   /** Before that, an empty list says nothing. */
   readonly isLoaded = signal(false);
 
-  private readonly byProduct = computed(
-    () =>
-      new Map(
-        this.lines()
-          .map(line => [line.productId, line] as const)
-          .reverse(),
-      ),
-  );
+  /** A signal for each product that was asked for, so that a change of one line wakes no card of another. */
+  private readonly byProduct = new Map<string, WritableSignal<Listed<CartItem> | undefined>>();
 
   private readonly bus = serviceBus('cart-service');
   private readonly documents = inject(Documents);
@@ -78,7 +72,7 @@ export class CartService {
   private takeOver(kept: readonly Listed<CartItem>[], before: readonly Listed<CartItem>[]): void {
     const same = (lines: readonly Listed<CartItem>[], { id }: Listed<CartItem>) =>
       lines.find(line => line.id === id);
-    this.lines.update(now => [
+    this.change(now => [
       ...now
         .filter(line => same(kept, line) || !same(before, line))
         .map(line => this.asTapped({ ...line, quantity: same(kept, line)?.quantity ?? line.quantity })),
@@ -102,7 +96,7 @@ export class CartService {
     // Lists come in the order of their ids, and a cart in that in which it was filled.
     const id = Date.now().toString(36) + this.documents.newId();
     const { id: _, ...fields } = item as Partial<Listed<CartItem>>;
-    this.lines.update(lines => [...lines, { ...item, id }]);
+    this.change(lines => [...lines, { ...item, id }]);
     try {
       await this.documents.set(`${await this.collection()}/${id}`, fields);
     } catch (error) {
@@ -114,7 +108,20 @@ export class CartService {
 
   /** Of a product with several packs in the cart, the one that came first. Long lists ask for each of their products. */
   lineOf(productId: string): Listed<CartItem> | undefined {
-    return this.byProduct().get(productId);
+    if (!this.byProduct.has(productId)) this.byProduct.set(productId, signal(this.firstLineOf(productId)));
+    return this.byProduct.get(productId)!();
+  }
+
+  private firstLineOf(productId: string): Listed<CartItem> | undefined {
+    return untracked(this.lines).find(line => line.productId === productId);
+  }
+
+  private change(how: (lines: readonly Listed<CartItem>[]) => readonly Listed<CartItem>[]): void {
+    const before = untracked(this.lines);
+    const after = how(before);
+    this.lines.set(after);
+    for (const { productId } of [...before, ...after])
+      this.byProduct.get(productId)?.set(this.firstLineOf(productId));
   }
 
   productAlreadyAddedToCart(item: CartItem): boolean {
@@ -131,12 +138,12 @@ export class CartService {
 
   /** Without writing it. */
   updateCartState(id: string, quantity: number): void {
-    this.lines.update(lines => lines.map(line => (line.id === id ? { ...line, quantity } : line)));
+    this.change(lines => lines.map(line => (line.id === id ? { ...line, quantity } : line)));
   }
 
   /** Shows the lines as the shop's catalogue has them now. Their quantities may have changed since it was asked. */
   refresh(fresh: readonly Listed<CartItem>[]): void {
-    this.lines.update(lines =>
+    this.change(lines =>
       lines.map(line => {
         const found = fresh.find(({ id }) => id === line.id);
         return found ? { ...found, quantity: line.quantity } : line;
@@ -152,7 +159,7 @@ export class CartService {
     try {
       await this.documents.delete(`${await this.collection()}/${id}`);
     } catch (error) {
-      if (line) this.lines.update(lines => lines.toSpliced(place, 0, line));
+      if (line) this.change(lines => lines.toSpliced(place, 0, line));
       throw error;
     }
   }
@@ -212,12 +219,12 @@ export class CartService {
   }
 
   private drop(id: string): void {
-    this.lines.update(lines => lines.filter(line => line.id !== id));
+    this.change(lines => lines.filter(line => line.id !== id));
   }
 
   private forget(): void {
     for (const id of [...this.unwritten.keys()]) this.forgetQuantity(id);
-    this.lines.set([]);
+    this.change(() => []);
   }
 
   private async collection(): Promise<string> {
