@@ -5,7 +5,7 @@ export default defineConfig({
   test: {
     include: ['domain/**/*.spec.ts', 'backend/**/*.spec.ts'],
     environment: 'node',
-    globalSetup: 'backend/documents/testing/database-template.ts',
+    globalSetup: 'backend/engine/testing/database-template.ts',
     silent: 'passed-only',
     testTimeout: 20_000,
     hookTimeout: 60_000,

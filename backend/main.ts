@@ -1,17 +1,17 @@
-import { CannotOpen } from './cannot-open.ts';
-import { howToSignIn } from './demo/people.ts';
-import { readSettings } from './settings.ts';
-import { openShop } from './shop.ts';
+import { StartupError } from '#backend/lib/startup-error';
+import { howToSignIn } from '#backend/demo/users';
+import { loadConfig } from './config.ts';
+import { startServer } from './server.ts';
 
 // The program that started us has ended, too suddenly to say so.
 process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
 process.channel?.unref();
 
 try {
-  const settings = readSettings(process.env);
-  const shop = await openShop(settings);
+  const settings = loadConfig(process.env);
+  const shop = await startServer(settings);
   console.log(`The shop is open at http://localhost:${shop.port}`);
-  if (settings.demoShop && shop.backend.isTrial) console.log(`\n${howToSignIn}\n`);
+  if (settings.demoShop && shop.backend.isSandbox) console.log(`\n${howToSignIn}\n`);
 
   // Ctrl-C can reach us twice, from the terminal and from the program that started us.
   let closing: Promise<void> | undefined;
@@ -20,6 +20,6 @@ try {
       closing ??= shop.close();
     });
 } catch (error) {
-  console.error(error instanceof CannotOpen ? error.message : error);
+  console.error(error instanceof StartupError ? error.message : error);
   process.exitCode = 1;
 }

@@ -1,85 +1,86 @@
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { RefusalCode } from '#domain/cloud/protocol';
-import { Refused } from '#domain/cloud/refused';
-import { refusalFrom } from './refusal-from.ts';
-import { crossOrigin, everywhere } from './web/headers.ts';
-import { json, readBody, type Answered, type Asked, type Route } from './web/route.ts';
-import { addressOf, isFromHere } from './web/who-asks.ts';
+import type { AddressInfo } from 'node:net';
+import { createRpcHandler } from '#backend/api/rpc-handler';
+import { startAdminEndpoint } from '#backend/cli/admin-endpoint';
+import { StartupError } from '#backend/lib/startup-error';
+import { appFolder, createContext, type BackendContext } from './context.ts';
+import { seedDemoShop } from '#backend/demo/seed';
+import { demoPictures } from '#backend/demo/pictures/route';
+import { AccessControl } from '#backend/engine/access/access-control';
+import { startWebSocketServer } from '#backend/api/websocket-server';
+import { JobQueue } from '#backend/engine/store/job-queue';
+import { openStore } from '#backend/engine/store/open-store';
+import { rules } from '#backend/registry/rules';
+import type { DocumentStore } from '#backend/engine/store/store';
+import { fileRoutes } from '#backend/api/file-routes';
+import { getSearchKey } from '#backend/modules/catalog/search-key.route';
+import { ensureSearchIndex } from '#backend/services/search/indexer';
+import { createHttpServer } from '#backend/http/http-server';
+import type { Config } from './config.ts';
+import { triggers } from '#backend/registry/triggers';
+import { jobs } from '#backend/registry/jobs';
+import { StaticFiles } from '#backend/http/static-files';
 
-const statusOf: Record<RefusalCode, number> = {
-  denied: 403,
-  'not-found': 404,
-  conflict: 409,
-  invalid: 400,
-  'too-large': 413,
-  'too-many': 429,
-  'signed-out': 401,
-  disabled: 403,
-  unavailable: 503,
-  internal: 500,
-};
+/** The whole shop, running. */
+export interface RunningServer {
+  backend: BackendContext;
+  port: number;
+  close(): Promise<void>;
+}
 
-/** Everything over plain HTTP: the first route that fits answers, and what no route knows is left to the last one. */
-export function webServer(
-  routes: readonly Route[],
-  otherwise: Route['answer'],
-  behindProxy: boolean,
-): Server {
-  const server = createServer(async (request, response) => {
-    response.on('error', () => {}); // gone before the answer was
-    try {
-      send(response, crossOrigin(request), await answer(request));
-    } catch (error) {
-      if (request.errored) return; // gone while it was still sending
-      const { code, message } = refusalFrom(error, `${request.method} ${request.url?.split('?')[0]}`);
-      // Whoever is still sending would find the line cut, instead of the reason on it.
-      request.resume();
-      send(response, crossOrigin(request), json({ refused: code, text: message }, statusOf[code]));
-    }
+/** The shop's records, with all that follows a change of them. */
+export async function openShopStore(settings: RecordsSettings): Promise<DocumentStore> {
+  const store = await openStore(settings, triggers);
+  await ensureSearchIndex(store.database);
+  if (settings.demoShop) await seedDemoShop(store, settings);
+  return store;
+}
+
+type RecordsSettings = Pick<Config, 'dataDir' | 'databaseUrl' | 'publicUrl' | 'demoShop'>;
+
+export async function startServer(settings: Config): Promise<RunningServer> {
+  const store = await openShopStore(settings);
+  const backend = await createContext(settings, store);
+  const work = new JobQueue(store, jobs, backend);
+  const routes = [...backend.sandboxRoutes, demoPictures, ...fileRoutes(backend), getSearchKey(backend)];
+  const app = new StaticFiles(appFolder);
+  const server = createHttpServer(routes, asked => app.serve(asked), settings.behindProxy);
+
+  await new Promise<void>((opened, failed) => {
+    server.once('error', failed);
+    server.listen(settings.port, opened);
+  }).catch(async error => {
+    await store.close();
+    throw error.code === 'EADDRINUSE' ? portInUse(settings.port) : error;
   });
+  const endClients = startWebSocketServer(
+    server,
+    {
+      store,
+      access: new AccessControl(rules),
+      callers: backend.callers,
+      handleRpc: createRpcHandler(backend),
+    },
+    settings,
+  );
+  await work.start();
+  const closeDoor = await startAdminEndpoint(settings.dataDir, store);
 
-  async function answer(request: IncomingMessage): Promise<Answered> {
-    if (request.method === 'OPTIONS') return { status: 204 };
-    const path = pathOf(request);
-    const method = request.method === 'HEAD' ? 'GET' : request.method;
-    const route = routes.find(route => route.method === method && leadsTo(route.path, path));
-    if (!route && method !== 'GET') throw new Refused('not-found', 'Nothing takes this here');
-    const asked: Asked = {
-      path,
-      headers: request.headers,
-      address: addressOf(request, behindProxy),
-      fromHere: isFromHere(request),
-      body: largest => readBody(request, largest),
-    };
-    return (route?.answer ?? otherwise)(asked);
-  }
-
-  // A phone may take minutes over a picture, but nobody needs that for a request's first lines.
-  server.headersTimeout = 15_000;
-  server.requestTimeout = 180_000;
-  server.keepAliveTimeout = 30_000;
-  return server;
+  return {
+    backend,
+    port: (server.address() as AddressInfo).port,
+    async close() {
+      endClients();
+      closeDoor();
+      const closed = new Promise(done => server.close(done));
+      // Whoever is being answered gets a moment, but nobody keeps the shop open.
+      setTimeout(() => server.closeAllConnections(), 1_000).unref();
+      await Promise.all([closed, work.stop()]);
+      await store.close();
+    },
+  };
 }
 
-const leadsTo = (route: string, path: string) =>
-  route.endsWith('/') ? `${path}/`.startsWith(route) : path === route;
-
-function pathOf(request: IncomingMessage): string {
-  try {
-    const path = decodeURIComponent(new URL(request.url ?? '/', 'http://shop').pathname);
-    if (!/[\0\\]|(^|\/)\.\.?(\/|$)/.test(path)) return path;
-  } catch {
-    // Neither an address nor text.
-  }
-  throw new Refused('invalid', 'That is no path');
-}
-
-function send(
-  response: ServerResponse,
-  shared: Answered['headers'],
-  { status = 200, headers, body }: Answered,
-): void {
-  const length = body === undefined ? {} : { 'Content-Length': Buffer.byteLength(body) };
-  response.writeHead(status, { ...everywhere, ...shared, ...headers, ...length });
-  response.end(body);
-}
+const portInUse = (port: number) =>
+  new StartupError(
+    `Another program listens on port ${port}. End that one first, or choose another port (PORT).`,
+  );

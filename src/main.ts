@@ -21,7 +21,9 @@ import {
   provideIonicAngular,
 } from './app/platform/ionic.ts';
 import { LabelParser } from './app/platform/labels/label-parser.ts';
-import { PagesApart } from './app/platform/navigation/pages-apart.ts';
+import { KeyedNavController } from './app/platform/navigation/keyed-nav-controller.ts';
+import { REMOTE_LOGGER } from './app/platform/log/error-log.ts';
+import { LogglyService } from './app/platform/log/loggly.service.ts';
 import { RootComponent } from './app/root/root.component.ts';
 import { provideScreens } from './app/root/routes.ts';
 
@@ -43,7 +45,8 @@ queueMicrotask(() => {
         navAnimation: mdTransitionAnimation,
       }),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-      { provide: NavController, useClass: PagesApart },
+      { provide: NavController, useClass: KeyedNavController },
+      { provide: REMOTE_LOGGER, useExisting: LogglyService },
       provideScreens(),
       provideHttpClient(),
       provideTranslateService({

@@ -1,5 +1,5 @@
 import { WebSocket } from 'ws';
-import './app/platform/icons.ts';
+import '#app/platform/icons';
 
 // jsdom lays nothing out, so it has neither of these; screens only need them to exist.
 class NeverObserves {

@@ -1,16 +1,16 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { fillDemoShop } from '../backend/demo/fill-demo-shop.ts';
-import { keptDatabase, layDataFolder } from '../backend/documents/testing/database-template.ts';
-import { openRecords } from '../backend/shop.ts';
+import { seedDemoShop } from '#backend/demo/seed';
+import { cachedDatabase, copyDataFolder } from '#backend/engine/testing/database-template';
+import { openShopStore } from '#backend/server';
 
 /** A database with the demo shop in it, before its first order, of today and of this code: its deals run by the hour. */
 export async function demoDatabase(): Promise<string> {
-  const folder = await keptDatabase(`demo-${fingerprint()}`, async dataDir => {
-    await layDataFolder(dataDir);
-    const store = await openRecords({ dataDir, demoShop: false });
-    await fillDemoShop(store, { hasOrders: false });
+  const folder = await cachedDatabase(`demo-${fingerprint()}`, async dataDir => {
+    await copyDataFolder(dataDir);
+    const store = await openShopStore({ dataDir, demoShop: false });
+    await seedDemoShop(store, { hasOrders: false });
     // It would lie over whatever a test wants to tap.
     await store.transaction(tx => tx.update('popups/launch', { active: false }));
     await store.close();

@@ -1,6 +1,6 @@
 import { buildApp } from './build.mjs';
-import { programs } from './programs.mjs';
-import { ready, tell } from './ready.mjs';
+import { programs } from './system-dependencies.mjs';
+import { ready, tell } from './bootstrap.mjs';
 import { start } from './run.mjs';
 
 /** Each prints its own figures. */

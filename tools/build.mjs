@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
-import { Failure, root } from './ready.mjs';
+import { Failure, root } from './bootstrap.mjs';
 import { run } from './run.mjs';
 
 const madeOf = ['angular.json', 'package-lock.json', 'tsconfig.json', 'tsconfig.app.json', 'domain', 'src'];

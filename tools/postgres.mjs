@@ -2,7 +2,7 @@ import { chownSync, mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Failure } from './ready.mjs';
+import { Failure } from './bootstrap.mjs';
 import { run, start } from './run.mjs';
 
 /** A PostgreSQL server of our own, on a free port of this machine, that is gone after the work. */

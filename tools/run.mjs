@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { root } from './ready.mjs';
+import { root } from './bootstrap.mjs';
 
 const running = new Set();
 let isEnding = false;

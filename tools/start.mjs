@@ -1,5 +1,5 @@
 import { buildApp } from './build.mjs';
-import { ready, tell } from './ready.mjs';
+import { ready, tell } from './bootstrap.mjs';
 import { start } from './run.mjs';
 
 try {

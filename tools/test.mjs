@@ -1,8 +1,8 @@
 import { stripVTControlCharacters } from 'node:util';
 import { buildApp } from './build.mjs';
 import { withPostgres } from './postgres.mjs';
-import { programs } from './programs.mjs';
-import { Failure, ready, tell } from './ready.mjs';
+import { programs } from './system-dependencies.mjs';
+import { Failure, ready, tell } from './bootstrap.mjs';
 import { run } from './run.mjs';
 
 /** Nothing here takes nearly as long; a part that hangs counts as failed. */

@@ -1,7 +1,7 @@
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
-import { bannerOf } from './pictures/addresses.ts';
+import { bannerOf } from './pictures/urls.ts';
 import { placeIn, type Records } from './records.ts';
 
 const wallet: WalletSettings = {

@@ -1,20 +1,20 @@
 import { builtInEnvironment } from '#domain/config/environment';
-import { newLine } from '#domain/cart/new-line';
+import { createCartItem } from '#domain/cart/create-cart-item';
 import { inPieces } from '#domain/order/in-pieces';
 import type { Order, OrderStatus } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
-import { pricedLine } from '#domain/pricing/priced-line';
-import { quoteFor } from '#domain/pricing/quote-for';
+import { priceLine } from '#domain/pricing/price-line';
+import { calculateQuote } from '#domain/pricing/calculate-quote';
 import type { Product } from '#domain/product/product';
-import { addressesOf, demoPeople, type DemoPerson } from './people.ts';
+import { addressesOf, demoUsers, type DemoUser } from './users.ts';
 import { idOf } from './records.ts';
 import { storeAddress, terms } from './settings.ts';
 
 const hour = 60 * 60_000;
 
 interface Bought {
-  by: DemoPerson;
+  by: DemoUser;
   hoursAgo: number;
   /** How many of what, and in which pack. */
   goods: readonly (readonly [quantity: number, name: string, pack?: string])[];
@@ -24,7 +24,7 @@ interface Bought {
   more?: Partial<Order>;
 }
 
-const { shopper, shopperWithLongName, deliveryAgent } = demoPeople;
+const { shopper, shopperWithLongName, deliveryAgent } = demoUsers;
 const paidInCash = { completed: true, mode: 'cash', details: null } as const;
 const toPayInCash = { ...paidInCash, completed: false };
 const withAgent = { deliveryAgentId: deliveryAgent.uid };
@@ -154,10 +154,10 @@ function placed(
   const lines = goods.map(([quantity, name, pack]): OrderLine => {
     const product = { ...products.get(name)!, id: idOf(name) };
     const entry = product.priceList?.find(({ weight }) => weight === pack);
-    return pricedLine(newLine(product, { quantity, entry }, buyer), product, buyer, true);
+    return priceLine(createCartItem(product, { quantity, entry }, buyer), product, buyer, true);
   });
   const address = addressesOf(by, createdAt)[0]!;
-  const quote = quoteFor(lines, address.pincode, terms);
+  const quote = calculateQuote(lines, address.pincode, terms);
   const {
     isOnlyMembership: _,
     freeDeliveryByMembership: __,

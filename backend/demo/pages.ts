@@ -2,13 +2,13 @@ import type { BannerLink } from '#domain/links/banner-link';
 import type { PageLayout, Section, WidgetType } from '#domain/page/section';
 import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
 import type { Product } from '#domain/product/product';
-import { brandIds, categoryIds, linkToPart } from './catalogue.ts';
-import { demoPeople } from './people.ts';
-import { bannerOf, coverOf, leaflet } from './pictures/addresses.ts';
+import { brandIds, categoryIds, linkToPart } from './catalog.ts';
+import { demoUsers } from './users.ts';
+import { bannerOf, coverOf, leaflet } from './pictures/urls.ts';
 import { idOf, placeIn, type Records } from './records.ts';
 import { everywhere } from './regions.ts';
 import { serviceIds } from './services.ts';
-import { sellerIds } from './vendors.ts';
+import { vendorIds } from './vendors.ts';
 
 interface Block {
   type: WidgetType;
@@ -62,7 +62,7 @@ const homepage: readonly Block[] = [
       'Filter coffee, Wayanad',
     ],
   },
-  { type: 'vendors', title: 'Sellers in our shop', widget: { vendorsList: sellerIds } },
+  { type: 'vendors', title: 'Sellers in our shop', widget: { vendorsList: vendorIds } },
   { type: 'brands', title: 'Made nearby', widget: { brandList: brandIds } },
   { type: 'services', title: 'We come to you', widget: { serviceList: serviceIds } },
   {
@@ -225,7 +225,7 @@ export function pages(now: Date, products: ReadonlyMap<string, Product>): Pages 
   };
   return {
     records: { ...layouts, ...home.records, ...hills.records, ...vendor.records, ...coffee.records },
-    ofVendors: { [demoPeople.vendor.uid]: vendor.sections },
+    ofVendors: { [demoUsers.vendor.uid]: vendor.sections },
   };
 }
 

@@ -1,26 +1,26 @@
 import type { Product } from '#domain/product/product';
-import { categoriesOf } from './catalogue.ts';
-import { pictureOf } from './pictures/addresses.ts';
+import { categoriesOf } from './catalog.ts';
+import { pictureOf } from './pictures/urls.ts';
 import { ratingsOf, summaryOf } from './ratings.ts';
-import { readGoods } from './read-goods.ts';
+import { readProductRows } from './read-products.ts';
 import { idOf, placeIn, type Records } from './records.ts';
-import { colours, filters, specialGoods, type Dyed } from './special-goods.ts';
-import { sellerOf } from './vendors.ts';
+import { colorOptions, filters, productExtras, type ColorOption } from './product-extras.ts';
+import { vendorOf } from './vendors.ts';
 
-export interface Goods {
+export interface DemoProduct {
   /** By their names, for lists that hold copies of them. */
   products: ReadonlyMap<string, Product>;
   records: Records;
 }
 
-export function goods(now: Date): Goods {
-  const special = specialGoods(now);
+export function demoProducts(now: Date): DemoProduct {
+  const special = productExtras(now);
   const products = new Map<string, Product>();
   const records: Record<string, object> = {};
-  for (const [index, { part, name, brand, stars, product }] of readGoods().entries()) {
+  for (const [index, { part, name, brand, stars, product }] of readProductRows().entries()) {
     const path = `products/${idOf(name)}`;
     const ratings = ratingsOf(stars, index, now);
-    const [own, ...others] = colours[name] ?? [];
+    const [own, ...others] = colorOptions[name] ?? [];
     const addedAt = placeIn(now, index);
     const whole: Product = {
       ...product,
@@ -28,7 +28,7 @@ export function goods(now: Date): Goods {
       brands: brand ? [idOf(brand)] : [],
       filters: answersFor(name),
       rating: summaryOf(ratings),
-      ...sellerOf(part),
+      ...vendorOf(part),
       createdAt: addedAt,
       updatedAt: addedAt,
       sortedAt: addedAt,
@@ -54,19 +54,19 @@ const answersFor = (name: string): Product['filters'] =>
       .filter(([, answers]) => answers.length),
   );
 
-const inColour = ({ colour, code, picture }: Dyed) => ({
+const inColour = ({ colour, code, picture }: ColorOption) => ({
   color: { name: colour, code, image: '' },
   coverPic: pictureOf(picture),
   images: [pictureOf(picture)],
 });
 
-const summaryOfColour = (dyed: Dyed) => ({
+const summaryOfColour = (dyed: ColorOption) => ({
   optionId: idOf(dyed.colour),
   color: inColour(dyed).color,
   coverPic: pictureOf(dyed.picture).thumb,
 });
 
-function optionOf({ options: _, ...product }: Product, dyed: Dyed): Product {
+function optionOf({ options: _, ...product }: Product, dyed: ColorOption): Product {
   const prodName = `${product.prodName}, ${dyed.colour.toLowerCase()}`;
   return {
     ...product,

@@ -2,8 +2,8 @@ import type { Coupon } from '#domain/coupon/coupon';
 import type { FreeProductLimit } from '#domain/order/free-product-offer';
 import type { Product } from '#domain/product/product';
 import type { PromoPopup } from '#domain/promo/promo-popup';
-import { linkToPart } from './catalogue.ts';
-import { bannerOf, heapOf } from './pictures/addresses.ts';
+import { linkToPart } from './catalog.ts';
+import { bannerOf, heapOf } from './pictures/urls.ts';
 import { idOf, placeIn, type Records } from './records.ts';
 
 const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Omit<Coupon, 'createdAt'>[] => {

@@ -1,5 +1,5 @@
 import type { Rating, RatingSummary } from '#domain/rating/rating';
-import { twoDecimals } from '#domain/pricing/two-decimals';
+import { roundMoney } from '#domain/pricing/round-money';
 import { placeIn } from './records.ts';
 
 /** In the minutes that lie between two places. */
@@ -56,6 +56,6 @@ export const ratingsOf = (average: number, index: number, now: Date): readonly R
   });
 
 export const summaryOf = (ratings: readonly Rating[]): RatingSummary => ({
-  avgRating: twoDecimals(ratings.reduce((sum, { rating }) => sum + rating, 0) / ratings.length),
+  avgRating: roundMoney(ratings.reduce((sum, { rating }) => sum + rating, 0) / ratings.length),
   totalRatings: ratings.length,
 });

@@ -1,5 +1,5 @@
 import type { MultiRegionSettings, Region } from '#domain/region/region';
-import { houseAt, town } from '../places/town.ts';
+import { houseAt, town } from '#backend/integrations/maps/fake/town';
 import { placeIn, type Records } from './records.ts';
 
 const regions: Readonly<Record<string, { name: string; shopIn: string; areas: readonly string[] }>> = {

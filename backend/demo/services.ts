@@ -1,4 +1,4 @@
-import { bannerOf } from './pictures/addresses.ts';
+import { bannerOf } from './pictures/urls.ts';
 import { everywhere } from './regions.ts';
 import { idOf, placeIn, type Records } from './records.ts';
 

@@ -4,17 +4,17 @@ import type {
   DeliveryPincode,
   DeliverySettings,
 } from '#domain/delivery/delivery-settings';
-import type { ShopTerms } from '#domain/pricing/quote-for';
+import type { PricingSettings } from '#domain/pricing/calculate-quote';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import app from '../../package.json' with { type: 'json' };
-import { houseAt, town } from '../places/town.ts';
-import { demoPeople } from './people.ts';
+import { houseAt, town } from '#backend/integrations/maps/fake/town';
+import { demoUsers } from './users.ts';
 import { codeOf, states } from './states.ts';
 
 const shopStreet = town.streets.find(({ name }) => name === 'Market Road')!;
 const position = houseAt(shopStreet, 21);
-const phoneNo = demoPeople.administrator.phoneNo;
+const phoneNo = demoUsers.administrator.phoneNo;
 const email = 'hello@example.com';
 
 export const storeAddress = {
@@ -159,7 +159,7 @@ const payment: PaymentInfo = {
 };
 
 /** What the price of an order hangs on. */
-export const terms: ShopTerms = { payment, store, delivery };
+export const terms: PricingSettings = { payment, store, delivery };
 
 export const settings: Record<string, object> = {
   'settings/environment': environment,

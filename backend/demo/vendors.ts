@@ -1,9 +1,9 @@
 import type { Product } from '#domain/product/product';
 import type { Section } from '#domain/page/section';
 import type { Vendor } from '#domain/vendor/vendor';
-import { houseAt, town } from '../places/town.ts';
-import { demoPeople } from './people.ts';
-import { pictureOf } from './pictures/addresses.ts';
+import { houseAt, town } from '#backend/integrations/maps/fake/town';
+import { demoUsers } from './users.ts';
+import { pictureOf } from './pictures/urls.ts';
 import { placeIn, type Records } from './records.ts';
 
 interface Seller {
@@ -19,9 +19,9 @@ interface Seller {
 
 /** By the ids of their accounts; only the first can sign in. */
 const sellers: Readonly<Record<string, Seller>> = {
-  [demoPeople.vendor.uid]: {
-    name: demoPeople.vendor.name,
-    phone: demoPeople.vendor.phoneNo,
+  [demoUsers.vendor.uid]: {
+    name: demoUsers.vendor.name,
+    phone: demoUsers.vendor.phoneNo,
     picture: '🌶️',
     details: 'Spices and oil from the hills, ground in Mattancherry.',
     sells: ['Spices and oil'],
@@ -57,9 +57,9 @@ const sellers: Readonly<Record<string, Seller>> = {
   },
 };
 
-export const sellerIds = Object.keys(sellers);
+export const vendorIds = Object.keys(sellers);
 
-export function sellerOf(part: string): Partial<Product> {
+export function vendorOf(part: string): Partial<Product> {
   const [vendorId, seller] = Object.entries(sellers).find(([, { sells }]) => sells.includes(part)) ?? [];
   return seller
     ? { vendorId: vendorId!, vendorName: seller.name, inactiveByVendor: false, approved: true }

@@ -1,6 +1,6 @@
 import type { SignedIn } from '#domain/cloud/protocol';
-import { TestClient } from '../documents/testing/test-client.ts';
-import type { SentNote } from '../outbox/outbox.ts';
+import { TestClient } from './test-client.ts';
+import type { OutboxMessage } from '#backend/integrations/sandbox/outbox';
 
 /** With a code that the text message brought; the account is made at the first time. */
 export async function signIn(address: string, phoneNo: string) {
@@ -13,6 +13,6 @@ export async function signIn(address: string, phoneNo: string) {
 /** What the outbox of the stand-in shows. */
 export async function lastCode(address: string, phoneNo: string): Promise<string> {
   const answer = await fetch(`${address}/outbox`, { headers: { Accept: 'application/json' } });
-  const sent = (await answer.json()) as SentNote[];
+  const sent = (await answer.json()) as OutboxMessage[];
   return /\d{6}/.exec(sent.find(({ to }) => to === phoneNo)!.text)![0];
 }

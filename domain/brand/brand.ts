@@ -1,4 +1,4 @@
-import type { Picture } from '../product/picture.ts';
+import type { StoredImage } from '../product/image.ts';
 
 /** brands/{id} */
 export interface Brand {
@@ -11,6 +11,6 @@ export interface Brand {
   description: string;
   /** Its place in lists, newest first. */
   sortedAt: Date;
-  image: Partial<Picture>;
-  banner: Partial<Picture>;
+  image: Partial<StoredImage>;
+  banner: Partial<StoredImage>;
 }

@@ -1,4 +1,4 @@
-import type { Picture } from '../product/picture.ts';
+import type { StoredImage } from '../product/image.ts';
 import type { ExtraCharges } from '../product/product.ts';
 import type { SubscriptionPlan } from '../subscription/subscription-plan.ts';
 import type { ColorSwatch } from '../variants/color-swatch.ts';
@@ -12,7 +12,7 @@ export interface CartItem {
   /** Plain text; of a price list the pack: "500 g". */
   description: string;
   quantity: number;
-  img?: Picture;
+  img?: StoredImage;
   /** Of an option its own id. A membership has none. */
   productId: string;
   parentProductId?: string;

@@ -1,4 +1,4 @@
-import { cartPrice, isOnSale } from './cart-price.ts';
+import { cartPrice, isOrderable } from './cart-price.ts';
 import type { CartItem } from './cart-item.ts';
 
 export type CheckoutIssue =
@@ -27,7 +27,7 @@ export function checkoutIssue(lines: readonly CartItem[], limits: OrderLimits): 
 }
 
 function issueOf(line: CartItem): CheckoutIssue | undefined {
-  if (!isOnSale(line)) return { why: 'unavailable' };
+  if (!isOrderable(line)) return { why: 'unavailable' };
   if (hasTooFew(line)) return { why: 'below-minimum-quantity' };
   return hasTooMany(line) ? { why: 'above-stock' } : undefined;
 }

@@ -1,4 +1,4 @@
-import type { Picture } from '../product/picture.ts';
+import type { StoredImage } from '../product/image.ts';
 
 /** A part of the catalogue, categories/{id}. */
 export interface Category {
@@ -9,9 +9,9 @@ export interface Category {
   regionId: readonly string[];
   /** Rich text. */
   description: string;
-  image: Partial<Picture> & { size?: number | null };
+  image: Partial<StoredImage> & { size?: number | null };
   /** One without an address, or a list with such a one: none. */
-  banner?: Partial<Picture> | readonly Partial<Picture>[];
+  banner?: Partial<StoredImage> | readonly Partial<StoredImage>[];
   /** Opens its subcategories, not its products. */
   isSubcategories?: boolean;
   /** Its place in lists, newest first. */
@@ -23,7 +23,7 @@ export interface Subcategory {
   name: string;
   status: boolean;
   description: string;
-  image: Partial<Picture>;
+  image: Partial<StoredImage>;
   banner?: Category['banner'];
   sortedAt: Date;
 }

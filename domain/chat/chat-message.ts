@@ -22,7 +22,7 @@ export interface LinkMessage extends Message {
 }
 
 /** Tells in the conversation what has become of an order. */
-export interface OrderNote extends Message {
+export interface OrderStatusMessage extends Message {
   type: 'order';
   /** The order's new status, or another thing that happened to it. */
   status: string;

@@ -7,7 +7,7 @@ import type { Query } from './query.ts';
  * A request is answered once, with its number; requests of one client are carried out in the order sent.
  */
 
-export type Request =
+export type ClientRequest =
   /** Answered at once, ahead of requests still at work: a phone cannot see that its connection has died. */
   | { id: number; do: 'ping' }
   /**
@@ -53,10 +53,10 @@ export type Write =
   | { kind: 'update'; path: string; data: Record<string, unknown> }
   | { kind: 'delete'; path: string };
 
-export type Answer = { id: number; ok: unknown } | { id: number; refused: RefusalCode; text: string };
+export type ServerResponse = { id: number; ok: unknown } | { id: number; refused: ErrorCode; text: string };
 
 /** Documents in `docs` are new or changed; `ids` is there when the list itself changed; `whole`: forget the old ones. */
-export interface LiveNews {
+export interface LiveUpdate {
   live: number;
   ids?: readonly string[];
   docs: Record<string, unknown>;
@@ -64,9 +64,9 @@ export interface LiveNews {
 }
 
 /** Said by the backend without being asked. */
-export type Notice = LiveNews | { signedOut: 'blocked' | 'ended' };
+export type ServerEvent = LiveUpdate | { signedOut: 'blocked' | 'ended' };
 
-export type RefusalCode =
+export type ErrorCode =
   | 'denied'
   | 'not-found'
   | 'conflict'
@@ -91,7 +91,7 @@ export interface StoredFile {
 }
 
 /** Where the backend answers, below its own address: the WebSocket, files, and the app's one plain request. */
-export const addresses = {
+export const endpoints = {
   socket: '/cloud',
   files: '/files/',
   /** Tiles of the map that stands in for a map maker's: /map-tiles/15/23325/15471.svg. */
@@ -105,7 +105,7 @@ export const addresses = {
  * What a provider's sign-in on the phone brings back. The stand-in's page sends it to the window that opened it, or
  * that holds it in a frame, as the message { providerAnswer: ProviderAnswer }.
  */
-export type ProviderAnswer =
+export type ProviderResult =
   | { credential: string; givenName: string; familyName: string; email: string }
   /** Closed by the person, or refused by the provider with its reason. */
   | { refused: 'cancelled' | 'failed' };
@@ -115,7 +115,7 @@ export const deviceBlocked =
   'We have blocked all requests from this device due to unusual activity. Try again later.';
 export const accountDisabled = 'The user account has been disabled by an administrator.';
 
-export const largestDocument = 4 * 1024 * 1024;
+export const MAX_DOCUMENT_BYTES = 4 * 1024 * 1024;
 
 /** In bytes. A larger one ends the connection, so a sender checks before it sends. */
-export const largestMessage = 8 * 1024 * 1024;
+export const MAX_MESSAGE_BYTES = 8 * 1024 * 1024;

@@ -1,16 +1,16 @@
 import type { Value } from './values.ts';
 
-export type Comparison = '==' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
+export type Operator = '==' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
 
 /** Fields of inner records are named with dots: 'payment.mode'. '$id' is the document's id. */
-export type Filter = readonly [field: string, comparison: Comparison, value: Value];
+export type WhereClause = readonly [field: string, comparison: Operator, value: Value];
 
 /** A place in an ordered list: the value of the order's field and the id of a document. */
 export type Cursor = readonly [value: Value, id: string];
 
 /** Which documents of a collection, and in which order. A document that lacks the order's field is left out. */
 export interface Query {
-  readonly where?: readonly Filter[];
+  readonly where?: readonly WhereClause[];
   readonly orderBy?: readonly [field: string, direction: 'ascending' | 'descending'];
   readonly limit?: number;
   /** The page that follows this place. */

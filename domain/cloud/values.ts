@@ -3,13 +3,13 @@ export type Value =
   null | boolean | number | string | Date | readonly Value[] | { readonly [name: string]: Value };
 
 /** A record as lists and live queries give it: its fields, and the id of its document. */
-export type Listed<T> = T & { id: string };
+export type WithId<T> = T & { id: string };
 
 /**
  * Moments travel and rest as {"$time": milliseconds}, so that they sort among each other and cannot be taken
  * for texts. A Moment writes itself in that form, which spares a second walk through every answer.
  */
-export class Moment extends Date {
+export class Timestamp extends Date {
   override toJSON(): string {
     return { $time: this.getTime() } as unknown as string;
   }
@@ -19,7 +19,7 @@ export class Moment extends Date {
 export function fromWire(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
   const record = value as Record<string, unknown>;
-  if (typeof record['$time'] === 'number') return new Moment(record['$time']);
+  if (typeof record['$time'] === 'number') return new Timestamp(record['$time']);
   for (const name in record) {
     const inner = record[name];
     if (typeof inner === 'object' && inner !== null) record[name] = fromWire(inner);
@@ -44,10 +44,10 @@ export function toWire(value: unknown): unknown {
 }
 
 /** Values that only the backend can work out, because it alone sees the document at the moment of the write. */
-export const change = {
+export const fieldOp = {
   now: { $now: true },
-  by: (amount: number) => ({ $increment: amount }),
-  adding: (...items: unknown[]) => ({ $add: items }),
-  without: (...items: unknown[]) => ({ $remove: items }),
-  nothing: { $delete: true },
+  increment: (amount: number) => ({ $increment: amount }),
+  arrayUnion: (...items: unknown[]) => ({ $add: items }),
+  arrayRemove: (...items: unknown[]) => ({ $remove: items }),
+  delete: { $delete: true },
 } as const;

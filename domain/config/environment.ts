@@ -106,7 +106,7 @@ export type EnvironmentConfig = typeof builtInEnvironment & {
 };
 
 /** What the shop has set wins key by key, whatever its value; nested records count as one value. */
-export const withShopsSettings = (
+export const mergeEnvironment = (
   inUse: EnvironmentConfig,
   settings: Partial<EnvironmentConfig>,
 ): EnvironmentConfig => ({ ...inUse, ...settings });

@@ -1,5 +1,5 @@
-import { dayTime } from '../time/day-time.ts';
-import { shopClock } from '../time/shop-clock.ts';
+import { to24Hour } from '../time/day-time.ts';
+import { toShopTime } from '../time/shop-clock.ts';
 import { daysLater, shopDay, weekdayOf } from '../time/shop-day.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
@@ -19,8 +19,9 @@ type Schedule = Pick<
 export function deliveryDates(settings: Partial<Schedule>, now: Date, timeZone: string): DeliveryDates {
   const { deliveryDays = [], maxDaysOfDelivery = 0, minHrs, allowSameDayDelivery } = settings;
   const today = shopDay(now, timeZone);
-  const { time } = shopClock(now, timeZone);
-  const isTodayOpen = allowSameDayDelivery === true && time < (dayTime(settings.lastDeliveryTime) ?? '24:00');
+  const { time } = toShopTime(now, timeZone);
+  const isTodayOpen =
+    allowSameDayDelivery === true && time < (to24Hour(settings.lastDeliveryTime) ?? '24:00');
 
   const days = Array.from({ length: maxDaysOfDelivery }, (_, i) => daysLater(today, i + 1, timeZone));
   const offered = days.filter(day => deliveryDays.includes(weekdayOf(day, timeZone)));

@@ -3,7 +3,7 @@ import type { CustomDeliveryOption } from './delivery-settings.ts';
 import { isSamePincode } from './same-pincode.ts';
 
 /** Some ways of delivery are there for certain states and pincodes only. */
-export function isOfferedTo(
+export function isOptionAvailable(
   { pincode, stateCode }: Pick<Address, 'pincode' | 'stateCode'>,
   { availableLocations }: Pick<CustomDeliveryOption, 'availableLocations'>,
 ): boolean {

@@ -1,4 +1,4 @@
-import type { TimeSlot } from '../order/order.ts';
+import type { TimeSlot } from '../time/time-slot.ts';
 
 /** How and where the shop delivers, features/delivery. Amounts are texts, and an empty one is none. */
 export interface DeliverySettings {

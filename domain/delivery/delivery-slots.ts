@@ -1,6 +1,6 @@
-import type { Listed } from '../cloud/values.ts';
-import type { TimeSlot } from '../order/order.ts';
-import { dayTime } from '../time/day-time.ts';
+import type { WithId } from '../cloud/values.ts';
+import type { TimeSlot } from '../time/time-slot.ts';
+import { to24Hour } from '../time/day-time.ts';
 import type { DeliveryDates } from './delivery-dates.ts';
 import type { DayOfSlots } from './delivery-settings.ts';
 
@@ -24,11 +24,11 @@ export function isSlotOpen(
   slot: TimeSlot,
   day: Date,
   { days, firstHour }: DeliveryDates,
-  managed: readonly Listed<DayOfSlots>[],
+  managed: readonly WithId<DayOfSlots>[],
   timeZone: string,
 ): boolean {
   const isFirstDay = day.getTime() === days[0]?.getTime();
-  if (isFirstDay && firstHour > Number.parseInt(dayTime(slot.start) ?? '0', 10)) return false;
+  if (isFirstDay && firstHour > Number.parseInt(to24Hour(slot.start) ?? '0', 10)) return false;
   const settled = managed.find(({ id }) => id === slotsIdOf(day, timeZone))?.slots ?? [];
   return settled
     .filter(known => isSameSlot(known, slot))

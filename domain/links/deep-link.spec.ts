@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { idIn } from './deep-link.ts';
+import { parseLinkId } from './deep-link.ts';
 
 it.each([
   ['https://shop.example/product-details/aB3x9/', 'aB3x9'],
@@ -8,4 +8,4 @@ it.each([
   ['/aB3x9/', 'aB3x9'],
   ['aB3x9', 'B3x'],
   ['', ''],
-])('%s is about "%s"', (link, id) => expect(idIn(link)).toBe(id));
+])('%s is about "%s"', (link, id) => expect(parseLinkId(link)).toBe(id));

@@ -1,4 +1,4 @@
-import { twoDecimals } from '../pricing/two-decimals.ts';
+import { roundMoney } from '../pricing/round-money.ts';
 import type { Order } from './order.ts';
 
 type Due = Pick<Order, 'totalAmountToPaid' | 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
@@ -12,4 +12,4 @@ export const dueOnline = ({
 }: Due): number =>
   partialPayment?.status
     ? partialPayment.online.amount
-    : twoDecimals(totalAmountToPaid - walletAmount - cashbackAmount);
+    : roundMoney(totalAmountToPaid - walletAmount - cashbackAmount);

@@ -1,4 +1,4 @@
-import type { Listed } from '../cloud/values.ts';
+import type { WithId } from '../cloud/values.ts';
 import type { CartItem } from '../cart/cart-item.ts';
 
 /** A present for large orders, settings/freeProductsLimit/limits/{id}. No screen writes it. */
@@ -11,4 +11,4 @@ export interface FreeProductLimit {
   product: { id: string; type: string; variant: string };
 }
 
-export type FreeProductOffer = Listed<FreeProductLimit> & { freeProduct: CartItem };
+export type FreeProductOffer = WithId<FreeProductLimit> & { freeProduct: CartItem };

@@ -41,4 +41,4 @@ export interface AppliedCoupon {
 }
 
 /** What 'orders-verifyCouponCode' answers; why not, in words for people. */
-export type CouponAnswer = ({ success: true } & AppliedCoupon) | { success: false; failureMsg: string };
+export type CouponResult = ({ success: true } & AppliedCoupon) | { success: false; failureMsg: string };

@@ -1,3 +1,4 @@
+import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
 
@@ -79,7 +80,7 @@ export interface Order extends OrderAmounts {
 
 /** What has really been moved for an order, so that nothing is taken or given back twice. */
 export interface OrderLedger {
-  stock: readonly StockHeld[];
+  stock: readonly StockReservation[];
   /** Counted as used: the id of a coupon, and the offers of free products. */
   coupon: string;
   freeProducts: readonly string[];
@@ -89,7 +90,7 @@ export interface OrderLedger {
   paid?: { wallet?: number; cashback?: number; online?: number; other?: number };
 }
 
-export interface StockHeld {
+export interface StockReservation {
   /** The path of the product or option. */
   product: string;
   /** The `weight` of the pack; empty: the product itself. */
@@ -116,12 +117,6 @@ export interface OrderAmounts {
   extraChargeOnPayment?: { name: string; charge: number };
   /** Before wallet and cashback. */
   totalAmountToPaid: number;
-}
-
-/** A time in which the shop delivers: "09:00 AM" to "12:00 PM". */
-export interface TimeSlot {
-  start: string;
-  end: string;
 }
 
 export type PaymentMode =

@@ -2,11 +2,11 @@ import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { GstBreakdown, OrderLine } from '../order/order-line.ts';
 import type { FreeProductOffer } from '../order/free-product-offer.ts';
 import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
-import { costOf, priceOf, sum } from './line-amounts.ts';
-import { twoDecimals } from './two-decimals.ts';
+import { lineTotal, lineSubtotal, sum } from './line-amounts.ts';
+import { roundMoney } from './round-money.ts';
 
 /** What somebody has settled at the checkout, after the backend has priced the order. */
-export interface Checkout {
+export interface CheckoutInput {
   quote: Omit<OrderQuote, 'quoteId'>;
   isTaxed: boolean;
   coupon?: AppliedCoupon['details'];
@@ -39,11 +39,17 @@ export interface AmountsToPay {
  * The summary shows this, and the backend takes no order that differs: the coupon, then the way of delivery, then the
  * membership. So the total is always the list prices, less the three discounts, with the shop's charge and delivery.
  */
-export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership }: Checkout): AmountsToPay {
+export function amountsToPay({
+  quote,
+  isTaxed,
+  coupon,
+  pickupCharges,
+  membership,
+}: CheckoutInput): AmountsToPay {
   const lines = coupon?.products ?? quote.products;
-  const goods = twoDecimals(quote.totalMrp - quote.discountOnMrp);
+  const goods = roundMoney(quote.totalMrp - quote.discountOnMrp);
   const couponDiscount = coupon?.totalCouponDiscount ?? 0;
-  const afterCoupon = twoDecimals(goods - couponDiscount);
+  const afterCoupon = roundMoney(goods - couponDiscount);
 
   const bought = lines.find(({ orderType }) => orderType === 'membership');
   const terms = membership ?? bought?.membershipSettings;
@@ -53,11 +59,11 @@ export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership
   const isFreeForMember = freeDeliveryByMembership !== undefined && afterCoupon >= freeDeliveryByMembership;
 
   const rate = quote.deliveryGstObj.value;
-  const linesTax = twoDecimals(sum(lines.map(({ gstObj }) => gstObj?.total ?? 0)));
+  const linesTax = roundMoney(sum(lines.map(({ gstObj }) => gstObj?.total ?? 0)));
   const isWaived = isOnlyMembership || isFreeForMember;
   const delivery = isPickedUp || isWaived ? 0 : quote.delivery.deliveryCost;
   const deliveryGstObj = isPickedUp
-    ? { value: rate, total: twoDecimals((pickupCharges * rate) / 100) }
+    ? { value: rate, total: roundMoney((pickupCharges * rate) / 100) }
     : isWaived
       ? { value: 0, total: 0 }
       : quote.deliveryGstObj;
@@ -66,18 +72,18 @@ export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership
     terms && !isOnlyMembership
       ? memberDiscount(terms, afterCoupon, membership ? 0 : (bought?.price ?? 0))
       : 0;
-  const total = twoDecimals(
+  const total = roundMoney(
     afterCoupon + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount,
   );
   return {
     products: lines.map(line => withMembersShare(line, membershipDiscount, goods, isTaxed)),
-    productsPrice: twoDecimals(sum(lines.map(priceOf))),
+    productsPrice: roundMoney(sum(lines.map(lineSubtotal))),
     couponDiscount,
     membershipDiscount,
-    worth: twoDecimals(afterCoupon - membershipDiscount),
+    worth: roundMoney(afterCoupon - membershipDiscount),
     delivery,
     deliveryGstObj,
-    defaultGst: twoDecimals(linesTax + deliveryGstObj.total),
+    defaultGst: roundMoney(linesTax + deliveryGstObj.total),
     totalAmountToPaid: Math.max(0, total),
     isOnlyMembership,
     ...(freeDeliveryByMembership !== undefined && { freeDeliveryByMembership }),
@@ -87,17 +93,17 @@ export function amountsToPay({ quote, isTaxed, coupon, pickupCharges, membership
 /** The plan that is bought with this order is not reduced itself. */
 function memberDiscount({ discount = 0, maxDiscount }: MembershipTerms, worth: number, plan: number): number {
   const share = (discount / 100) * (worth - plan);
-  return twoDecimals(Math.max(0, Math.min(share, maxDiscount ?? share)));
+  return roundMoney(Math.max(0, Math.min(share, maxDiscount ?? share)));
 }
 
 function withMembersShare(line: OrderLine, discount: number, goods: number, isTaxed: boolean): OrderLine {
   if (!discount || !goods) return { ...line, membershipDiscount: 0 };
-  const cost = costOf(line, isTaxed);
+  const cost = lineTotal(line, isTaxed);
   return { ...line, membershipDiscount: Math.min((discount * cost) / goods, cost) };
 }
 
 /** The best present that an order of this value has earned; the value is that after all discounts, without delivery. */
-export const earnedOffer = (
+export const bestFreeProductOffer = (
   offers: readonly FreeProductOffer[],
   worth: number,
 ): FreeProductOffer | undefined =>

@@ -1,8 +1,8 @@
 import type { Coupon } from '../coupon/coupon.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
-import { costOf, sum, taxOf } from './line-amounts.ts';
-import { twoDecimals } from './two-decimals.ts';
+import { lineTotal, sum, lineTax } from './line-amounts.ts';
+import { roundMoney } from './round-money.ts';
 
 type Discount = Pick<
   Coupon,
@@ -15,13 +15,13 @@ export function couponDiscount(
   lines: readonly OrderLine[],
   isTaxed: boolean,
 ): { total: number; lines: OrderLine[] } {
-  const covered = sum(lines.filter(line => covers(coupon, line)).map(line => costOf(line, isTaxed)));
-  const total = twoDecimals(Math.min(covered, worth(coupon, covered)));
+  const covered = sum(lines.filter(line => covers(coupon, line)).map(line => lineTotal(line, isTaxed)));
+  const total = roundMoney(Math.min(covered, worth(coupon, covered)));
   return {
     total,
     lines: lines.map(line => {
-      const share = total && covers(coupon, line) ? (total * costOf(line, isTaxed)) / covered : 0;
-      return { ...line, couponDiscount: share, gstObj: taxOf(line, isTaxed, share) };
+      const share = total && covers(coupon, line) ? (total * lineTotal(line, isTaxed)) / covered : 0;
+      return { ...line, couponDiscount: share, gstObj: lineTax(line, isTaxed, share) };
     }),
   };
 }
@@ -49,11 +49,11 @@ export function withCoupon(
   isTaxed: boolean,
 ): AppliedCoupon['details'] {
   const { total, lines } = couponDiscount(coupon, quote.products, isTaxed);
-  const linesTax = twoDecimals(sum(lines.map(({ gstObj }) => gstObj.total)));
+  const linesTax = roundMoney(sum(lines.map(({ gstObj }) => gstObj.total)));
   return {
     totalCouponDiscount: total,
-    totalGst: twoDecimals(linesTax + quote.deliveryGstObj.total),
-    totalAmountToPaid: twoDecimals(quote.totalPayable - total),
+    totalGst: roundMoney(linesTax + quote.deliveryGstObj.total),
+    totalAmountToPaid: roundMoney(quote.totalPayable - total),
     products: lines,
   };
 }

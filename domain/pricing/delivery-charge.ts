@@ -30,7 +30,7 @@ export function deliveryTerms(
   return {
     isDeliverable: settings.isAllowAllPincodes === true || row !== undefined,
     charge: chargeOf(settings, row, lines, kilometres),
-    freeFrom: row?.freeDeliveryAmnt ?? wholeNumber(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
+    freeFrom: row?.freeDeliveryAmnt ?? parseIntSetting(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
     ...(minAmount && { minAmount }),
     ...(estimatedTime && { estimatedTime }),
   };
@@ -66,7 +66,7 @@ const weightOf = (lines: readonly CartItem[]) =>
 const amount = (text: string | undefined) => Number(text) || 0;
 
 /** Settings keep amounts as texts; an empty one is none. */
-export function wholeNumber(text: string | number | null | undefined): number | undefined {
+export function parseIntSetting(text: string | number | null | undefined): number | undefined {
   const value = Number.parseInt(String(text ?? ''), 10);
   return Number.isNaN(value) ? undefined : value;
 }

@@ -5,23 +5,23 @@ type Line = Pick<CartItem, 'price' | 'mrpPrice' | 'quantity' | 'gst' | 'gstExclu
   Pick<OrderLine, 'totalPieces'>;
 
 /** Without tax that comes on top. In a stored order the price of "pieces" is that of them all. */
-export const priceOf = ({ price, quantity, totalPieces }: Line): number =>
+export const lineSubtotal = ({ price, quantity, totalPieces }: Line): number =>
   totalPieces ? price : price * quantity;
 
 /** What the line costs with its tax; a free one costs nothing, whatever its list price is. */
-export const costOf = (line: Line, isTaxed: boolean): number => priceOf(line) * onTop(line, isTaxed);
+export const lineTotal = (line: Line, isTaxed: boolean): number => lineSubtotal(line) * onTop(line, isTaxed);
 
-export function listCostOf(line: Line, isTaxed: boolean): number {
+export function lineListTotal(line: Line, isTaxed: boolean): number {
   if (line.orderType === 'free') return 0;
-  return Math.max((line.mrpPrice ?? 0) * line.quantity, priceOf(line)) * onTop(line, isTaxed);
+  return Math.max((line.mrpPrice ?? 0) * line.quantity, lineSubtotal(line)) * onTop(line, isTaxed);
 }
 
 /** The tax in what is paid for the line; a coupon lowers it. */
-export function taxOf(line: Line, isTaxed: boolean, couponDiscount = 0): GstBreakdown {
+export function lineTax(line: Line, isTaxed: boolean, couponDiscount = 0): GstBreakdown {
   const rate = isTaxed ? line.gst : 0;
   return {
     value: rate,
-    total: taxWithin(costOf(line, isTaxed) - couponDiscount, rate),
+    total: includedTax(lineTotal(line, isTaxed) - couponDiscount, rate),
     cgst: rate / 2,
     sgst: rate / 2,
     igst: rate,
@@ -29,7 +29,7 @@ export function taxOf(line: Line, isTaxed: boolean, couponDiscount = 0): GstBrea
 }
 
 /** The part of an amount that is tax, at a rate in percent. */
-export const taxWithin = (amount: number, rate: number) => amount - amount / (1 + rate / 100);
+export const includedTax = (amount: number, rate: number) => amount - amount / (1 + rate / 100);
 
 /** Tax that the price does not have in it yet. */
 const onTop = ({ gst, gstExclusive }: Line, isTaxed: boolean) =>

@@ -1,8 +1,8 @@
 import type { CartItem } from '../cart/cart-item.ts';
 import type { OrderQuote } from '../order/order-quote.ts';
 import type { PaymentExtraCharge } from '../settings/payment-settings.ts';
-import { costOf, listCostOf, sum, taxOf, taxWithin } from './line-amounts.ts';
-import { twoDecimals } from './two-decimals.ts';
+import { lineTotal, lineListTotal, sum, lineTax, includedTax } from './line-amounts.ts';
+import { roundMoney } from './round-money.ts';
 
 export interface Terms {
   isTaxed: boolean;
@@ -23,28 +23,28 @@ export type OrderTotals = Pick<
 /** Lines are never rounded, totals always. */
 export function orderTotals(lines: readonly CartItem[], terms: Terms): OrderTotals {
   const { isTaxed, deliveryTaxRate } = terms;
-  const goods = twoDecimals(sum(lines.map(line => costOf(line, isTaxed))));
-  const totalMrp = twoDecimals(sum(lines.map(line => listCostOf(line, isTaxed))));
+  const goods = roundMoney(sum(lines.map(line => lineTotal(line, isTaxed))));
+  const totalMrp = roundMoney(sum(lines.map(line => lineListTotal(line, isTaxed))));
   const extraCharge = extraChargeOf(goods, terms.extraCharge);
   const isFree = goods + extraCharge >= terms.freeDeliveryFrom;
-  const deliveryCost = isFree ? 0 : twoDecimals(terms.deliveryCharge);
+  const deliveryCost = isFree ? 0 : roundMoney(terms.deliveryCharge);
   const rate = isTaxed ? deliveryTaxRate : 0;
-  const deliveryTax = twoDecimals(taxWithin(deliveryCost, rate));
-  const linesTax = twoDecimals(sum(lines.map(line => taxOf(line, isTaxed).total)));
+  const deliveryTax = roundMoney(includedTax(deliveryCost, rate));
+  const linesTax = roundMoney(sum(lines.map(line => lineTax(line, isTaxed).total)));
   return {
     totalMrp,
-    discountOnMrp: twoDecimals(totalMrp - goods),
+    discountOnMrp: roundMoney(totalMrp - goods),
     extraCharge,
     deliveryCost,
     deliveryGstObj: { value: rate, total: deliveryTax },
-    totalGst: twoDecimals(linesTax + deliveryTax),
-    totalPayable: twoDecimals(goods + extraCharge + deliveryCost),
+    totalGst: roundMoney(linesTax + deliveryTax),
+    totalPayable: roundMoney(goods + extraCharge + deliveryCost),
   };
 }
 
 function extraChargeOf(goods: number, { charge, type, maxCharge }: Partial<PaymentExtraCharge> = {}): number {
   if (!charge) return 0;
-  if (type === 'flat') return twoDecimals(charge);
+  if (type === 'flat') return roundMoney(charge);
   const share = (goods * charge) / 100;
-  return twoDecimals(maxCharge ? Math.min(share, maxCharge) : share);
+  return roundMoney(maxCharge ? Math.min(share, maxCharge) : share);
 }

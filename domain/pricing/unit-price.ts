@@ -1,7 +1,7 @@
 import type { PriceListEntry, Product } from '../product/product.ts';
-import type { Buyer } from './buyer.ts';
+import type { PricingContext } from './pricing-context.ts';
 import { unitsIn } from './pack.ts';
-import { reduced, reductionFor } from './reduction.ts';
+import { applyDiscount, discountPercent } from './discount.ts';
 import { slabFor } from './slab.ts';
 
 export interface UnitPrice {
@@ -28,7 +28,7 @@ export interface Choice {
 export function unitPrice(
   product: Product,
   { quantity, entry }: Choice,
-  buyer: Buyer,
+  buyer: PricingContext,
   isCheckout = false,
 ): UnitPrice {
   const pieces = entry ? unitsIn(product, entry) : 1;
@@ -41,10 +41,10 @@ export function unitPrice(
   const isPieces = entry && product.variantType === 'pieces';
   const perPcPrice = isPieces ? { perPcPrice: entry.discountedPrice || entry.price } : {};
 
-  const percent = reductionFor(product, buyer);
+  const percent = discountPercent(product, buyer);
   if (!percent) return { ...base, ...perPcPrice, extraCharge };
   const listPrice = base.mrpPrice ?? base.price;
-  return { price: reduced(listPrice, percent), mrpPrice: listPrice, ...perPcPrice, extraCharge };
+  return { price: applyDiscount(listPrice, percent), mrpPrice: listPrice, ...perPcPrice, extraCharge };
 }
 
 function listedPrice(

@@ -1,4 +1,4 @@
-import type { Listed } from '../cloud/values.ts';
+import type { WithId } from '../cloud/values.ts';
 import type { Product } from './product.ts';
 
 /** A row of a product list. What belongs to the person is added by the screen, and never stored. */
@@ -13,4 +13,4 @@ export interface ProductListItem {
   dealActive?: boolean;
 }
 
-export const listItem = ({ id, ...data }: Listed<Product>): ProductListItem => ({ id, data });
+export const listItem = ({ id, ...data }: WithId<Product>): ProductListItem => ({ id, data });

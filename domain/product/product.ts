@@ -1,6 +1,6 @@
 import type { ColorSwatch } from '../variants/color-swatch.ts';
 import type { RatingSummary } from '../rating/rating.ts';
-import type { Picture } from './picture.ts';
+import type { StoredImage } from './image.ts';
 import type { Deal } from './deal.ts';
 
 /**
@@ -56,8 +56,8 @@ export interface Product {
   /** Grams. */
   shippingWeight?: number | null;
 
-  coverPic?: Picture;
-  images?: readonly Picture[];
+  coverPic?: StoredImage;
+  images?: readonly StoredImage[];
   /** An empty record: none. */
   color?: Partial<ColorSwatch>;
 
@@ -114,7 +114,7 @@ export interface PriceListEntry {
   sku?: string;
   /** Of "pieces", shown in place of the number. */
   name?: string;
-  images?: readonly Picture[];
+  images?: readonly StoredImage[];
 }
 
 /** A price for whoever takes many. Both ends of `qty` count. */

@@ -14,7 +14,7 @@ export const isEntrySoldOut = (
 ): boolean => stopWhenNoQty === true && totalQuantity === '0';
 
 /** How many one person may have. Without digits, and at "0" where selling goes on, the stock is no limit. */
-export const mostToBuy = ({ maxQty }: Pick<Product, 'maxQty'>, stock: string | undefined): number =>
+export const maxPurchasable = ({ maxQty }: Pick<Product, 'maxQty'>, stock: string | undefined): number =>
   Math.min(maxQty || Infinity, Number(stock) || Infinity);
 
 /** Can the shop send this many? An empty stock is not counted, and at none some products are sold on. */

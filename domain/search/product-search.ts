@@ -1,7 +1,7 @@
 import type { ProductListItem } from '../product/product-list-item.ts';
 
 /** The argument of 'search-findProducts'. Pages count from 0. */
-export interface ProductSearch {
+export interface ProductSearchRequest {
   key: string;
   page: number;
   /** What somebody has typed; empty: whatever the filter lets through. */
@@ -13,7 +13,7 @@ export interface ProductSearch {
 }
 
 /** No pages: nothing was found. */
-export interface FoundProducts {
+export interface ProductSearchResult {
   products: readonly ProductListItem[];
   pages: number;
 }

@@ -1,4 +1,4 @@
-import type { TimeSlot } from '../order/order.ts';
+import type { TimeSlot } from '../time/time-slot.ts';
 import type { SubscriptionSettings } from './subscription-settings.ts';
 
 const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
@@ -24,7 +24,12 @@ export interface SubscriptionPlan {
 }
 
 /** What somebody has chosen, and nothing of what the phone has reckoned or copied. */
-export function choiceIn({ type, qtyPerDay, totalDeliveries, ...plan }: SubscriptionPlan): SubscriptionPlan {
+export function pickPlanFields({
+  type,
+  qtyPerDay,
+  totalDeliveries,
+  ...plan
+}: SubscriptionPlan): SubscriptionPlan {
   const [isWeekly, isMonthly] = [type === 'weekly', type === 'monthly'];
   return {
     ...{ type, qtyPerDay, totalDeliveries },

@@ -22,7 +22,7 @@ function formatOf(timeZone: string): Intl.DateTimeFormat {
 }
 
 /** What the shop's calendar and clock show: "2026-12-21" and "09:05". */
-export function shopClock(at: Date, timeZone: string): { day: string; time: string } {
+export function toShopTime(at: Date, timeZone: string): { day: string; time: string } {
   const parts = Object.fromEntries(
     formatOf(timeZone)
       .formatToParts(at)
@@ -35,10 +35,10 @@ export function shopClock(at: Date, timeZone: string): { day: string; time: stri
 }
 
 /** The moment at which the shop's clock shows this. */
-export function shopMoment(day: string, time: string, timeZone: string): Date {
+export function fromShopTime(day: string, time: string, timeZone: string): Date {
   const asked = Date.parse(`${day}T${time}:00Z`);
   const offset = (at: number) => {
-    const shown = shopClock(new Date(at), timeZone);
+    const shown = toShopTime(new Date(at), timeZone);
     return Date.parse(`${shown.day}T${shown.time}:00Z`) - Math.floor(at / 60_000) * 60_000;
   };
   // The offset of the moment itself, which may differ from that of the first guess on the day of a time change.
@@ -46,14 +46,14 @@ export function shopMoment(day: string, time: string, timeZone: string): Date {
 }
 
 /** A date field's day at a time field's hour and minute. Undefined while either is not set. */
-export function momentOf(
+export function combineDateAndTime(
   { date, time }: { date?: string | null; time?: string | null } = {},
   timeZone: string,
 ): Date | undefined {
   const day = date && localText(date, timeZone).slice(0, 10);
   const clock = time && localText(time, timeZone).slice(11, 16);
   if (!day || !clock) return undefined;
-  const moment = shopMoment(day, clock, timeZone);
+  const moment = fromShopTime(day, clock, timeZone);
   return Number.isNaN(moment.getTime()) ? undefined : moment;
 }
 
@@ -62,9 +62,10 @@ function localText(text: string, timeZone: string): string {
   if (!/T.*(Z|[+-]\d\d:?\d\d)$/.test(text)) return text;
   const at = new Date(text);
   if (Number.isNaN(at.getTime())) return text;
-  const { day, time } = shopClock(at, timeZone);
+  const { day, time } = toShopTime(at, timeZone);
   return `${day}T${time}`;
 }
 
 /** The day that a date field's text means: "2026-12-21". */
-export const dayMeant = (text: string, timeZone: string): string => localText(text, timeZone).slice(0, 10);
+export const parseDateField = (text: string, timeZone: string): string =>
+  localText(text, timeZone).slice(0, 10);

@@ -48,7 +48,7 @@ export interface User {
 }
 
 /** The name of somebody who has not given one yet. */
-export const namelessUser = 'user';
+export const defaultUserName = 'user';
 
 /** The picture of somebody who has not chosen one. */
 export const defaultPicture = 'assets/img/user-pic.gif';

@@ -1,5 +1,5 @@
 import { chromium, type BrowserContext } from 'playwright-core';
-import { Shop } from '../../testing/shop.ts';
+import { BackendProcess } from '../../testing/backend-process.ts';
 import { median, milliseconds } from './timing.ts';
 
 interface AppStart {
@@ -48,7 +48,7 @@ const watchPaints = `
 `;
 
 console.log('\nThe app on a phone of the middle class over 4G');
-const shop = await Shop.open();
+const shop = await BackendProcess.open();
 const [first, next]: [AppStart[], AppStart[]] = [[], []];
 for (let person = 0; person < 5; person++) {
   const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });

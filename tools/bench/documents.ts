@@ -6,23 +6,23 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Query } from '#domain/cloud/query';
-import type { FoundProducts, ProductSearch } from '#domain/search/product-search';
-import type { Backend } from '../../backend/backend.ts';
-import { Access } from '../../backend/documents/access.ts';
-import { Callers } from '../../backend/documents/callers.ts';
-import { acceptClients } from '../../backend/documents/clients/accept-clients.ts';
-import type { StoreSettings } from '../../backend/documents/open-store.ts';
-import { everybody } from '../../backend/documents/rules/rules.ts';
-import type { Store } from '../../backend/documents/store.ts';
-import { openOrders } from '../../backend/documents/testing/order-writer.ts';
-import { createDatabase } from '../../backend/documents/testing/server-database.ts';
-import { TestClient } from '../../backend/documents/testing/test-client.ts';
-import { callFunction } from '../../backend/functions/index.ts';
-import type { SearchKey } from '../../backend/functions/search/get-search-key.ts';
-import { openTokens } from '../../backend/identity/tokens.ts';
-import { Search } from '../../backend/search/search.ts';
-import type { AnswerOthers } from '../../backend/visit.ts';
-import { layProducts, nameOf } from './products.ts';
+import type { ProductSearchResult, ProductSearchRequest } from '#domain/search/product-search';
+import type { BackendContext } from '#backend/context';
+import { AccessControl } from '#backend/engine/access/access-control';
+import { CallerResolver } from '#backend/services/auth/caller-resolver';
+import { startWebSocketServer } from '#backend/api/websocket-server';
+import type { StoreOptions } from '#backend/engine/store/open-store';
+import { publicView } from '#backend/engine/access/rules';
+import type { DocumentStore } from '#backend/engine/store/store';
+import { openOrders } from '#backend/engine/testing/order-writer';
+import { createDatabase } from '#backend/engine/testing/postgres-database';
+import { TestClient } from '#backend/testing/test-client';
+import { callFunction } from '#backend/registry/functions';
+import type { SearchKeyClaims } from '#backend/modules/catalog/search-key.route';
+import { loadTokenSigner } from '#backend/services/auth/tokens';
+import { Search } from '#backend/services/search/search';
+import type { RpcHandler } from '#backend/services/auth/client-session';
+import { seedProducts, nameOf } from './products.ts';
 import { median, medianOf, milliseconds, timeOf } from './timing.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
@@ -42,11 +42,11 @@ if (server) {
   }
 } else console.log('\nWith DATABASE_URL set, the same is measured on that PostgreSQL server.');
 
-async function measure(where: string, settings: StoreSettings): Promise<void> {
+async function measure(where: string, settings: StoreOptions): Promise<void> {
   console.log(`\n${where}`);
   const { store, jobs } = await openOrders(settings);
   const { address, searchKey, close } = await serve(store);
-  await layProducts(store.database, 100_000);
+  await seedProducts(store.database, 100_000);
   const client = await TestClient.open(address);
 
   report(
@@ -92,13 +92,13 @@ async function measure(where: string, settings: StoreSettings): Promise<void> {
   for (const [name, query] of lists)
     report(name, await medianOf(50, () => client.ask({ do: 'list', collection: 'products', query })));
 
-  const find = (search: Omit<ProductSearch, 'key' | 'page'>) =>
-    client.ask<FoundProducts>({
+  const find = (search: Omit<ProductSearchRequest, 'key' | 'page'>) =>
+    client.ask<ProductSearchResult>({
       do: 'call',
       name: 'search-findProducts',
-      argument: { ...search, key: searchKey, page: 0 } satisfies ProductSearch,
+      argument: { ...search, key: searchKey, page: 0 } satisfies ProductSearchRequest,
     });
-  const searches: [string, (time: number) => Omit<ProductSearch, 'key' | 'page'>][] = [
+  const searches: [string, (time: number) => Omit<ProductSearchRequest, 'key' | 'page'>][] = [
     ['two words of a name', time => ({ text: twoWordsOf(time * 97).join(' ') })],
     ['... one with a typing mistake', time => ({ text: withSlip(twoWordsOf(time * 97)) })],
     [
@@ -140,21 +140,31 @@ function report(what: string, time: number, more = ''): void {
   console.log(`  ${what.padEnd(52)} ${milliseconds(time)}${more}`);
 }
 
-async function serve(store: Store) {
+async function serve(store: DocumentStore) {
   const http = createServer();
-  const access = new Access({ 'products/{id}': { view: everybody, create: () => true, update: () => true } });
-  const [callers, tokens, search] = [new Callers(store), await openTokens(store), new Search(store)];
-  const backend = { callers, tokens, search } as Backend;
-  const answerOthers: AnswerOthers = (request, { caller, address }) => {
+  const access = new AccessControl({
+    'products/{id}': { view: publicView, create: () => true, update: () => true },
+  });
+  const [callers, tokens, search] = [
+    new CallerResolver(store),
+    await loadTokenSigner(store),
+    new Search(store),
+  ];
+  const backend = { callers, tokens, search } as BackendContext;
+  const answerOthers: RpcHandler = (request, { caller, address }) => {
     if (request.do !== 'call') throw new Error('Only documents and searches are measured');
-    return callFunction(request.name, request.argument, { caller, address, backend });
+    return callFunction(request.name, request.argument, { caller, clientIp: address, backend });
   };
-  const end = acceptClients(http, { store, access, callers, answerOthers }, { behindProxy: false });
+  const end = startWebSocketServer(
+    http,
+    { store, access, callers, handleRpc: answerOthers },
+    { behindProxy: false },
+  );
   await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));
   const { port } = http.address() as AddressInfo;
   return {
     address: `ws://127.0.0.1:${port}/cloud`,
-    searchKey: tokens.issue('search', { uid: '' } satisfies SearchKey, 60 * 60_000),
+    searchKey: tokens.sign('search', { uid: '' } satisfies SearchKeyClaims, 60 * 60_000),
     close: () => (end(), http.close()),
   };
 }

@@ -1,13 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { newUser } from '#domain/user/new-user';
-import { createDatabase } from '../../backend/documents/testing/server-database.ts';
-import { Checkout } from '../../backend/orders/testing/checkout.ts';
-import { openShop, type Shop } from '../../backend/shop.ts';
-import { signIn } from '../../backend/testing/sign-in.ts';
+import { createDatabase } from '#backend/engine/testing/postgres-database';
+import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
+import { startServer, type RunningServer } from '#backend/server';
+import { signIn } from '#backend/testing/sign-in';
 import { medianOf, milliseconds, timeOf } from './timing.ts';
 
 const shoppers = 50;
@@ -29,7 +29,7 @@ async function measure(where: string, databaseUrl?: string): Promise<void> {
   const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
   const { log } = console;
   console.log = () => {}; // the codes of all those who sign in
-  const shop = await openShop({
+  const shop = await startServer({
     port: 0,
     behindProxy: true,
     demoShop: false,
@@ -50,7 +50,7 @@ async function measure(where: string, databaseUrl?: string): Promise<void> {
     await tx.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
     for (let id = 0; id < 20; id++) await tx.set(`products/p${id}`, product);
   });
-  const checkouts: Checkout[] = [];
+  const checkouts: TestShopper[] = [];
   for (let place = 0; place < shoppers; place++) checkouts.push(await regular(shop, place));
 
   const goods = (place: number) => [0, 1, 2].map(line => [`p${(place + line * 7) % 20}`, 2] as const);
@@ -58,7 +58,7 @@ async function measure(where: string, databaseUrl?: string): Promise<void> {
   const orders = await Promise.all(
     checkouts.map((checkout, place) => checkout.order({ goods: goods(place) })),
   );
-  const placed: Listed<Order>[] = [];
+  const placed: WithId<Order>[] = [];
   const time = await timeOf(() =>
     Promise.all(
       checkouts.map(async (checkout, place) => {
@@ -81,10 +81,10 @@ async function measure(where: string, databaseUrl?: string): Promise<void> {
 }
 
 /** Somebody who has ordered here before. */
-async function regular(shop: Shop, place: number): Promise<Checkout> {
+async function regular(shop: RunningServer, place: number): Promise<TestShopper> {
   const phoneNo = `+9190000${String(place).padStart(5, '0')}`;
   const { phone, person } = await signIn(`http://localhost:${shop.port}`, phoneNo);
   const user = newUser({ name: 'Asha', email: '', phoneNo, loginMode: 'otp' }, new Date());
   await shop.backend.store.transaction(tx => tx.set(`users/${person.uid}`, user));
-  return new Checkout(phone, person.uid);
+  return new TestShopper(phone, person.uid);
 }

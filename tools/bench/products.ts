@@ -1,7 +1,7 @@
 import { toWire } from '#domain/cloud/values';
-import type { Database } from '../../backend/documents/database/database.ts';
-import { withoutListTables } from '../../backend/documents/database/tables.ts';
-import { makeEntries } from '../../backend/search/keep-entries.ts';
+import type { Database } from '#backend/engine/database/database';
+import { withoutListTables } from '#backend/engine/database/schema';
+import { rebuildSearchIndex } from '#backend/services/search/indexer';
 import { wordsFrom } from './words.ts';
 
 export const nameOf = (number: number) => wordsFrom(number, 4).join(' ');
@@ -43,7 +43,7 @@ function product(number: number) {
   };
 }
 
-export async function layProducts(database: Database, count: number): Promise<void> {
+export async function seedProducts(database: Database, count: number): Promise<void> {
   const atOnce = 2000;
   await database.transaction(session =>
     withoutListTables(session, async () => {
@@ -60,6 +60,6 @@ export async function layProducts(database: Database, count: number): Promise<vo
       }
     }),
   );
-  await database.transaction(makeEntries);
+  await database.transaction(rebuildSearchIndex);
   await database.query('vacuum analyze');
 }

@@ -1,13 +1,13 @@
 /** Takes the README's picture anew, from the running app: node tools/pictures/screens.ts */
 import { chromium, type Page } from 'playwright-core';
 import sharp from 'sharp';
-import { signIn, tap } from '../../e2e/hands.ts';
-import { Shop } from '../../testing/shop.ts';
+import { signIn, tap } from '../../e2e/support/actions.ts';
+import { BackendProcess } from '../../testing/backend-process.ts';
 
 const phone = { width: 390, height: 844 };
 const gap = 44;
 
-const shop = await Shop.open();
+const shop = await BackendProcess.open();
 const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
 const context = await browser.newContext({
   baseURL: shop.address,

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import sharp, { type OverlayOptions } from 'sharp';
-import { Refused } from '#domain/cloud/refused';
+import { ApiError } from '#domain/cloud/api-error';
 import { packageOf } from './packages.ts';
 
 const drawings = join(import.meta.dirname, '../../../node_modules/@lobehub/fluent-emoji-3d/assets');
@@ -16,7 +16,7 @@ const nothing = { r: 0, g: 0, b: 0, alpha: 0 };
 async function drawThing(name: string, size: number): Promise<Buffer> {
   const [emoji, kind, value = ''] = name.split('.');
   const file = join(drawings, `${emoji}.webp`);
-  if (!existsSync(file)) throw new Refused('not-found', 'There is no such picture');
+  if (!existsSync(file)) throw new ApiError('not-found', 'There is no such picture');
   const drawn = sharp(file);
   if (kind === 'hue') drawn.modulate({ hue: Number(value) });
   const pack = kind && packageOf(kind, value);

@@ -1,11 +1,11 @@
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
-import { Refused } from '#domain/cloud/refused';
-import type { Asked } from '../../web/route.ts';
-import { bannerOf, pictureOf, picturesAddress } from './addresses.ts';
+import { ApiError } from '#domain/cloud/api-error';
+import type { HttpRequest } from '#backend/http/route';
+import { bannerOf, pictureOf, picturesAddress } from './urls.ts';
 import { demoPictures } from './route.ts';
 
-const draw = async (path: string) => (await demoPictures.answer({ path } as Asked)).body as Buffer;
+const draw = async (path: string) => (await demoPictures.handle({ path } as HttpRequest)).body as Buffer;
 
 it.each([
   ['a thing', pictureOf('🥭').thumb, 300, 300, true],
@@ -18,6 +18,6 @@ it.each([
 it.each(['1f96d/30000.webp', 'ffffff/300.webp', '..%2f..%2fpackage/300.webp', 'banner.f26b24/300.webp'])(
   'draws nothing for %s',
   async path => {
-    await expect(draw(picturesAddress + path)).rejects.toBeInstanceOf(Refused);
+    await expect(draw(picturesAddress + path)).rejects.toBeInstanceOf(ApiError);
   },
 );

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Refused } from '#domain/cloud/refused';
-import type { Route } from '../../web/route.ts';
-import { leaflet, picturesAddress, widths } from './addresses.ts';
+import { ApiError } from '#domain/cloud/api-error';
+import type { Route } from '#backend/http/route';
+import { leaflet, picturesAddress, widths } from './urls.ts';
 import { drawPicture, drawScene, type SceneName } from './draw.ts';
 
 const thing = String.raw`[\da-f]+(?:-[\da-f]+)*(?:\.[a-z]+\.[\da-f]+)?`;
@@ -13,14 +13,14 @@ const form = new RegExp(
 export const demoPictures: Route = {
   method: 'GET',
   path: picturesAddress,
-  async answer({ path }) {
+  async handle({ path }) {
     if (path === leaflet)
       return {
         headers: { 'Content-Type': 'application/pdf' },
         body: await readFile(join(import.meta.dirname, 'fish-curry.pdf')),
       };
     const [, scene, ground = '', things = '', width] = form.exec(path.slice(picturesAddress.length)) ?? [];
-    if (!widths.includes(Number(width))) throw new Refused('not-found', 'There is no such picture');
+    if (!widths.includes(Number(width))) throw new ApiError('not-found', 'There is no such picture');
     const names = things.split('_');
     return {
       headers: { 'Content-Type': 'image/webp', 'Cache-Control': 'public, max-age=604800' },

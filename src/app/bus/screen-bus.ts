@@ -9,7 +9,7 @@ export function screenBus(tag: string) {
 }
 
 /** For one visit: Ionic keeps a left screen alive behind the next one, so destruction would come too late. */
-export function visitBus(tag: string) {
+export function activePageBus(tag: string) {
   const bus = screenBus(tag);
   const screen = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   for (const edge of ['ionViewWillEnter', 'ionViewWillLeave'])

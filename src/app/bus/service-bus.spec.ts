@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ErrorLog } from '../platform/log/error-log.ts';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { Bus } from './bus.ts';
 import { serviceBus } from './service-bus.ts';
 

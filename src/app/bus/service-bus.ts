@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { ErrorLog } from '../platform/log/error-log.ts';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { Bus, type Handler, type Topic } from './bus.ts';
 import type { Topics } from './topics.ts';
 

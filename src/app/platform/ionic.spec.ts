@@ -7,6 +7,7 @@ function loadedWith(file: string, known = new Set<string>()): Set<string> {
   known.add(file);
   for (const [, path] of importsOf(file))
     if (path.startsWith('.')) loadedWith(join(dirname(file), path), known);
+    else if (path.startsWith('#app/')) loadedWith(`src/${path.slice(1)}.ts`, known);
   return known;
 }
 

@@ -1,22 +1,22 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { Functions } from '../platform/cloud/functions.ts';
-import { ConfigService } from '../platform/config/config.service.ts';
-import { LiveUpdate } from '../platform/device/live-update.ts';
-import { PhoneScreen } from '../platform/device/phone-screen.ts';
-import { FirstLook } from '../platform/first-look/first-look.ts';
-import { IonApp, IonRouterOutlet, Platform } from '../platform/ionic.ts';
-import { LabelService } from '../platform/labels/label.service.ts';
-import { ErrorLog } from '../platform/log/error-log.ts';
-import { LogglyService } from '../platform/log/loggly.service.ts';
-import { closeByBackKey } from '../platform/navigation/close-by-back-key.ts';
-import { dropStrayCaret } from '../platform/navigation/drop-stray-caret.ts';
-import { keepHistoryToItsPerson } from '../platform/navigation/history-of-person.ts';
-import { ModalPages } from '../platform/navigation/modal-pages.ts';
-import { revealScreens } from '../platform/navigation/reveal-screens.ts';
-import { Store } from '../platform/store/store.ts';
-import SidemenuPage from '../pages/sidemenu/sidemenu.page.ts';
-import { FrontPage } from '../services/widgets/front-page.ts';
+import { Functions } from '#app/platform/cloud/functions';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LiveUpdate } from '#app/platform/device/live-update';
+import { SystemUi } from '#app/platform/device/system-ui';
+import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot';
+import { IonApp, IonRouterOutlet, Platform } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LogglyService } from '#app/platform/log/loggly.service';
+import { closeByBackKey } from '#app/platform/navigation/close-by-back-key';
+import { clearStaleSelection } from '#app/platform/navigation/clear-stale-selection';
+import { scopeHistoryToUser } from '#app/platform/navigation/user-scoped-history';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { restoreAriaAfterOverlays } from '#app/platform/navigation/restore-aria';
+import { LocalStore } from '#app/platform/storage/local-store';
+import SidemenuPage from '#app/pages/sidemenu/sidemenu.page';
+import { HomeContent } from '#app/services/widgets/home-content';
 import { services } from './services.ts';
 
 /** The frame around all screens, and what happens once at every start. */
@@ -43,18 +43,18 @@ export class RootComponent {
   private readonly liveUpdate = inject(LiveUpdate);
   private readonly modalPages = inject(ModalPages);
   private readonly platform = inject(Platform);
-  private readonly screen = inject(PhoneScreen);
+  private readonly screen = inject(SystemUi);
   private readonly services = services.map(service => inject(service));
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
 
   constructor() {
-    revealScreens();
+    restoreAriaAfterOverlays();
     closeByBackKey();
-    dropStrayCaret();
-    inject(FirstLook).keep();
-    inject(FrontPage);
-    keepHistoryToItsPerson();
+    clearStaleSelection();
+    inject(StartupSnapshot).save();
+    inject(HomeContent);
+    scopeHistoryToUser();
     inject(LogglyService); // reports uncaught errors from its creation on
     this.screen.hideSplashBehindFirstPage();
     this.initializeApp();

@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { ErrorLog } from '../platform/log/error-log.ts';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { provideScreens } from './routes.ts';
 
 const log = vi.fn();

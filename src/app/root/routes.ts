@@ -11,19 +11,19 @@ import {
   withRouterConfig,
 } from '@angular/router';
 import { delay, type Observable, of, switchMap } from 'rxjs';
-import TabsPage from '../pages/tabs/tabs.page.ts';
-import ShopCategoriesPage from '../pages/user/shop-categories/shop-categories.page.ts';
-import { ErrorLog } from '../platform/log/error-log.ts';
+import TabsPage from '#app/pages/tabs/tabs.page';
+import ShopCategoriesPage from '#app/pages/user/shop-categories/shop-categories.page';
+import { ErrorLog } from '#app/platform/log/error-log';
 
 /** By their path; each is its file's default export, and loaded when it is first needed. */
 type Screens = Record<string, () => Promise<{ default: Type<unknown> }>>;
 
 /** The pages of the tab bar, below "tabs/tabs/". A role's tab appears with its row. */
 const tabPages: Screens = {
-  'all-categories': () => import('../pages/user/all-categories/all-categories.page.ts'),
+  'all-categories': () => import('#app/pages/user/all-categories/all-categories.page'),
   // Everybody's first screen comes with the app itself.
   'shop-categories': async () => ({ default: ShopCategoriesPage }),
-  'user-order-history': () => import('../pages/user/user-order-history/user-order-history.page.ts'),
+  'user-order-history': () => import('#app/pages/user/user-order-history/user-order-history.page'),
 };
 
 /**
@@ -31,32 +31,32 @@ const tabPages: Screens = {
  * Modal pages have a row too: ModalPages opens them by their path.
  */
 const screens: Screens = {
-  sidemenu: () => import('../pages/sidemenu/sidemenu.page.ts'),
-  home: () => import('../pages/user/home/home.page.ts'),
+  sidemenu: () => import('#app/pages/sidemenu/sidemenu.page'),
+  home: () => import('#app/pages/user/home/home.page'),
 
-  'image-modal': () => import('../pages/shared/image-modal/image-modal.page.ts'),
-  'all-settings': () => import('../pages/admin/all-settings/all-settings.page.ts'),
-  'apply-coupons': () => import('../pages/user/apply-coupons/apply-coupons.page.ts'),
-  map: () => import('../pages/user/new-address/map/map.page.ts'),
-  'product-details': () => import('../pages/user/product-details/product-details.page.ts'),
-  'price-slabs': () => import('../pages/user/price-slabs/price-slabs.page.ts'),
-  'new-address': () => import('../pages/user/new-address/new-address.page.ts'),
-  'pricelist-modal': () => import('../pages/user/pricelist-modal/pricelist-modal.page.ts'),
-  'order-summary': () => import('../pages/user/order-summary/order-summary.page.ts'),
-  'order-summary/:gateway': () => import('../pages/user/order-summary/order-summary.page.ts'),
-  'promo-popup': () => import('../pages/user/promo-popup/promo-popup.page.ts'),
-  'region-modal': () => import('../pages/user/region-modal/region-modal.page.ts'),
-  profile: () => import('../pages/user/profile/profile.page.ts'),
-  'search-items': () => import('../pages/user/search-items/search-items.page.ts'),
-  'select-language': () => import('../pages/user/select-language/select-language.page.ts'),
-  shop: () => import('../pages/user/shop/shop.page.ts'),
-  'shop-filters': () => import('../pages/user/shop-filters/shop-filters.page.ts'),
-  'shop-subcategories': () => import('../pages/user/shop-subcategories/shop-subcategories.page.ts'),
-  'states-modal': () => import('../pages/user/states-modal/states-modal.page.ts'),
-  'terms-conditions': () => import('../pages/user/terms-conditions/terms-conditions.page.ts'),
-  'select-address': () => import('../pages/user/select-address/select-address.page.ts'),
-  'user-addresses': () => import('../pages/user/user-addresses/user-addresses.page.ts'),
-  'user-cart': () => import('../pages/user/user-cart/user-cart.page.ts'),
+  'image-modal': () => import('#app/pages/shared/image-modal/image-modal.page'),
+  'all-settings': () => import('#app/pages/admin/all-settings/all-settings.page'),
+  'apply-coupons': () => import('#app/pages/user/apply-coupons/apply-coupons.page'),
+  map: () => import('#app/pages/user/new-address/map/map.page'),
+  'product-details': () => import('#app/pages/user/product-details/product-details.page'),
+  'price-slabs': () => import('#app/pages/user/price-slabs/price-slabs.page'),
+  'new-address': () => import('#app/pages/user/new-address/new-address.page'),
+  'pricelist-modal': () => import('#app/pages/user/pricelist-modal/pricelist-modal.page'),
+  'order-summary': () => import('#app/pages/user/order-summary/order-summary.page'),
+  'order-summary/:gateway': () => import('#app/pages/user/order-summary/order-summary.page'),
+  'promo-popup': () => import('#app/pages/user/promo-popup/promo-popup.page'),
+  'region-modal': () => import('#app/pages/user/region-modal/region-modal.page'),
+  profile: () => import('#app/pages/user/profile/profile.page'),
+  'search-items': () => import('#app/pages/user/search-items/search-items.page'),
+  'select-language': () => import('#app/pages/user/select-language/select-language.page'),
+  shop: () => import('#app/pages/user/shop/shop.page'),
+  'shop-filters': () => import('#app/pages/user/shop-filters/shop-filters.page'),
+  'shop-subcategories': () => import('#app/pages/user/shop-subcategories/shop-subcategories.page'),
+  'states-modal': () => import('#app/pages/user/states-modal/states-modal.page'),
+  'terms-conditions': () => import('#app/pages/user/terms-conditions/terms-conditions.page'),
+  'select-address': () => import('#app/pages/user/select-address/select-address.page'),
+  'user-addresses': () => import('#app/pages/user/user-addresses/user-addresses.page'),
+  'user-cart': () => import('#app/pages/user/user-cart/user-cart.page'),
 };
 
 const routesTo = (screens: Screens): Routes =>

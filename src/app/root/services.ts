@@ -1,25 +1,25 @@
 import type { Type } from '@angular/core';
-import { AdminSettingsService } from '../services/admin-settings/admin-settings.service.ts';
-import { AuthService } from '../services/auth/auth.service.ts';
-import { BrandsService } from '../services/brands/brands.service.ts';
-import { CouponCodesService } from '../services/coupon-codes/coupon-codes.service.ts';
-import { DeliverySettingsService } from '../services/delivery-settings/delivery-settings.service.ts';
-import { FiltersService } from '../services/filters/filters.service.ts';
-import { LanguageService } from '../services/language/language.service.ts';
-import { MultiRegionService } from '../services/multi-region/multi-region.service.ts';
-import { OrderService } from '../services/order/order.service.ts';
-import { PriceRequestService } from '../services/price-request/price-request.service.ts';
-import { ProductOptionsService } from '../services/product-options/product-options.service.ts';
-import { ProductService } from '../services/product/product.service.ts';
-import { PromoPopupService } from '../services/promo-popup/promo-popup.service.ts';
-import { SearchEngineService } from '../services/search-engine/search-engine.service.ts';
-import { UserService } from '../services/user/user.service.ts';
-import { VariantsService } from '../services/variants/variants.service.ts';
-import { VendorService } from '../services/vendor/vendor.service.ts';
-import { WishlistService } from '../services/wishlist/wishlist.service.ts';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
+import { AuthService } from '#app/services/auth/auth.service';
+import { BrandsService } from '#app/services/brands/brands.service';
+import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
+import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { FiltersService } from '#app/services/filters/filters.service';
+import { LanguageService } from '#app/services/language/language.service';
+import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
+import { OrderService } from '#app/services/order/order.service';
+import { PriceRequestService } from '#app/services/price-request/price-request.service';
+import { ProductOptionsService } from '#app/services/product-options/product-options.service';
+import { ProductService } from '#app/services/product/product.service';
+import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
+import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
+import { UserService } from '#app/services/user/user.service';
+import { VariantsService } from '#app/services/variants/variants.service';
+import { VendorService } from '#app/services/vendor/vendor.service';
+import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
 /** Answers requests of the bus from the moment that this was called. */
-export interface AnsweringService {
+export interface BusService {
   initializeSubscriptions(): void;
 }
 
@@ -30,7 +30,7 @@ export interface AnsweringService {
  * analytics, filters, language, product subscriptions, referral, promo popup, rating, multi region, vendor,
  * membership.
  */
-export const services: readonly Type<AnsweringService>[] = [
+export const services: readonly Type<BusService>[] = [
   AuthService,
   BrandsService,
   ProductService,

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
-import { BannerLinks } from '../../services/widgets/banner-links.ts';
-import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
-import { screenWidth } from '../pictures/screen-width.ts';
-import { SlideComponent, SlidesComponent } from '../slides/slides.component.ts';
+import { BannerLinks } from '#app/services/widgets/banner-links';
+import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
+import { screenWidth } from '../ui/images/screen-width.ts';
+import { SlideComponent, SlidesComponent } from '../ui/slides/slides.component.ts';
 import { widgetPicture } from './widget-picture.ts';
 
 /** The shop's banners, which turn by themselves. Each leads somewhere. */
@@ -25,7 +25,7 @@ import { widgetPicture } from './widget-picture.ts';
   styleUrl: './banner.css',
 })
 export class BannerSliderComponent {
-  readonly slides = input.required<readonly Listed<WidgetSlide>[]>();
+  readonly slides = input.required<readonly WithId<WidgetSlide>[]>();
 
   protected readonly row = computed(() =>
     this.slides().length > 1 ? [...this.slides(), this.slides()[0]] : this.slides(),

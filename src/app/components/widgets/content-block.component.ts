@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { Widget } from '#domain/page/widget';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
-import { IonIcon } from '../../platform/ionic.ts';
-import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
-import { SafeHtmlPipe } from '../written-text/safe-html.pipe.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { IonIcon } from '#app/platform/ionic';
+import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
+import { SafeHtmlPipe } from '../ui/rich-text/safe-html.pipe.ts';
 import { widgetPicture } from './widget-picture.ts';
 
 /** What the shop's owner tells: a text, above a picture or a video if there is one. */
@@ -68,7 +68,7 @@ export class ContentBlockComponent {
   protected readonly picture = computed(
     () => widgetPicture(this.widget().coverImage) || 'assets/img/img-preloader.png',
   );
-  private readonly browser = inject(PhoneBrowser);
+  private readonly browser = inject(ExternalBrowser);
   private readonly config = inject(ConfigService);
 
   protected watch(): void {

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { Widget } from '#domain/page/widget';
-import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
-import { IonButton } from '../../platform/ionic.ts';
-import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { IonButton } from '#app/platform/ionic';
+import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { widgetPicture } from './widget-picture.ts';
 
 /** A document to read or keep, such as a price list. */
@@ -35,6 +35,6 @@ import { widgetPicture } from './widget-picture.ts';
 export class DocumentCardComponent {
   readonly widget = input.required<Widget>();
 
-  protected readonly browser = inject(PhoneBrowser);
+  protected readonly browser = inject(ExternalBrowser);
   protected readonly picture = computed(() => widgetPicture(this.widget().coverImage));
 }

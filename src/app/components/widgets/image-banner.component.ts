@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
-import { BannerLinks } from '../../services/widgets/banner-links.ts';
-import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { BannerLinks } from '#app/services/widgets/banner-links';
+import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { widgetPicture } from './widget-picture.ts';
 
 /** Banners side by side, all in one row. */
@@ -25,7 +25,7 @@ import { widgetPicture } from './widget-picture.ts';
   `,
 })
 export class ImageBannerComponent {
-  readonly slides = input.required<readonly Listed<WidgetSlide>[]>();
+  readonly slides = input.required<readonly WithId<WidgetSlide>[]>();
 
   protected readonly links = inject(BannerLinks);
   protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image);

@@ -2,12 +2,12 @@ import { DecimalPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ListedVendor } from '#domain/vendor/vendor';
-import { IonSkeletonText } from '../../platform/ionic.ts';
-import { answerTo } from '../../platform/signals/answer-to.ts';
-import { VendorEntrance } from '../../services/vendor/vendor-entrance.ts';
-import { VendorService } from '../../services/vendor/vendor.service.ts';
-import { VendorsOnOffer } from '../../services/vendor/vendors-on-offer.ts';
-import { ImagePreloaderDirective } from '../pictures/image-preloader.directive.ts';
+import { IonSkeletonText } from '#app/platform/ionic';
+import { asyncComputed } from '#app/platform/signals/async-computed';
+import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
+import { VendorService } from '#app/services/vendor/vendor.service';
+import { AvailableVendors } from '#app/services/vendor/available-vendors';
+import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 
 /** The sellers in the shop. Where it sells by distance they change with the shopper's place. */
 @Component({
@@ -52,11 +52,11 @@ export class VendorTilesComponent {
   readonly ids = input.required<readonly string[]>();
   readonly title = input('');
 
-  private readonly entrance = inject(VendorEntrance);
-  private readonly offers = inject(VendorsOnOffer);
+  private readonly entrance = inject(VendorNavigation);
+  private readonly offers = inject(AvailableVendors);
   private readonly shop = inject(VendorService);
 
-  protected readonly vendors = answerTo(() => {
+  protected readonly vendors = asyncComputed(() => {
     this.shop.vendorSettings(); // with it, and with the shopper's place, the answer changes
     this.shop.userPlace();
     return this.offers.getVendors(this.ids());

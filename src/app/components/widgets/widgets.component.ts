@@ -1,9 +1,9 @@
 import { afterNextRender, Component, computed, inject, input, signal } from '@angular/core';
-import type { FilledSection } from '#domain/page/filled-section';
-import { CategoryGridComponent } from '../category-grid/category-grid.component.ts';
-import { FeatureProductsComponent } from '../feature-products/feature-products.component.ts';
-import { ProductActions } from '../product-card/product-actions.ts';
-import { ProductGridComponent } from '../product-grid/product-grid.component.ts';
+import type { ResolvedSection } from '#domain/page/resolved-section';
+import { CategoryGridComponent } from '../catalog/category-grid/category-grid.component.ts';
+import { FeatureProductsComponent } from '../catalog/feature-products/feature-products.component.ts';
+import { ProductActions } from '../catalog/product-card/product-actions.ts';
+import { ProductGridComponent } from '../catalog/product-grid/product-grid.component.ts';
 import { BannerSliderComponent } from './banner-slider.component.ts';
 import { ContentBlockComponent } from './content-block.component.ts';
 import { DocumentCardComponent } from './document-card.component.ts';
@@ -31,7 +31,7 @@ const firstLook = 300;
 })
 export class WidgetsComponent {
   /** From WidgetsService, with all that they show: nothing jumps, since nothing comes later. */
-  readonly sections = input.required<readonly FilledSection[]>();
+  readonly sections = input.required<readonly ResolvedSection[]>();
 
   /** What lies below the screen comes a moment later: it would keep people waiting for the rest. */
   protected readonly shown = computed(() => (this.isDrawn() ? this.sections() : this.sections().slice(0, 3)));

@@ -1,8 +1,8 @@
-import { menuEntries, type MenuSituation } from './menu-entries.ts';
+import { menuEntries, type MenuContext } from './menu-entries.ts';
 
 const storeInfo = { storePhone: '+910000000001', externalContact: { name: 'Forum', link: 'forum.example' } };
-const everything: Partial<MenuSituation> = {
-  storeInfo: storeInfo as MenuSituation['storeInfo'],
+const everything: Partial<MenuContext> = {
+  storeInfo: storeInfo as MenuContext['storeInfo'],
   storeLink: 'https://apps.example/velmora',
   brands: [{ id: 'mills', name: 'Palakkad Mills' } as never],
   hasFaq: true,
@@ -17,12 +17,12 @@ const everything: Partial<MenuSituation> = {
   referralFeature: true,
 };
 
-const labels = (menu: Partial<MenuSituation>, has = (_: string) => true) =>
+const labels = (menu: Partial<MenuContext>, has = (_: string) => true) =>
   menuEntries({ role: 'user', isSignedIn: true, permissions: [], ...menu }, { has })
     .map(({ label }) => label.split('.').at(-1))
     .join(' ');
 
-it.each<[string, Partial<MenuSituation>, string]>([
+it.each<[string, Partial<MenuContext>, string]>([
   [
     'a guest of a shop that has told nothing of itself',
     { isSignedIn: false },
@@ -47,7 +47,7 @@ it.each<[string, Partial<MenuSituation>, string]>([
 ])('%s finds %j: %s', (_, menu, entries) => expect(labels(menu)).toBe(entries));
 
 it('invites friends for nothing where nothing is paid for it', () => {
-  const shared = (menu: Partial<MenuSituation>) => labels({ ...everything, ...menu }).match(/share\w*/g);
+  const shared = (menu: Partial<MenuContext>) => labels({ ...everything, ...menu }).match(/share\w*/g);
   expect(shared({ isReferralActive: false })).toEqual(['share']);
   expect(shared({ isSignedIn: false })).toEqual(['share']);
   expect(shared({ referralFeature: false })).toBeNull();

@@ -1,8 +1,8 @@
-import type { Screens } from '../../platform/navigation/screens.ts';
-import type { MenuFacts } from './menu-facts.ts';
+import type { Screens } from '#app/platform/navigation/screens';
+import type { MenuFeatures } from './menu-features.ts';
 
 /** What the menu hangs on: who opens it, and what the shop has at that moment. */
-export interface MenuSituation extends MenuFacts {
+export interface MenuContext extends MenuFeatures {
   role: string;
   isSignedIn: boolean;
   /** The names of the screens that a manager was granted. */
@@ -13,11 +13,11 @@ export interface MenuEntry {
   icon: string;
   label: string;
   /** Stands behind the label: "Call Velmora". */
-  name?: (menu: MenuSituation) => string | undefined;
+  name?: (menu: MenuContext) => string | undefined;
   /** The screen that it opens, and with which it appears. */
   route?: string;
   /** Leads out of the app. */
-  href?: (menu: MenuSituation) => string | undefined;
+  href?: (menu: MenuContext) => string | undefined;
   /** Opens in its place, and leads to that screen by what is in it. */
   tree?: 'categories' | 'brands';
   /** Screens that its own screen lists; without any it is not needed. */
@@ -29,8 +29,8 @@ export interface MenuEntry {
   /** Managers see it when they were granted the screen. */
   granted?: true;
   /** Only while the shop has it. */
-  needs?: keyof MenuFacts;
-  when?: (menu: MenuSituation) => boolean;
+  needs?: keyof MenuFeatures;
+  when?: (menu: MenuContext) => boolean;
 }
 
 const shop: MenuEntry = { icon: 'storefront-outline', label: 'SIDEMENU.shop', route: 'tabs' };
@@ -271,7 +271,7 @@ const entriesOf: Partial<Record<string, readonly MenuEntry[]>> = {
 
 type KnownScreens = Pick<Screens, 'has'>;
 
-export function menuEntries(menu: MenuSituation, screens: KnownScreens): readonly MenuEntry[] {
+export function menuEntries(menu: MenuContext, screens: KnownScreens): readonly MenuEntry[] {
   const isGranted = ({ route = '' }: MenuEntry) =>
     menu.role !== 'manager' || menu.permissions.includes(route.split('/').at(-1)!);
   return withScreen(entriesOf[menu.role] ?? [], screens).filter(

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { outsideLink } from '#domain/links/outside-link';
+import { toSafeExternalUrl } from '#domain/links/external-url';
 import { defaultPicture } from '#domain/user/user';
-import { screenBus } from '../../bus/screen-bus.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NativeApp } from '#app/platform/device/native-app';
 import {
   IonButton,
   IonContent,
@@ -16,15 +16,15 @@ import {
   IonMenu,
   MenuController,
   NavController,
-} from '../../platform/ionic.ts';
-import { Screens } from '../../platform/navigation/screens.ts';
-import { Store } from '../../platform/store/store.ts';
-import { ManagerAccess } from '../../services/shared/manager-access.ts';
-import { SharedLinks } from '../../services/shared/shared-links.ts';
-import { SharedService } from '../../services/shared/shared.service.ts';
-import { CatalogueTreeComponent, type Shelf } from './catalogue-tree.component.ts';
-import { menuEntries, type MenuEntry, type MenuSituation, share } from './menu-entries.ts';
-import { ShopFacts } from './menu-facts.ts';
+} from '#app/platform/ionic';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { ManagerAccess } from '#app/services/shared/manager-access';
+import { SharedLinks } from '#app/services/shared/shared-links';
+import { SharedService } from '#app/services/shared/shared.service';
+import { CatalogTreeComponent, type CatalogNode } from './catalog-tree.component.ts';
+import { menuEntries, type MenuEntry, type MenuContext, share } from './menu-entries.ts';
+import { MenuFeaturesCache } from './menu-features.ts';
 import { socialLinks } from './social-links.ts';
 
 /** What stands in brackets below a name; shoppers have no such word. */
@@ -39,7 +39,7 @@ const roleLabels: Partial<Record<string, string>> = {
 @Component({
   selector: 'app-sidemenu',
   imports: [
-    CatalogueTreeComponent,
+    CatalogTreeComponent,
     IonButton,
     IonContent,
     IonFooter,
@@ -61,7 +61,7 @@ export default class SidemenuPage {
   protected readonly appVersionNumber = signal('');
   protected readonly roleLabel = computed(() => roleLabels[this.role()]);
   protected readonly managerPermissions = signal<readonly string[]>([]);
-  protected readonly situation = computed<MenuSituation>(() => ({
+  protected readonly situation = computed<MenuContext>(() => ({
     ...this.facts.all(),
     role: this.role(),
     isSignedIn: this.loginStatus(),
@@ -71,20 +71,20 @@ export default class SidemenuPage {
   protected readonly socialLinks = computed(() =>
     socialLinks(this.facts.all().storeInfo ?? {}, this.config.environment),
   );
-  protected readonly outsideLink = outsideLink;
+  protected readonly outsideLink = toSafeExternalUrl;
   protected cameToRest = () => {};
 
-  private readonly app = inject(PhoneApp);
+  private readonly app = inject(NativeApp);
   private readonly bus = screenBus('sidemenu-page');
   private readonly config = inject(ConfigService);
-  private readonly facts = inject(ShopFacts);
+  private readonly facts = inject(MenuFeaturesCache);
   private readonly links = inject(SharedLinks);
   private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
   private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private sliding?: Promise<void>;
 
   constructor() {
@@ -132,7 +132,7 @@ export default class SidemenuPage {
     return 'permissions' in manager ? manager.permissions : [];
   }
 
-  protected async openShelf({ route, state }: Shelf): Promise<void> {
+  protected async openShelf({ route, state }: CatalogNode): Promise<void> {
     await this.close();
     await this.navigation.navigateForward(route, { state });
   }

@@ -1,5 +1,5 @@
 import type { EnvironmentConfig } from '#domain/config/environment';
-import { outsideLink } from '#domain/links/outside-link';
+import { toSafeExternalUrl } from '#domain/links/external-url';
 import type { StoreSettings } from '#domain/settings/store-settings';
 
 /** Where else the shop can be found. */
@@ -8,9 +8,9 @@ export const socialLinks = (
   { whatsappChat, defaultCountryCode }: Pick<EnvironmentConfig, 'whatsappChat' | 'defaultCountryCode'>,
 ) =>
   [
-    { name: 'Facebook', icon: 'logo-facebook', href: outsideLink(facebookUrl) },
-    { name: 'Instagram', icon: 'logo-instagram', href: outsideLink(instagramUrl) },
-    { name: 'YouTube', icon: 'logo-youtube', href: outsideLink(youtubeUrl) },
+    { name: 'Facebook', icon: 'logo-facebook', href: toSafeExternalUrl(facebookUrl) },
+    { name: 'Instagram', icon: 'logo-instagram', href: toSafeExternalUrl(instagramUrl) },
+    { name: 'YouTube', icon: 'logo-youtube', href: toSafeExternalUrl(youtubeUrl) },
     {
       name: 'WhatsApp',
       icon: 'logo-whatsapp',

@@ -3,11 +3,11 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { Platform } from '@ionic/angular';
-import { Bus } from '../../bus/bus.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { Store } from '../../platform/store/store.ts';
-import { SharedService } from '../../services/shared/shared.service.ts';
+import { Bus } from '#app/bus/bus';
+import { NativeApp } from '#app/platform/device/native-app';
+import { LabelService } from '#app/platform/labels/label.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedService } from '#app/services/shared/shared.service';
 import TabsPage from './tabs.page.ts';
 
 @Component({ template: '' })
@@ -36,7 +36,7 @@ async function open(role: string | undefined) {
         },
       ]),
       { provide: SharedService, useValue: shared },
-      { provide: PhoneApp, useValue: { exit } },
+      { provide: NativeApp, useValue: { exit } },
       { provide: LabelService, useValue: { labels: { TABS: { exit_app_msg: 'Once more' } } } },
     ],
   });
@@ -46,7 +46,7 @@ async function open(role: string | undefined) {
   await harness.fixture.whenStable();
   const bar = () =>
     [...harness.fixture.nativeElement.querySelectorAll('ion-tab-button')].map(tab => tab.textContent.trim());
-  return { harness, bar, bus: TestBed.inject(Bus), store: TestBed.inject(Store) };
+  return { harness, bar, bus: TestBed.inject(Bus), store: TestBed.inject(LocalStore) };
 }
 
 /** As Ionic tells the app of the phone's own key. */

@@ -2,8 +2,8 @@ import { Component, computed, ElementRef, inject, signal, viewChild } from '@ang
 import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
-import { screenBus } from '../../bus/screen-bus.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { NativeApp } from '#app/platform/device/native-app';
 import {
   IonBadge,
   IonIcon,
@@ -13,10 +13,10 @@ import {
   IonTabs,
   NavController,
   Platform,
-} from '../../platform/ionic.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { Store } from '../../platform/store/store.ts';
-import { SharedService } from '../../services/shared/shared.service.ts';
+} from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedService } from '#app/services/shared/shared.service';
 import { roleTabs } from './role-tabs.ts';
 
 /** Two presses of the back key within this time, in milliseconds, leave the app. */
@@ -55,7 +55,7 @@ export default class TabsPage {
   protected readonly unreadAdminMsgs = signal<number | '99+'>(0);
   protected readonly tabs = computed(() => roleTabs(this.role()).filter(tab => this.hasPage(tab.path)));
 
-  private readonly app = inject(PhoneApp);
+  private readonly app = inject(NativeApp);
   private readonly bus = screenBus('tabs-page');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly ionTabs = viewChild.required(IonTabs);
@@ -64,7 +64,7 @@ export default class TabsPage {
   private readonly platform = inject(Platform);
   private readonly route = inject(ActivatedRoute);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private backKey: Subscription | undefined;
   private lastTimeBackPress = 0;
   private wasCovered = false;

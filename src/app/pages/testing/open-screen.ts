@@ -4,16 +4,16 @@ import { Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
 import { NavController } from '@ionic/angular';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
-import { Bus, type Topic } from '../../bus/bus.ts';
-import type { Topics } from '../../bus/topics.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import type { StoredValues } from '../../platform/store/stored-values.ts';
-import { SharedService } from '../../services/shared/shared.service.ts';
+import { Bus, type Topic } from '#app/bus/bus';
+import type { Topics } from '#app/bus/topics';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import type { StoredValues } from '#app/platform/storage/stored-values';
+import { SharedService } from '#app/services/shared/shared.service';
 
-export interface Situation {
+export interface ScreenOptions {
   /** What the shop has set. */
   environment?: Partial<EnvironmentConfig>;
   /** What the phone remembers. */
@@ -38,16 +38,16 @@ const silentDocuments: Partial<Record<keyof Documents, () => unknown>> = {
   read: noAnswer,
   readFields: noAnswer,
   list: noAnswer,
-  live: noNews,
+  watch: noNews,
   follow: () => ({ ...noNews(), answered: noAnswer() }),
-  liveOne: noNews,
+  watchOne: noNews,
   newId: () => 'new',
   add: noAnswer,
   set: noAnswer,
   merge: noAnswer,
   update: noAnswer,
   delete: noAnswer,
-  together: noAnswer,
+  batch: noAnswer,
 };
 
 class ListenedBus extends Bus {
@@ -67,7 +67,7 @@ class ListenedBus extends Bus {
  * A screen as people meet it: what it shows and says, and what they do with it. The test answers in place of the
  * services: `await screen.hear('user:publishUserInfo', asha)`.
  */
-export async function openScreen(screen: Type<unknown>, situation: Situation = {}) {
+export async function openScreen(screen: Type<unknown>, situation: ScreenOptions = {}) {
   const { environment, stored = {}, inputs = {}, state, providers = [] } = situation;
   const bus = new ListenedBus();
   const navigation = { navigateForward: vi.fn(), navigateRoot: vi.fn() };

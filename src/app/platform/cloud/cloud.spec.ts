@@ -1,10 +1,10 @@
 import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { change } from '#domain/cloud/values';
-import { Network } from '#testing/network';
-import { Shop } from '#testing/shop';
-import { BackendAddress } from './backend-address.ts';
+import { fieldOp } from '#domain/cloud/values';
+import { FlakyProxy } from '#testing/flaky-proxy';
+import { BackendProcess } from '#testing/backend-process';
+import { BACKEND_URL } from './backend-url.ts';
 import { Connection } from './connection.ts';
 import { Documents } from './documents.ts';
 import { Files } from './files.ts';
@@ -14,25 +14,25 @@ import { LiveQueries } from './live-queries.ts';
 
 const asha = '+911000000005';
 const agent = '+911000000003';
-let shop: Shop;
-let network: Network;
+let shop: BackendProcess;
+let network: FlakyProxy;
 
 beforeAll(async () => {
-  shop = await Shop.open();
-  network = await Network.to(shop.address);
+  shop = await BackendProcess.open();
+  network = await FlakyProxy.to(shop.address);
 });
 afterAll(async () => {
   network.close();
   await shop.close();
 });
 beforeEach(() => localStorage.clear());
-afterEach(() => network.mend());
+afterEach(() => network.restore());
 
 /** The app as it is after a start; a second one stands for another launch, or another phone. */
 function start() {
   const injector = createEnvironmentInjector(
     [
-      { provide: BackendAddress, useValue: network.address },
+      { provide: BACKEND_URL, useValue: network.address },
       Connection,
       LiveQueries,
       Identity,
@@ -94,13 +94,13 @@ it('goes on after a lost connection: waiting requests are carried out, live quer
   const { signIn, documents, end } = start();
   const { uid } = await signIn(asha);
   const names: (string | undefined)[] = [];
-  documents.liveOne<{ name: string }>(`users/${uid}`, user => names.push(user?.name));
+  documents.watchOne<{ name: string }>(`users/${uid}`, user => names.push(user?.name));
   await vi.waitFor(() => expect(names).toEqual(['Asha Menon']));
 
-  network.cut();
+  network.disconnect();
   const written = documents.update(`users/${uid}`, { name: 'Asha' });
   const read = documents.read(`users/${uid}`);
-  network.mend();
+  network.restore();
   await written;
   expect(await read).toMatchObject({ name: 'Asha' });
   await vi.waitFor(() => expect(names.at(-1)).toBe('Asha'));
@@ -113,10 +113,10 @@ it('counts a write once when its answer was lost', async () => {
   await documents.update(`users/${uid}`, { latitude: 9 });
 
   network.loseAnswers();
-  const written = documents.update(`users/${uid}`, { latitude: change.by(1) });
+  const written = documents.update(`users/${uid}`, { latitude: fieldOp.increment(1) });
   await new Promise(arrived => setTimeout(arrived, 500));
-  network.cut();
-  network.mend();
+  network.disconnect();
+  network.restore();
   await written;
   expect(await documents.read(`users/${uid}`)).toMatchObject({ latitude: 10 });
   end();
@@ -127,7 +127,7 @@ it('tells nothing more of somebody who has signed out, and the next person what 
   const { uid } = await signIn(asha);
   const seen: string[] = [];
   const listen = (who: string) =>
-    documents.live(
+    documents.watch(
       `users/${uid}/addresses`,
       {},
       rows => seen.push(`${who}: ${rows.length}`),
@@ -152,11 +152,11 @@ it('tells nothing more of somebody who has signed out, and the next person what 
 it('shares one live query among all who ask the same', async () => {
   const { documents, end } = start();
   const seen: string[] = [];
-  const first = documents.live('languages', { where: [['isDefault', '==', true]] }, rows =>
+  const first = documents.watch('languages', { where: [['isDefault', '==', true]] }, rows =>
     seen.push(`first ${rows[0]?.id}`),
   );
   await vi.waitFor(() => expect(seen).toEqual(['first en']));
-  documents.live('languages', { where: [['isDefault', '==', true]] }, rows =>
+  documents.watch('languages', { where: [['isDefault', '==', true]] }, rows =>
     seen.push(`second ${rows[0]?.id}`),
   );
   first.stop();

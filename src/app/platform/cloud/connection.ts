@@ -1,21 +1,27 @@
 import { DestroyRef, inject, Service } from '@angular/core';
-import { addresses, largestMessage } from '#domain/cloud/protocol';
-import type { Answer, LiveNews, Notice, Request, SignedIn } from '#domain/cloud/protocol';
-import { Refused } from '#domain/cloud/refused';
+import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
+import type {
+  ServerResponse,
+  LiveUpdate,
+  ServerEvent,
+  ClientRequest,
+  SignedIn,
+} from '#domain/cloud/protocol';
+import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire } from '#domain/cloud/values';
-import { BackendAddress } from './backend-address.ts';
-import { LastingSocket } from './lasting-socket.ts';
-import { SessionMemory } from './session-memory.ts';
+import { BACKEND_URL } from './backend-url.ts';
+import { ReconnectingSocket } from './reconnecting-socket.ts';
+import { SessionStore } from './session-store.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
 
 /** Blocked: by an administrator. */
 export type SessionEnd = 'blocked' | 'ended';
 
 type WithoutId<R> = R extends unknown ? Omit<R, 'id'> : never;
-export type Ask = WithoutId<Request>;
+export type RequestBody = WithoutId<ClientRequest>;
 
 export interface ConnectionListener {
-  news?(news: LiveNews): void;
+  news?(news: LiveUpdate): void;
   closed?(): void;
   /** What was watched has to be asked for again: the connection is new, or another person begins. */
   startAnew?(): void;
@@ -24,11 +30,11 @@ export interface ConnectionListener {
 }
 
 interface Waiting {
-  readonly ask: Ask;
+  readonly request: RequestBody;
   readonly text: string;
   readonly limit: number;
   answered: (answer: unknown) => void;
-  refused: (why: Refused) => void;
+  refused: (why: ApiError) => void;
   /** Over the present connection. */
   sent?: boolean;
   timer?: ReturnType<typeof setTimeout>;
@@ -38,7 +44,7 @@ const timeToConnect = 10_000;
 const timeToAnswer = 30_000;
 
 /** Asked again after a lost answer, these would not mean the same. */
-const onlyOnce: readonly Ask['do'][] = [
+const onlyOnce: readonly RequestBody['do'][] = [
   'call',
   'resume',
   'sendCode',
@@ -49,7 +55,7 @@ const onlyOnce: readonly Ask['do'][] = [
 ];
 
 /** Whoever waits for these answers would go on with them for somebody who has left. */
-const personal: readonly Ask['do'][] = ['call', 'identityToken', 'list', 'read', 'write'];
+const personal: readonly RequestBody['do'][] = ['call', 'identityToken', 'list', 'read', 'write'];
 
 /**
  * Carries requests to the backend in the order in which they were made, over as many connections as it takes. What
@@ -61,19 +67,19 @@ export class Connection {
   private readonly listeners: ConnectionListener[] = [];
   private readonly waiting = new Map<number, Waiting>();
   private lastId = 0;
-  private readonly socket: LastingSocket;
+  private readonly socket: ReconnectingSocket;
   /** Of the person for whom the first waiting request was made. */
   private session: string | undefined;
   private isUnderWay = false;
 
   constructor() {
-    const remembered = inject(SessionMemory)
+    const remembered = inject(SessionStore)
       .read()
       .then(person => (this.session = person?.session));
-    this.socket = new LastingSocket(inject(BackendAddress).replace(/^http/, 'ws') + addresses.socket, {
+    this.socket = new ReconnectingSocket(inject(BACKEND_URL).replace(/^http/, 'ws') + endpoints.socket, {
       opened: () => void remembered.then(() => this.goOn()),
       closed: () => this.pause(),
-      heard: text => this.hear(fromWire(JSON.parse(text)) as Answer | Notice),
+      heard: text => this.hear(fromWire(JSON.parse(text)) as ServerResponse | ServerEvent),
     });
     inject(DestroyRef).onDestroy(() => this.socket.end());
   }
@@ -87,18 +93,23 @@ export class Connection {
     this.listeners.push(listener);
   }
 
-  ask<Answer>(ask: Ask, limit = timeToAnswer): Promise<Answer> {
+  ask<Answer>(ask: RequestBody, limit = timeToAnswer): Promise<Answer> {
     return new Promise((resolve, reject) =>
       this.exchange(ask, limit, answer => resolve(answer as Answer), reject),
     );
   }
 
   /** Like `ask`, for those who must have the answer before the next message is heard. */
-  exchange(ask: Ask, limit: number, answered: Waiting['answered'], refused: Waiting['refused']): void {
+  exchange(
+    ask: RequestBody,
+    limit: number,
+    answered: Waiting['answered'],
+    refused: Waiting['refused'],
+  ): void {
     const id = ++this.lastId;
     const text = JSON.stringify(toWire({ id, ...ask }));
-    if (sizeInBytes(text) > largestMessage) return refused(new Refused('too-large'));
-    const waiting: Waiting = { ask, text, limit, answered, refused };
+    if (sizeInBytes(text) > MAX_MESSAGE_BYTES) return refused(new ApiError('too-large'));
+    const waiting: Waiting = { request: ask, text, limit, answered, refused };
     this.waiting.set(id, waiting);
     if (this.isOpen) this.send(id, waiting);
     else this.allow(timeToConnect, id, waiting);
@@ -111,7 +122,7 @@ export class Connection {
    */
   private leavePerson(): void {
     for (const waiting of this.waiting.values())
-      if (personal.includes(waiting.ask.do)) waiting.answered = waiting.refused = () => undefined;
+      if (personal.includes(waiting.request.do)) waiting.answered = waiting.refused = () => undefined;
     this.startAnew();
   }
 
@@ -128,9 +139,9 @@ export class Connection {
 
   private giveUp(id: number): void {
     const waiting = this.settle(id);
-    waiting?.refused(new Refused('unavailable'));
+    waiting?.refused(new ApiError('unavailable'));
     // A late answer would leave the phone signed in without knowing it.
-    if (waiting?.sent && isSignIn(waiting.ask)) this.socket.connect();
+    if (waiting?.sent && isSignIn(waiting.request)) this.socket.connect();
   }
 
   private settle(id: number): Waiting | undefined {
@@ -151,7 +162,7 @@ export class Connection {
 
   private resume(session: string): void {
     const ended = (person: unknown) => person === null && this.endSession('ended');
-    const blocked = ({ code }: Refused) => code === 'disabled' && this.endSession('blocked');
+    const blocked = ({ code }: ApiError) => code === 'disabled' && this.endSession('blocked');
     this.exchange({ do: 'resume', session }, timeToAnswer, ended, blocked);
   }
 
@@ -161,19 +172,19 @@ export class Connection {
     for (const [id, waiting] of this.waiting) {
       if (!waiting.sent) continue; // goes on counting, however often connecting fails
       waiting.sent = false;
-      if (onlyOnce.includes(waiting.ask.do)) this.settle(id)?.refused(new Refused('unavailable'));
+      if (onlyOnce.includes(waiting.request.do)) this.settle(id)?.refused(new ApiError('unavailable'));
       else this.allow(timeToConnect, id, waiting);
     }
   }
 
-  private hear(message: Answer | Notice): void {
+  private hear(message: ServerResponse | ServerEvent): void {
     if ('live' in message) return this.listeners.forEach(listener => listener.news?.(message));
     if ('signedOut' in message) return this.endSession(message.signedOut);
     const waiting = this.settle(message.id);
     if (!waiting) return;
-    if ('refused' in message) return waiting.refused(new Refused(message.refused, message.text));
-    if (waiting.ask.do === 'signOut') this.session = undefined;
-    if (isSignIn(waiting.ask)) {
+    if ('refused' in message) return waiting.refused(new ApiError(message.refused, message.text));
+    if (waiting.request.do === 'signOut') this.session = undefined;
+    if (isSignIn(waiting.request)) {
       this.session = (message.ok as SignedIn).session;
       this.startAnew();
     }
@@ -191,4 +202,4 @@ export class Connection {
   }
 }
 
-const isSignIn = (ask: Ask) => ask.do === 'signInWithCode' || ask.do === 'signInWithProvider';
+const isSignIn = (ask: RequestBody) => ask.do === 'signInWithCode' || ask.do === 'signInWithProvider';

@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
-import { largestDocument, type StoredDocument, type Write } from '#domain/cloud/protocol';
+import { MAX_DOCUMENT_BYTES, type StoredDocument, type Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
-import { Refused } from '#domain/cloud/refused';
-import { toWire, type Listed } from '#domain/cloud/values';
+import { ApiError } from '#domain/cloud/api-error';
+import { toWire, type WithId } from '#domain/cloud/values';
 import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
-import { LiveQueries, type Live } from './live-queries.ts';
+import { LiveQueries, type LiveSubscription } from './live-queries.ts';
 import { newId } from './new-id.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
 
-const listed = <T>({ id, data }: StoredDocument) => ({ ...data, id }) as Listed<T>;
+const listed = <T>({ id, data }: StoredDocument) => ({ ...data, id }) as WithId<T>;
 
 /** The shop's records, as the person who is signed in may see and change them. Failures are `Refused`. */
 @Service()
@@ -19,7 +19,7 @@ export class Documents {
   private readonly errors = inject(ErrorLog);
 
   /** `patience`: milliseconds that the backend may take. */
-  async read<T>(path: string, patience?: number): Promise<Listed<T> | undefined> {
+  async read<T>(path: string, patience?: number): Promise<WithId<T> | undefined> {
     const found = await this.connection.ask<StoredDocument | null>({ do: 'read', path }, patience);
     return found ? listed(found) : undefined;
   }
@@ -30,7 +30,7 @@ export class Documents {
     return (found?.data ?? undefined) as T | undefined;
   }
 
-  async list<T>(collection: string, query: Query = {}): Promise<Listed<T>[]> {
+  async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
     const found = await this.connection.ask<StoredDocument[]>({ do: 'list', collection, query });
     return found.map(listed<T>);
   }
@@ -39,40 +39,40 @@ export class Documents {
    * Tells the whole list at once and after every change, over lost connections too. Who wants to know of a refusal
    * gives `refused`; it is logged otherwise.
    */
-  live<T>(
+  watch<T>(
     collection: string,
     query: Query,
-    news: (rows: Listed<T>[]) => void,
-    refused: (why: Refused) => void = why => this.errors.log(why, `documents:live ${collection}`),
-  ): Live {
-    return this.liveQueries.open(collection, query, { news: rows => news(rows as Listed<T>[]), refused });
+    news: (rows: WithId<T>[]) => void,
+    refused: (why: ApiError) => void = why => this.errors.log(why, `documents:live ${collection}`),
+  ): LiveSubscription {
+    return this.liveQueries.open(collection, query, { news: rows => news(rows as WithId<T>[]), refused });
   }
 
   /** A live list that answers a request: `answered` with the first news, or failed when there will be none. */
   follow<T>(
     collection: string,
     query: Query,
-    news: (rows: Listed<T>[]) => void,
-  ): Live & { answered: Promise<void> } {
-    let live!: Live;
+    news: (rows: WithId<T>[]) => void,
+  ): LiveSubscription & { answered: Promise<void> } {
+    let live!: LiveSubscription;
     const answered = new Promise<void>((done, refused) => {
-      const tell = (rows: Listed<T>[]) => {
+      const tell = (rows: WithId<T>[]) => {
         done();
         news(rows);
       };
-      live = this.live<T>(collection, query, tell, refused);
+      live = this.watch<T>(collection, query, tell, refused);
     });
     return { ...live, answered };
   }
 
-  liveOne<T>(
+  watchOne<T>(
     path: string,
-    news: (record: Listed<T> | undefined) => void,
-    refused?: (why: Refused) => void,
-  ): Live {
+    news: (record: WithId<T> | undefined) => void,
+    refused?: (why: ApiError) => void,
+  ): LiveSubscription {
     const slash = path.lastIndexOf('/');
     const itself: Query = { where: [['$id', '==', path.slice(slash + 1)]] };
-    return this.live<T>(path.slice(0, slash), itself, ([record]) => news(record), refused);
+    return this.watch<T>(path.slice(0, slash), itself, ([record]) => news(record), refused);
   }
 
   newId(): string {
@@ -86,26 +86,26 @@ export class Documents {
   }
 
   set(path: string, data: object): Promise<void> {
-    return this.together([{ kind: 'set', path, data }]);
+    return this.batch([{ kind: 'set', path, data }]);
   }
 
   merge(path: string, data: object): Promise<void> {
-    return this.together([{ kind: 'merge', path, data }]);
+    return this.batch([{ kind: 'merge', path, data }]);
   }
 
   /** Fails when the document is missing. Fields of inner records are named with dots. */
   update(path: string, fields: Record<string, unknown>): Promise<void> {
-    return this.together([{ kind: 'update', path, data: fields }]);
+    return this.batch([{ kind: 'update', path, data: fields }]);
   }
 
   delete(path: string): Promise<void> {
-    return this.together([{ kind: 'delete', path }]);
+    return this.batch([{ kind: 'delete', path }]);
   }
 
-  async together(writes: readonly Write[]): Promise<void> {
+  async batch(writes: readonly Write[]): Promise<void> {
     for (const write of writes) {
-      if (write.kind !== 'delete' && sizeInBytes(JSON.stringify(toWire(write.data))) > largestDocument)
-        throw new Refused('too-large');
+      if (write.kind !== 'delete' && sizeInBytes(JSON.stringify(toWire(write.data))) > MAX_DOCUMENT_BYTES)
+        throw new ApiError('too-large');
     }
     await this.connection.ask({ do: 'write', writeId: newId(), writes });
   }

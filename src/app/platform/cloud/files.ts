@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { addresses, type StoredFile } from '#domain/cloud/protocol';
-import { BackendAddress } from './backend-address.ts';
+import { endpoints, type StoredFile } from '#domain/cloud/protocol';
+import { BACKEND_URL } from './backend-url.ts';
 import { Identity } from './identity.ts';
 import { webRequest } from './web-request.ts';
 
@@ -10,11 +10,11 @@ const timeToUpload = 120_000;
 @Service()
 export class Files {
   private readonly identity = inject(Identity);
-  private readonly address = inject(BackendAddress);
+  private readonly address = inject(BACKEND_URL);
 
   /** Answers the address from which everybody who is given it can load the file. */
   async upload(path: string, dataUrl: string): Promise<string> {
-    const place = this.address + addresses.files + path.split('/').map(encodeURIComponent).join('/');
+    const place = this.address + endpoints.files + path.split('/').map(encodeURIComponent).join('/');
     const stored = await webRequest<StoredFile>(place, await this.identity.token(), timeToUpload, dataUrl);
     return stored.url;
   }

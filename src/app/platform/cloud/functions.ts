@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { BackendAddress } from './backend-address.ts';
+import { BACKEND_URL } from './backend-url.ts';
 import { Connection } from './connection.ts';
 import { Identity } from './identity.ts';
 import { webRequest } from './web-request.ts';
@@ -13,7 +13,7 @@ const timeForPlainAnswer = 20_000;
 export class Functions {
   private readonly connection = inject(Connection);
   private readonly identity = inject(Identity);
-  private readonly address = inject(BackendAddress);
+  private readonly address = inject(BACKEND_URL);
 
   call<Answer>(name: string, argument?: unknown): Promise<Answer> {
     return this.connection.ask({ do: 'call', name, argument }, timeToAnswer);

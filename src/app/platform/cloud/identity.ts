@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import type { Provider, SignedIn } from '#domain/cloud/protocol';
 import { Connection, type SessionEnd } from './connection.ts';
-import { SessionMemory } from './session-memory.ts';
+import { SessionStore } from './session-store.ts';
 
 export type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
 /** Why nobody is signed in any more, when the person did not ask for it. Incomplete: the sign-in itself went wrong. */
-export type Goodbye = SessionEnd | 'incomplete';
-type Listener = (user: SignedInUser | undefined, why?: Goodbye) => void;
+export type SignOutReason = SessionEnd | 'incomplete';
+type Listener = (user: SignedInUser | undefined, why?: SignOutReason) => void;
 
 /** How long a sign-out waits for the backend; it counts on the phone at once. */
 const goodbye = 5_000;
@@ -15,7 +15,7 @@ const goodbye = 5_000;
 @Service()
 export class Identity {
   private readonly connection = inject(Connection);
-  private readonly memory = inject(SessionMemory);
+  private readonly memory = inject(SessionStore);
   private readonly listeners = new Set<Listener>();
   private user: SignedInUser | undefined;
   private readonly remembered = this.memory.read().then(person => {
@@ -81,14 +81,14 @@ export class Identity {
     return user;
   }
 
-  private leave(why?: Goodbye): void {
+  private leave(why?: SignOutReason): void {
     void this.memory.write(undefined);
     if (!this.user) return;
     this.user = undefined;
     this.tell(why);
   }
 
-  private tell(why?: Goodbye): void {
+  private tell(why?: SignOutReason): void {
     this.listeners.forEach(tell => tell(this.user, why));
   }
 }

@@ -1,18 +1,18 @@
 import { inject, Service } from '@angular/core';
-import type { LiveNews } from '#domain/cloud/protocol';
+import type { LiveUpdate } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
-import type { Refused } from '#domain/cloud/refused';
-import { toWire, type Listed } from '#domain/cloud/values';
+import type { ApiError } from '#domain/cloud/api-error';
+import { toWire, type WithId } from '#domain/cloud/values';
 import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
 
-export interface Live {
+export interface LiveSubscription {
   stop(): void;
 }
 
 export interface LiveListener {
-  news(rows: Listed<unknown>[]): void;
-  refused(why: Refused): void;
+  news(rows: WithId<unknown>[]): void;
+  refused(why: ApiError): void;
 }
 
 /** A query that screens listen to, however many they are. */
@@ -26,8 +26,8 @@ interface Watched {
 /** What the backend tells of a query, until the connection is lost or another person begins. */
 interface Feed {
   number?: number;
-  docs: Map<string, Listed<unknown>>;
-  rows?: Listed<unknown>[];
+  docs: Map<string, WithId<unknown>>;
+  rows?: WithId<unknown>[];
 }
 
 @Service()
@@ -45,7 +45,7 @@ export class LiveQueries {
   }
 
   /** The first news come as soon as the backend knows, also when nothing is found. */
-  open(collection: string, query: Query, listener: LiveListener): Live {
+  open(collection: string, query: Query, listener: LiveListener): LiveSubscription {
     const { where, orderBy, limit, after, before } = query;
     const key = JSON.stringify(toWire([collection, where, orderBy, limit, after, before]));
     const watched = this.watched.get(key) ?? this.begin(key, { collection, query, listeners: new Set() });
@@ -101,10 +101,10 @@ export class LiveQueries {
     if (number !== undefined) this.connection.ask({ do: 'unwatch', live: number }).catch(() => undefined);
   }
 
-  private follow({ live, ids, docs, whole }: LiveNews): void {
+  private follow({ live, ids, docs, whole }: LiveUpdate): void {
     for (const { feed, listeners } of this.watched.values()) {
       if (feed?.number !== live) continue;
-      const known = whole ? new Map<string, Listed<unknown>>() : feed.docs;
+      const known = whole ? new Map<string, WithId<unknown>>() : feed.docs;
       for (const [id, data] of Object.entries(docs)) known.set(id, { ...(data as object), id });
       const order = ids ?? feed.rows?.map(row => row.id) ?? [];
       const rows = order.map(id => known.get(id)!);
@@ -114,7 +114,7 @@ export class LiveQueries {
     }
   }
 
-  private tell(listener: LiveListener, rows: Listed<unknown>[]): void {
+  private tell(listener: LiveListener, rows: WithId<unknown>[]): void {
     try {
       listener.news(rows);
     } catch (error) {

@@ -1,5 +1,5 @@
-import type { RefusalCode } from '#domain/cloud/protocol';
-import { Refused } from '#domain/cloud/refused';
+import type { ErrorCode } from '#domain/cloud/protocol';
+import { ApiError } from '#domain/cloud/api-error';
 
 /** For the few things that do not go over the WebSocket. Answers the JSON that came back. */
 export async function webRequest<Answer>(
@@ -15,11 +15,11 @@ export async function webRequest<Answer>(
       body,
       signal: AbortSignal.timeout(time),
     });
-    const content = (await answer.json()) as Answer & { refused: RefusalCode; text: string };
+    const content = (await answer.json()) as Answer & { refused: ErrorCode; text: string };
     if (answer.ok) return content;
-    throw new Refused(content.refused, content.text);
+    throw new ApiError(content.refused, content.text);
   } catch (error) {
     // No network, no answer in time, or a stranger's page in place of the backend.
-    throw error instanceof Refused ? error : new Refused('unavailable');
+    throw error instanceof ApiError ? error : new ApiError('unavailable');
   }
 }

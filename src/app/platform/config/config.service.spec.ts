@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import { Documents } from '../cloud/documents.ts';
-import { Store } from '../store/store.ts';
+import { LocalStore } from '../storage/local-store.ts';
 import { ConfigService } from './config.service.ts';
 
 /** `settings` come over the network; without them it never answers. */
@@ -9,7 +9,7 @@ function start(settings?: object) {
   const read = () =>
     new Promise(answer => settings && setTimeout(answer, 5, { id: 'environment', ...settings }));
   TestBed.configureTestingModule({ providers: [{ provide: Documents, useValue: { read } }] });
-  return { config: TestBed.inject(ConfigService), store: TestBed.inject(Store) };
+  return { config: TestBed.inject(ConfigService), store: TestBed.inject(LocalStore) };
 }
 
 beforeEach(() => localStorage.clear());

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { builtInEnvironment, type EnvironmentConfig, withShopsSettings } from '#domain/config/environment';
+import { builtInEnvironment, type EnvironmentConfig, mergeEnvironment } from '#domain/config/environment';
 import { Documents } from '../cloud/documents.ts';
-import { Store } from '../store/store.ts';
+import { LocalStore } from '../storage/local-store.ts';
 
 /** Milliseconds that the very first start waits for the shop's settings before it goes on without them. */
 const longestWait = 4000;
@@ -12,7 +12,7 @@ export class ConfigService {
   environment: EnvironmentConfig = builtInEnvironment;
 
   private readonly documents = inject(Documents);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   /** The app shows nothing before this is done. */
   async loadConfig(): Promise<void> {
@@ -31,7 +31,7 @@ export class ConfigService {
       );
       if (!settings) return;
       const { id: _, ...changed } = settings;
-      this.environment = withShopsSettings(this.environment, changed);
+      this.environment = mergeEnvironment(this.environment, changed);
       void this.store.set('envConfig', this.environment);
     } catch {
       // Refused: the shop goes on as it was.

@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { PushNotifications } from '@capacitor/push-notifications';
-import { Store } from '../store/store.ts';
+import { LocalStore } from '../storage/local-store.ts';
 
 /** Messages that reach the phone while the app is closed. A browser has none. */
 @Service()
 export class PushMessaging {
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private registration: Promise<string> | undefined;
 
   /** Names this phone to the shop's push service; undefined where there is none. */

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
 import { Share } from '@capacitor/share';
 
-export interface Shared {
+export interface ShareContent {
   text?: string;
   title?: string;
   url?: string;
@@ -17,7 +17,7 @@ export class ShareSheet {
   /** Some browsers on computers have none. */
   readonly isThere = Capacitor.isNativePlatform() || 'share' in navigator;
 
-  async open({ pictures = [], ...message }: Shared): Promise<void> {
+  async open({ pictures = [], ...message }: ShareContent): Promise<void> {
     const files = await Promise.all(pictures.map(load));
     if (Capacitor.isNativePlatform())
       await Share.share({ ...message, files: await Promise.all(files.map(keep)) });

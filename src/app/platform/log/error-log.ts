@@ -1,5 +1,6 @@
-import { DestroyRef, inject, Injector, Service } from '@angular/core';
-import { LogglyService } from './loggly.service.ts';
+import { DestroyRef, inject, InjectionToken, Injector, Service } from '@angular/core';
+
+export const REMOTE_LOGGER = new InjectionToken<{ log(error: unknown): void }>('REMOTE_LOGGER');
 
 /** Where caught errors end: in the developer console, and with the shop's maintainers. */
 @Service()
@@ -13,7 +14,7 @@ export class ErrorLog {
     if (this.app.destroyed) return; // a test is over before what it began
     const { message, stack } = Object(error) as Error;
     // Asked for only here: the logger needs the configuration, and whatever loads that may fail too.
-    this.injector.get(LogglyService).log({ message, stack, location });
+    this.injector.get(REMOTE_LOGGER, null)?.log({ message, stack, location });
   }
 
   /** Nobody beyond hears of a failure: it is logged, and there is no result. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ConfigService } from '../config/config.service.ts';
-import { ErrorLog } from './error-log.ts';
+import { ErrorLog, REMOTE_LOGGER } from './error-log.ts';
 import { LogglyService } from './loggly.service.ts';
 import { CONNECT_TRACKER } from './tracker.ts';
 
@@ -14,6 +14,7 @@ beforeEach(() => {
     providers: [
       { provide: ConfigService, useValue: { environment } },
       { provide: CONNECT_TRACKER, useValue: connect },
+      { provide: REMOTE_LOGGER, useExisting: LogglyService },
     ],
   });
 });

@@ -1,4 +1,4 @@
-import { overScreens } from './reveal-screens.ts';
+import { openOverlaySelector } from './restore-aria.ts';
 
 type Close = () => void;
 
@@ -10,7 +10,7 @@ export function closeByBackKey(): void {
   if (!('navigation' in window)) return;
   navigation.addEventListener('navigate', event => {
     const isKey = event.navigationType === 'traverse' && event.userInitiated && event.cancelable;
-    if (!isKey || !document.querySelector(overScreens)) return;
+    if (!isKey || !document.querySelector(openOverlaySelector)) return;
     event.preventDefault();
     whatClosesFirst()?.();
   });

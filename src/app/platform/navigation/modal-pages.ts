@@ -1,7 +1,7 @@
 import { inject, Service, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { ModalController, type ModalOptions } from '../ionic.ts';
-import { coverScreen } from './cover-screen.ts';
+import { presentOverlay } from './present-overlay.ts';
 
 type Options = Omit<ModalOptions, 'component'>;
 
@@ -18,7 +18,7 @@ export class ModalPages {
     this.waiting.add(path);
     try {
       const modal = await this.create(path, options);
-      await coverScreen(modal);
+      await presentOverlay(modal);
       return (await modal.onWillDismiss<Choice>()).data;
     } finally {
       this.waiting.delete(path);

@@ -1,7 +1,7 @@
-import type { ProviderAnswer } from '#domain/cloud/protocol';
+import type { ProviderResult } from '#domain/cloud/protocol';
 
 /** The page that the backend shows in place of a provider's own, laid over the whole app. */
-export async function chooseAccount(address: string): Promise<ProviderAnswer> {
+export async function chooseAccount(address: string): Promise<ProviderResult> {
   const page = await fetch(address).catch(() => undefined);
   if (!page?.ok) return { refused: 'failed' }; // an empty frame could not be closed
 
@@ -16,10 +16,10 @@ export async function chooseAccount(address: string): Promise<ProviderAnswer> {
   }
 }
 
-function answerFrom(frame: HTMLIFrameElement): Promise<ProviderAnswer> {
+function answerFrom(frame: HTMLIFrameElement): Promise<ProviderResult> {
   return new Promise(answered => {
     const heard = new AbortController();
-    const hear = ({ source, data }: MessageEvent<{ providerAnswer?: ProviderAnswer }>) => {
+    const hear = ({ source, data }: MessageEvent<{ providerAnswer?: ProviderResult }>) => {
       if (source !== frame.contentWindow || !data.providerAnswer) return;
       heard.abort();
       answered(data.providerAnswer);

@@ -1,9 +1,9 @@
-import { Shop } from '#testing/shop';
-import { Phone } from '../testing/phone.ts';
+import { BackendProcess } from '#testing/backend-process';
+import { TestApp } from '../testing/test-app.ts';
 import type { PaymentForm } from '#domain/settings/payment-settings';
 
-let shop: Shop;
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+let shop: BackendProcess;
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(() => localStorage.clear());
 
@@ -17,7 +17,7 @@ const form: PaymentForm = {
 };
 
 it('shows secrets to administrators alone, and keeps one that was not typed again', async () => {
-  const phone = Phone.start(shop);
+  const phone = TestApp.start(shop);
   await phone.signIn('+911000000001');
   const save = (fields: Partial<PaymentForm>) =>
     phone.ask('admin-settings:savePaymentSettingsDataSuccess', 'admin-settings:savePaymentSettingsData', {
@@ -39,7 +39,7 @@ it('shows secrets to administrators alone, and keeps one that was not typed agai
 });
 
 it('tells of the store at once, and again when it changes', async () => {
-  const phone = Phone.start(shop);
+  const phone = TestApp.start(shop);
   await phone.signIn('+911000000001');
   const [store] = await phone.ask('admin-settings:storeInfo', 'admin-settings:getSubscribedStoreInfo');
   expect(store?.shopInactive).toBe(false);

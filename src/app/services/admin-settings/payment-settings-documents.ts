@@ -6,11 +6,11 @@ import type {
   PaytmSettings,
   RazorPaySettings,
 } from '#domain/settings/payment-settings';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Files } from '../../platform/cloud/files.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 /** How people can pay. What is secret lies in documents of its own, which only administrators can read. */
 @Service()
@@ -19,7 +19,7 @@ export class PaymentSettingsDocuments {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:savePaymentSettingsData', form => this.savePaymentSettingsData(form));
@@ -76,7 +76,7 @@ export class PaymentSettingsDocuments {
     const qrCode = upiManual.qrCode.startsWith('data:')
       ? await this.files.upload('paymentSettings/QRCode/image/qrCode.png', upiManual.qrCode)
       : upiManual.qrCode;
-    await this.documents.together([
+    await this.documents.batch([
       { kind: 'merge', path: 'payment/paytm', data: { active: paytmActive, merchantId: paytmMerchantId } },
       { kind: 'merge', path: 'payment/razorpay', data: { active: razorpayActive, id: razorpayId } },
       { kind: 'merge', path: 'payment/info', data: { ...info, upiManual: { ...upiManual, qrCode } } },

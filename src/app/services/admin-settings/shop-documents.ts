@@ -2,9 +2,9 @@ import { inject, Service } from '@angular/core';
 import type { StateCode } from '#domain/region/state-code';
 import type { AppSettings, InvoiceSettings, StorePolicies } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
 
 /** The shop's policies, its invoices' pictures, its places in the app stores, and the list of states. */
 @Service()
@@ -56,7 +56,7 @@ export class ShopDocuments {
     invoice: InvoiceSettings,
     { appStoreUrl, playstoreUrl }: Pick<AppSettings, 'appStoreUrl' | 'playstoreUrl'>,
   ): Promise<void> {
-    await this.documents.together([
+    await this.documents.batch([
       { kind: 'merge', path: 'settings/store', data: store },
       { kind: 'merge', path: 'settings/invoice', data: invoice },
       { kind: 'merge', path: 'settings/app', data: { appStoreUrl, playstoreUrl } },

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import type { StoreSettings } from '#domain/settings/store-settings';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 /** What the shop tells of itself, and the phone's copy of it. */
 @Service()
@@ -12,8 +12,8 @@ export class StoreInfo {
   private readonly bus = serviceBus('admin-settings-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly store = inject(Store);
-  private following: Live | undefined;
+  private readonly store = inject(LocalStore);
+  private following: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:getSettingsData', () => this.publishSettingsData());
@@ -36,7 +36,7 @@ export class StoreInfo {
   /** One listener serves everybody: a new one in its place tells the present state at once. */
   private getSubscribedStoreInfo(): void {
     this.following?.stop();
-    this.following = this.documents.liveOne<StoreSettings>('settings/store', async settings => {
+    this.following = this.documents.watchOne<StoreSettings>('settings/store', async settings => {
       await this.remember(settings);
       this.bus.publish('admin-settings:storeInfo', settings);
     });

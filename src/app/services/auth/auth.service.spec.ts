@@ -1,29 +1,29 @@
 import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
-import { addresses, type Provider, type ProviderAnswer } from '#domain/cloud/protocol';
-import { Network } from '#testing/network';
-import { Shop } from '#testing/shop';
-import { Refused } from '#domain/cloud/refused';
+import { endpoints, type Provider, type ProviderResult } from '#domain/cloud/protocol';
+import { FlakyProxy } from '#testing/flaky-proxy';
+import { BackendProcess } from '#testing/backend-process';
+import { ApiError } from '#domain/cloud/api-error';
 import type { User } from '#domain/user/user';
-import { PushMessaging } from '../../platform/device/push-messaging.ts';
-import { Providers } from '../../platform/sign-in/providers.ts';
-import { Store } from '../../platform/store/store.ts';
+import { PushMessaging } from '#app/platform/device/push-messaging';
+import { Providers } from '#app/platform/sign-in/providers';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
-import { Phone } from '../testing/phone.ts';
+import { TestApp } from '../testing/test-app.ts';
 import { NewUsers } from '../user/new-users.ts';
 import { UserService } from '../user/user.service.ts';
 
 const asha = '+911000000005';
 const bo = '+911000000007';
-let shop: Shop;
+let shop: BackendProcess;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(() => localStorage.clear());
 
 it('makes a shopper of a guest, whose name and role are known from the first minute', async () => {
-  const phone = Phone.start(shop);
-  const store = TestBed.inject(Store);
+  const phone = TestApp.start(shop);
+  const store = TestBed.inject(LocalStore);
   const phoneNo = '+919876543210';
   await phone.ask('auth:newUser', 'auth:checkUserStatus', phoneNo);
   await phone.ask('auth:gotVerificationId', 'auth:login', phoneNo);
@@ -45,7 +45,7 @@ it('makes a shopper of a guest, whose name and role are known from the first min
 });
 
 it('makes a shopper of somebody whom a provider vouches for, and knows them the next time', async () => {
-  const phone = Phone.start(shop);
+  const phone = TestApp.start(shop);
   vi.spyOn(TestBed.inject(Providers), 'signIn').mockImplementation(chooseKabir);
   const phoneNo = '+919876543211';
   const created = await phone.ask('user:userCreatedSuccessfully', 'auth:googleLogin', phoneNo);
@@ -55,11 +55,11 @@ it('makes a shopper of somebody whom a provider vouches for, and knows them the 
 });
 
 /** What the phone gets from the backend's account chooser. */
-async function chooseKabir(provider: Provider): Promise<ProviderAnswer> {
+async function chooseKabir(provider: Provider): Promise<ProviderResult> {
   const body = new URLSearchParams({ email: 'kabir@example.com', givenName: 'Kabir', familyName: 'Shah' });
-  const page = await fetch(shop.address + addresses.providerStandIn + provider, { method: 'POST', body });
+  const page = await fetch(shop.address + endpoints.providerStandIn + provider, { method: 'POST', body });
   const answer = new DOMParser().parseFromString(await page.text(), 'text/html').getElementById('answer');
-  return JSON.parse(answer!.dataset['answer']!) as ProviderAnswer;
+  return JSON.parse(answer!.dataset['answer']!) as ProviderResult;
 }
 
 it.each([
@@ -68,7 +68,7 @@ it.each([
   ['auth:sendotp', 'no code'],
   ['auth:appleLogin', '+919876543210'],
 ] as const)('%s with "%s" ends in a text that the person can read', async (request, argument) => {
-  const phone = Phone.start(shop);
+  const phone = TestApp.start(shop);
   vi.spyOn(TestBed.inject(Providers), 'signIn').mockResolvedValue({ refused: 'cancelled' });
   const end = request === 'auth:sendotp' ? 'auth:incorrectOTP' : 'auth:signInFailed';
   expect(await phone.ask(end, request, argument)).toEqual([expect.stringContaining('AUTH_SERVICE.')]);
@@ -76,21 +76,21 @@ it.each([
 
 it('leaves somebody at the open sign-in when it cannot be completed', async () => {
   const navigateRoot = vi.fn();
-  const phone = Phone.start(shop, navigateRoot);
+  const phone = TestApp.start(shop, navigateRoot);
   vi.spyOn(TestBed.inject(NewUsers), 'checkUserAlreadyExistsOrNot').mockRejectedValue(
-    new Refused('unavailable'),
+    new ApiError('unavailable'),
   );
   await phone.ask('auth:gotVerificationId', 'auth:login', asha);
   await phone.ask('auth:signInFailed', 'auth:sendotp', await shop.codeFor(asha));
   await new Promise(resolve => setTimeout(resolve, 100));
-  expect(await TestBed.inject(Store).get('uid')).toBeUndefined();
+  expect(await TestBed.inject(LocalStore).get('uid')).toBeUndefined();
   expect(navigateRoot).not.toHaveBeenCalledWith('tabs');
 });
 
 it('leaves nothing of a person on the phone after the sign-out', async () => {
   const navigateRoot = vi.fn();
-  const phone = Phone.start(shop, navigateRoot);
-  const store = TestBed.inject(Store);
+  const phone = TestApp.start(shop, navigateRoot);
+  const store = TestBed.inject(LocalStore);
   await store.set('appLang', 'hi');
   await store.set('checkPincode', true);
   await phone.signIn(asha);
@@ -121,34 +121,34 @@ it('leaves nothing of a person on the phone after the sign-out', async () => {
 });
 
 it('gets the messages of whoever is signed in, and of nobody who has left without a network', async () => {
-  const network = await Network.to(shop.address);
-  const behindIt = Object.create(shop, { address: { value: network.address } }) as Shop;
-  const phone = Phone.start(behindIt);
-  const store = TestBed.inject(Store);
+  const network = await FlakyProxy.to(shop.address);
+  const behindIt = Object.create(shop, { address: { value: network.address } }) as BackendProcess;
+  const phone = TestApp.start(behindIt);
+  const store = TestBed.inject(LocalStore);
   vi.spyOn(TestBed.inject(PushMessaging), 'token').mockImplementation(async () => {
     await store.set('pushToken', 'this phone');
     return 'this phone';
   });
   const uid = await phone.signIn(asha);
-  const tokens = async (phone: Phone) => (await phone.documents.read<User>(`users/${uid}`))?.deviceTokens;
+  const tokens = async (phone: TestApp) => (await phone.documents.read<User>(`users/${uid}`))?.deviceTokens;
   await vi.waitFor(async () => expect(await tokens(phone)).toContain('this phone'));
 
-  network.cut();
+  network.disconnect();
   await phone.ask('auth:logoutSuccess', 'auth:logout');
   TestBed.resetTestingModule(); // the app is closed
-  network.mend();
-  const nextStart = Phone.start(behindIt);
-  await vi.waitFor(async () => expect(await TestBed.inject(Store).get('pushToken')).toBeUndefined());
+  network.restore();
+  const nextStart = TestApp.start(behindIt);
+  await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('pushToken')).toBeUndefined());
   await nextStart.signIn(asha);
   expect(await tokens(nextStart)).not.toContain('this phone');
   network.close();
 });
 
 it('ends the session of somebody who is blocked while the app is open, and says why', async () => {
-  const phone = Phone.start(shop);
+  const phone = TestApp.start(shop);
   const presentAlert = vi.spyOn(TestBed.inject(SharedService), 'presentAlert').mockResolvedValue();
   const uid = await phone.signIn(bo);
-  const administrator = await Phone.ofAdministrator(shop);
+  const administrator = await TestApp.ofAdministrator(shop);
 
   const ended = phone.next('auth:signedOut');
   await administrator.ask('user:userBlockedSuccessfully', 'user:blockUser', uid);
@@ -156,7 +156,7 @@ it('ends the session of somebody who is blocked while the app is open, and says 
   await vi.waitFor(() =>
     expect(presentAlert).toHaveBeenCalledExactlyOnceWith('AUTH_SERVICE.admin_has_blocked_you'),
   );
-  expect(await TestBed.inject(Store).get('uid')).toBeUndefined();
+  expect(await TestBed.inject(LocalStore).get('uid')).toBeUndefined();
 
   await phone.ask('auth:gotVerificationId', 'auth:login', bo);
   const [message] = await phone.ask('auth:incorrectOTP', 'auth:sendotp', await shop.codeFor(bo));

@@ -1,18 +1,18 @@
 import { inject, Service } from '@angular/core';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Identity } from '../../platform/cloud/identity.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Identity } from '#app/platform/cloud/identity';
+import { NativeApp } from '#app/platform/device/native-app';
 import { AuthState } from './auth-state.ts';
-import { CodeSignIn } from './code-sign-in.ts';
+import { OtpSignIn } from './otp-sign-in.ts';
 import { ProviderSignIn } from './provider-sign-in.ts';
 import { SearchKey } from './search-key.ts';
 
 /** Signing in and out. What follows for the person stands in auth-state.ts. */
 @Service()
 export class AuthService {
-  private readonly app = inject(PhoneApp);
+  private readonly app = inject(NativeApp);
   private readonly bus = serviceBus('auth-service');
-  private readonly codes = inject(CodeSignIn);
+  private readonly codes = inject(OtpSignIn);
   private readonly identity = inject(Identity);
   private readonly providers = inject(ProviderSignIn);
   private readonly searchKey = inject(SearchKey);

@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import type { Provider } from '#domain/cloud/protocol';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Identity } from '../../platform/cloud/identity.ts';
-import { LoadingController } from '../../platform/ionic.ts';
-import { Providers } from '../../platform/sign-in/providers.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Identity } from '#app/platform/cloud/identity';
+import { LoadingController } from '#app/platform/ionic';
+import { Providers } from '#app/platform/sign-in/providers';
 import { NewUsers } from '../user/new-users.ts';
-import { SignedInPerson } from '../user/signed-in-person.ts';
-import { Arrival } from './arrival.ts';
+import { CurrentUser } from '../user/current-user.ts';
+import { SignedInHandler } from './signed-in-handler.ts';
 import { SignInFailure } from './sign-in-failure.ts';
 
 /** Signing in with an account at Google, Facebook or Apple. */
@@ -20,9 +20,9 @@ export class ProviderSignIn {
   private readonly identity = inject(Identity);
   private readonly loadings = inject(LoadingController);
   private readonly newUsers = inject(NewUsers);
-  private readonly person = inject(SignedInPerson);
+  private readonly person = inject(CurrentUser);
   private readonly providers = inject(Providers);
-  private readonly arrival = inject(Arrival);
+  private readonly arrival = inject(SignedInHandler);
 
   initializeSubscriptions(): void {
     this.bus.on('auth:fbLogin', phoneNo => this.signIn('facebook', phoneNo));

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
-import { SignedInPerson } from '../user/signed-in-person.ts';
+import { Functions } from '#app/platform/cloud/functions';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CurrentUser } from '../user/current-user.ts';
 
 const longestUse = 24 * 60 * 60 * 1000;
 
@@ -13,8 +13,8 @@ export class SearchKey {
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
-  private readonly person = inject(SignedInPerson);
-  private readonly store = inject(Store);
+  private readonly person = inject(CurrentUser);
+  private readonly store = inject(LocalStore);
 
   /** Coming back to the app only renews a key that has grown old. */
   checkSearchKey(onResume = false): Promise<void> {

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { accountDisabled, deviceBlocked } from '#domain/cloud/protocol';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
 
 /** However a sign-in ends, the person reads why and may try again. */
 @Service()

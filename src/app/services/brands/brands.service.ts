@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
 import { newestFirst } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import { isPicked } from '#domain/product/picked-image';
-import type { Picture } from '#domain/product/picture';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Files } from '../../platform/cloud/files.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { offeredIn } from '../multi-region/offered-in.ts';
+import type { StoredImage } from '#domain/product/image';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { filterByRegion } from '../multi-region/filter-by-region.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 
 /** The makers of the goods. */
@@ -20,7 +20,7 @@ export class BrandsService {
   private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
   private readonly products = inject(SharedProducts);
-  private all: Live | undefined;
+  private all: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -40,11 +40,11 @@ export class BrandsService {
   }
 
   /** Those that are shown where the shopper is; undefined when the shop could not be asked. */
-  getAllBrandsForSideMenu(): Promise<Listed<Brand>[] | undefined> {
+  getAllBrandsForSideMenu(): Promise<WithId<Brand>[] | undefined> {
     return this.errors.guard('brands-service:getAllBrandsForSideMenu', () => this.listOffered());
   }
 
-  getBrandData(brandId: string): Promise<Listed<Brand> | undefined> {
+  getBrandData(brandId: string): Promise<WithId<Brand> | undefined> {
     return this.errors.guard('brands-service:getBannerData', () =>
       this.documents.read<Brand>(`brands/${brandId}`),
     );
@@ -61,8 +61,8 @@ export class BrandsService {
   /** The shop writes the addresses of new pictures itself. */
   private async saveBrand(
     { sortedAt, ...fields }: Omit<Brand, 'image' | 'banner'>,
-    [image = {}]: readonly Partial<Picture>[],
-    [banner = {}]: readonly Partial<Picture>[],
+    [image = {}]: readonly Partial<StoredImage>[],
+    [banner = {}]: readonly Partial<StoredImage>[],
     brandId: string,
   ): Promise<void> {
     const id = brandId || this.documents.newId();
@@ -83,7 +83,7 @@ export class BrandsService {
 
   private getAllBrandsForAdmin(): void {
     this.all?.stop(); // else every later change would be told twice
-    this.all = this.documents.live<Brand>('brands', newestFirst('sortedAt'), brands => {
+    this.all = this.documents.watch<Brand>('brands', newestFirst('sortedAt'), brands => {
       if (brands.length) this.bus.publish('brands:publishAllBrandsForAdmin', brands);
       else this.bus.publish('brands:noBrandAvailableForAdmin');
     });
@@ -95,8 +95,8 @@ export class BrandsService {
     else this.bus.publish('brands:noBrandAvailableForUser');
   }
 
-  private async listOffered(): Promise<Listed<Brand>[]> {
+  private async listOffered(): Promise<WithId<Brand>[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
-    return this.documents.list<Brand>('brands', offeredIn(regionId));
+    return this.documents.list<Brand>('brands', filterByRegion(regionId));
   }
 }

@@ -1,15 +1,15 @@
 import type { Brand } from '#domain/brand/brand';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 
 export interface BrandsTopics {
   /** All, told again after every change until "brands:removeBrandsSubs". */
   'brands:getAllBrandsForAdmin': [];
-  'brands:publishAllBrandsForAdmin': [brands: Listed<Brand>[]];
+  'brands:publishAllBrandsForAdmin': [brands: WithId<Brand>[]];
   'brands:noBrandAvailableForAdmin': [];
   'brands:removeBrandsSubs': [];
   /** Those that are shown where the shopper is. */
   'brands:getAllBrandsForUser': [];
-  'brands:publishAllBrandsForUser': [brands: Listed<Brand>[]];
+  'brands:publishAllBrandsForUser': [brands: WithId<Brand>[]];
   'brands:noBrandAvailableForUser': [];
   /** Each list holds at most one picture: the stored one, or a data URL. Without an id it is a new brand. */
   'brands:saveBrand': [

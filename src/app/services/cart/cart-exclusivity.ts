@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { goesWith } from '#domain/cart/goes-with';
-import { LabelService } from '../../platform/labels/label.service.ts';
+import { canShareCart } from '#domain/cart/vendor-exclusivity';
+import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '../shared/shared.service.ts';
 import { VendorService } from '../vendor/vendor.service.ts';
 
@@ -18,20 +18,21 @@ export class CartExclusivity {
     lines: readonly CartItem[],
     resetCart: () => Promise<boolean>,
   ): Promise<boolean> {
-    if (goesWith(item, lines, this.vendors.vendorSettings().exclusiveVendors)) return true;
+    if (canShareCart(item, lines, this.vendors.vendorSettings().exclusiveVendors)) return true;
     if (!(await this.replaceCartAlert())) return false;
 
     await this.shared.presentLoading();
     const isEmpty = await resetCart();
-    await this.shared.endLoading();
+    await this.shared.dismissLoading();
     const { oops, some_issue_msg, ok } = this.labels.labels.SHARED;
-    if (!isEmpty) await this.shared.ask({ subHeader: oops, message: some_issue_msg, buttons: [ok] });
+    if (!isEmpty)
+      await this.shared.presentDialog({ subHeader: oops, message: some_issue_msg, buttons: [ok] });
     return isEmpty;
   }
 
   private async replaceCartAlert(): Promise<boolean> {
     const { replace_alert_header, replace_alert_msg, no, yes } = this.labels.labels.CART_SERVICE;
-    const { role } = await this.shared.ask({
+    const { role } = await this.shared.presentDialog({
       subHeader: replace_alert_header,
       message: replace_alert_msg,
       buttons: [

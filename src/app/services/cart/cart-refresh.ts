@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { productPathOf } from '#domain/cart/product-path';
-import { refreshedLine } from '#domain/cart/refreshed-line';
-import type { Listed } from '#domain/cloud/values';
+import { refreshCartItem } from '#domain/cart/refresh-cart-item';
+import type { WithId } from '#domain/cloud/values';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
-import { offeredLine } from '#domain/order/offered-line';
-import type { Buyer } from '#domain/pricing/buyer';
+import { createFreeProductItem } from '#domain/order/free-product-item';
+import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { Product } from '#domain/product/product';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';
 
 export interface CartRefreshed<Line> {
@@ -55,7 +55,7 @@ export class CartRefresh {
     if (keptAsTheyAre.includes(line.orderType)) return line;
     const product = await this.documents.read<Product>(productPathOf(line));
     return product
-      ? refreshedLine(line, product, this.products.buyer(), isCheckout)
+      ? refreshCartItem(line, product, this.products.buyer(), isCheckout)
       : { ...line, status: false };
   }
 
@@ -84,15 +84,15 @@ export class CartRefresh {
   }
 
   private async offerOf(
-    limit: Listed<FreeProductLimit>,
-    buyer: Buyer,
+    limit: WithId<FreeProductLimit>,
+    buyer: PricingContext,
   ): Promise<FreeProductOffer | undefined> {
     const uses = await this.documents.list(`settings/freeProductsLimit/limits/${limit.id}/usage`, {
       where: [['userId', '==', buyer.uid]],
     });
     if (uses.length >= limit.perUser) return undefined;
     const product = await this.documents.read<Product>(`products/${limit.product.id}`);
-    const freeProduct = product && offeredLine(product, limit.product, buyer);
+    const freeProduct = product && createFreeProductItem(product, limit.product, buyer);
     return freeProduct && { ...limit, freeProduct };
   }
 }

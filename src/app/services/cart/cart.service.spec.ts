@@ -1,28 +1,28 @@
 import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
-import { Refused } from '#domain/cloud/refused';
-import { newLine } from '#domain/cart/new-line';
+import { ApiError } from '#domain/cloud/api-error';
+import { createCartItem } from '#domain/cart/create-cart-item';
 import type { Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
-import { Shop } from '#testing/shop';
-import { Documents } from '../../platform/cloud/documents.ts';
+import { BackendProcess } from '#testing/backend-process';
+import { Documents } from '#app/platform/cloud/documents';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { SharedService } from '../shared/shared.service.ts';
-import { Phone } from '../testing/phone.ts';
-import { oneSeller } from '../vendor/vendor-settings.ts';
+import { TestApp } from '../testing/test-app.ts';
+import { singleVendorSettings } from '../vendor/vendor-settings.ts';
 import { VendorService } from '../vendor/vendor.service.ts';
 import { CartService } from './cart.service.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 let uid: string;
 let cart: CartService;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(async () => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
   uid = await phone.signIn('+911000000007');
   cart = TestBed.inject(CartService);
   await cart.setCartProducts();
@@ -34,7 +34,7 @@ const product = (id: string, fields: Partial<Product> = {}) => ({
   ...productWith({ prodPrice: 10, discountedPrice: 10, ...fields }),
 });
 const line = (id: string, fields?: Partial<Product>): CartItem =>
-  newLine(product(id, fields), {}, TestBed.inject(SharedProducts).buyer());
+  createCartItem(product(id, fields), {}, TestBed.inject(SharedProducts).buyer());
 
 const written = (lines: readonly CartItem[]) =>
   lines
@@ -43,7 +43,8 @@ const written = (lines: readonly CartItem[]) =>
     .join(', ');
 const shown = () => written(cart.products());
 const kept = async () => written(await cart.fetchCartProducts());
-const answer = (role: string) => vi.spyOn(TestBed.inject(SharedService), 'ask').mockResolvedValue({ role });
+const answer = (role: string) =>
+  vi.spyOn(TestBed.inject(SharedService), 'presentDialog').mockResolvedValue({ role });
 
 it('keeps what was added, for the next start too', async () => {
   for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(line(id));
@@ -61,10 +62,10 @@ it('has each product once, and each of its packs', async () => {
   const [half, whole] = [packWith(), packWith({ weight: '1 kg' })];
   const rice = product('rice', { isPriceList: true, priceList: [half, whole] });
   const buyer = TestBed.inject(SharedProducts).buyer();
-  await cart.addProductToCart(newLine(rice, { entry: half }, buyer));
-  await cart.addProductToCart(newLine(rice, { entry: whole }, buyer));
+  await cart.addProductToCart(createCartItem(rice, { entry: half }, buyer));
+  await cart.addProductToCart(createCartItem(rice, { entry: whole }, buyer));
   expect(asked).not.toHaveBeenCalled();
-  expect(await cart.addProductToCart(newLine(rice, { entry: half }, buyer))).toBeUndefined();
+  expect(await cart.addProductToCart(createCartItem(rice, { entry: half }, buyer))).toBeUndefined();
   expect(asked).toHaveBeenCalledTimes(1);
   expect(await kept()).toBe('rice 1, rice 1');
 });
@@ -84,7 +85,7 @@ it('shows every tap at once, and writes the last of them', async () => {
 
 it('writes a quantity later that a lost network has kept back', async () => {
   const id = (await cart.addProductToCart(line('tea')))!;
-  vi.spyOn(TestBed.inject(Documents), 'update').mockRejectedValueOnce(new Refused('unavailable'));
+  vi.spyOn(TestBed.inject(Documents), 'update').mockRejectedValueOnce(new ApiError('unavailable'));
   cart.changeQuantity(id, 4);
   await cart.writeQuantities();
   expect([shown(), await kept()]).toEqual(['tea 4', 'tea 1']);
@@ -127,7 +128,7 @@ it.each([
   ['replace', 'saffron 1'],
   ['cancel', 'tea 1'],
 ])('asks before a seller who shares no cart takes the place of others: %s', async (role, left) => {
-  TestBed.inject(VendorService).vendorSettings.set({ ...oneSeller, exclusiveVendors: ['spices'] });
+  TestBed.inject(VendorService).vendorSettings.set({ ...singleVendorSettings, exclusiveVendors: ['spices'] });
   const asked = answer(role);
   await cart.addProductToCart(line('tea'));
   await cart.addProductToCart(line('saffron', { vendorId: 'spices' }));

@@ -1,14 +1,14 @@
 import { computed, DestroyRef, inject, Service, signal, untracked, type WritableSignal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
-import { Refused } from '#domain/cloud/refused';
-import type { Listed } from '#domain/cloud/values';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { NavController } from '../../platform/ionic.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
 import { CartExclusivity } from './cart-exclusivity.ts';
 
@@ -21,14 +21,14 @@ const lastTapSettled = 800;
  */
 @Service()
 export class CartService {
-  private readonly lines = signal<readonly Listed<CartItem>[]>([]);
+  private readonly lines = signal<readonly WithId<CartItem>[]>([]);
   readonly products = this.lines.asReadonly();
   readonly price = computed(() => cartPrice(this.lines()));
   /** Before that, an empty list says nothing. */
   readonly isLoaded = signal(false);
 
   /** A signal for each product that was asked for, so that a change of one line wakes no card of another. */
-  private readonly byProduct = new Map<string, WritableSignal<Listed<CartItem> | undefined>>();
+  private readonly byProduct = new Map<string, WritableSignal<WithId<CartItem> | undefined>>();
 
   private readonly bus = serviceBus('cart-service');
   private readonly documents = inject(Documents);
@@ -37,7 +37,7 @@ export class CartService {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   /** Quantities on their way to the shop, by the line's id. */
   private readonly unwritten = new Map<string, { quantity: number; timer: ReturnType<typeof setTimeout> }>();
 
@@ -69,8 +69,8 @@ export class CartService {
    * What was added or taken out since the shop was asked stays so: on a poor network there is time for many taps. Lines
    * that are there already keep their place, and what the catalogue said of them.
    */
-  private takeOver(kept: readonly Listed<CartItem>[], before: readonly Listed<CartItem>[]): void {
-    const same = (lines: readonly Listed<CartItem>[], { id }: Listed<CartItem>) =>
+  private takeOver(kept: readonly WithId<CartItem>[], before: readonly WithId<CartItem>[]): void {
+    const same = (lines: readonly WithId<CartItem>[], { id }: WithId<CartItem>) =>
       lines.find(line => line.id === id);
     this.change(now => [
       ...now
@@ -80,7 +80,7 @@ export class CartService {
     ]);
   }
 
-  async fetchCartProducts(): Promise<Listed<CartItem>[]> {
+  async fetchCartProducts(): Promise<WithId<CartItem>[]> {
     return this.documents.list<CartItem>(await this.collection());
   }
 
@@ -95,7 +95,7 @@ export class CartService {
 
     // Lists come in the order of their ids, and a cart in that in which it was filled.
     const id = Date.now().toString(36) + this.documents.newId();
-    const { id: _, ...fields } = item as Partial<Listed<CartItem>>;
+    const { id: _, ...fields } = item as Partial<WithId<CartItem>>;
     this.change(lines => [...lines, { ...item, id }]);
     try {
       await this.documents.set(`${await this.collection()}/${id}`, fields);
@@ -107,16 +107,16 @@ export class CartService {
   }
 
   /** Of a product with several packs in the cart, the one that came first. Long lists ask for each of their products. */
-  lineOf(productId: string): Listed<CartItem> | undefined {
+  lineOf(productId: string): WithId<CartItem> | undefined {
     if (!this.byProduct.has(productId)) this.byProduct.set(productId, signal(this.firstLineOf(productId)));
     return this.byProduct.get(productId)!();
   }
 
-  private firstLineOf(productId: string): Listed<CartItem> | undefined {
+  private firstLineOf(productId: string): WithId<CartItem> | undefined {
     return untracked(this.lines).find(line => line.productId === productId);
   }
 
-  private change(how: (lines: readonly Listed<CartItem>[]) => readonly Listed<CartItem>[]): void {
+  private change(how: (lines: readonly WithId<CartItem>[]) => readonly WithId<CartItem>[]): void {
     const before = untracked(this.lines);
     const after = how(before);
     this.lines.set(after);
@@ -142,7 +142,7 @@ export class CartService {
   }
 
   /** Shows the lines as the shop's catalogue has them now. Their quantities may have changed since it was asked. */
-  refresh(fresh: readonly Listed<CartItem>[]): void {
+  refresh(fresh: readonly WithId<CartItem>[]): void {
     this.change(lines =>
       lines.map(line => {
         const found = fresh.find(({ id }) => id === line.id);
@@ -168,7 +168,7 @@ export class CartService {
   resetCart(): Promise<boolean> {
     return this.errors.succeeds('cart-service:resetCart', async () => {
       const collection = await this.collection();
-      await this.documents.together(
+      await this.documents.batch(
         this.lines().map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })),
       );
       this.forget();
@@ -178,7 +178,7 @@ export class CartService {
   async alreadyAddedAlert(): Promise<void> {
     const { already_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
       this.labels.labels.PRODUCT_DETAILS;
-    const { role } = await this.shared.ask({
+    const { role } = await this.shared.presentDialog({
       message: already_added_to_cart,
       buttons: [continue_alert_btn, { text: go_to_cart_alert_btn, role: 'cart' }],
     });
@@ -199,7 +199,7 @@ export class CartService {
       try {
         await this.documents.update(`${await this.collection()}/${id}`, { quantity: tapped.quantity });
       } catch (error) {
-        if (error instanceof Refused && error.code === 'unavailable') throw error; // there will be a network again
+        if (error instanceof ApiError && error.code === 'unavailable') throw error; // there will be a network again
         settle();
         await this.setCartProducts(); // another phone may have taken the line out
         throw error;
@@ -209,7 +209,7 @@ export class CartService {
   }
 
   /** With the quantity that the shop is about to hear of. */
-  private asTapped(line: Listed<CartItem>): Listed<CartItem> {
+  private asTapped(line: WithId<CartItem>): WithId<CartItem> {
     return { ...line, quantity: this.unwritten.get(line.id)?.quantity ?? line.quantity };
   }
 

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import { change } from '#domain/cloud/values';
+import { fieldOp } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
 const codes = 'features/coupons/codes';
 
@@ -22,7 +22,7 @@ type Success =
 export class CouponAdministration {
   private readonly bus = serviceBus('coupon-codes-service');
   private readonly documents = inject(Documents);
-  private list: Live | undefined;
+  private list: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -34,7 +34,11 @@ export class CouponAdministration {
     bus.on('coupon-codes:deleteCouponCode', id => this.delete(id, 'deleteCouponCodeSuccess'));
     bus.on('coupon-codes:deleteEditCouponCode', id => this.delete(id, 'deleteEditCouponCodeSuccess'));
     bus.on('coupon-codes:addProductAsNotApplicable', (product, id) =>
-      this.update(id, { notApplicableProducts: change.adding(product) }, 'addProductAsNotApplicableSuccess'),
+      this.update(
+        id,
+        { notApplicableProducts: fieldOp.arrayUnion(product) },
+        'addProductAsNotApplicableSuccess',
+      ),
     );
     bus.on('coupon-codes:removeNotApplicableProduct', (notApplicableProducts, id) =>
       this.update(id, { notApplicableProducts }, 'removeNotApplicableProductSuccess'),
@@ -59,7 +63,7 @@ export class CouponAdministration {
     const { name } = coupon;
     if ((await this.documents.list(codes, { where: [['name', '==', name]] })).length)
       return this.bus.publish('coupon-codes:couponCodeAlreadyExists', name);
-    await this.documents.add(codes, { ...coupon, createdAt: change.now });
+    await this.documents.add(codes, { ...coupon, createdAt: fieldOp.now });
     this.bus.publish('coupon-codes:addNewCouponCodeSuccess');
   }
 

@@ -1,19 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import type { Coupon } from '#domain/coupon/coupon';
-import { Phone } from '../testing/phone.ts';
+import { TestApp } from '../testing/test-app.ts';
 import { CouponCodesService } from './coupon-codes.service.ts';
 
 const administrator = '+911000000001';
 const shopper = '+911000000005';
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(() => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
 });
 
 const coupon = (name: string, fields: Partial<Coupon> = {}): Omit<Coupon, 'createdAt'> => ({

@@ -1,16 +1,16 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
-import { isOpenTo } from '#domain/coupon/may-use';
-import type { CouponAnswer } from '#domain/order/order-quote';
-import { serviceBus } from '../../bus/service-bus.ts';
-import type { Topics } from '../../bus/topics.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { isCouponAvailable } from '#domain/coupon/eligibility';
+import type { CouponResult } from '#domain/order/order-quote';
+import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { CouponAdministration } from './coupon-administration.ts';
 
 /** Codes that make an order cheaper. */
@@ -22,7 +22,7 @@ export class CouponCodesService {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
     this.administration.initializeSubscriptions();
@@ -33,13 +33,13 @@ export class CouponCodesService {
    * What the person with this phone can use, newest first; none where the shop keeps its codes to itself. Undefined when
    * it could not be read.
    */
-  getCouponCodesForUser(): Promise<Listed<Coupon>[] | undefined> {
+  getCouponCodesForUser(): Promise<WithId<Coupon>[] | undefined> {
     return this.errors.guard('coupon-codes-service:getCouponCodesForUser', async () => {
       const uid = (await this.store.get('uid')) ?? '';
       const coupons = await this.documents.list<Coupon>('features/coupons/codes', newestFirst('createdAt'));
       const shopper = { uid, at: new Date(), timeZone: this.config.environment.timeZone };
       // Of those that are for others the shop tells no name.
-      return coupons.filter(coupon => coupon.name && isOpenTo(coupon, shopper));
+      return coupons.filter(coupon => coupon.name && isCouponAvailable(coupon, shopper));
     });
   }
 
@@ -53,7 +53,7 @@ export class CouponCodesService {
 
   private async verifyCouponCode(request: Topics['coupon-codes:verifyCouponCode'][0]): Promise<void> {
     const [userId, language] = await Promise.all([this.store.get('uid'), this.store.get('appLang')]);
-    const answer = await this.functions.call<CouponAnswer>('orders-verifyCouponCode', {
+    const answer = await this.functions.call<CouponResult>('orders-verifyCouponCode', {
       ...request,
       userId: userId ?? '',
       language,

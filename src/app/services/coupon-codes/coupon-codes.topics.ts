@@ -1,4 +1,4 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import type { ProductListItem } from '#domain/product/product-list-item';
@@ -8,7 +8,7 @@ type CouponProduct = Coupon['notApplicableProducts'][number];
 export interface CouponCodesTopics {
   /** All, told again after every change until "coupon-codes:removeSubs". */
   'coupon-codes:getAllCouponCodes': [];
-  'coupon-codes:publishAllCouponCodes': [coupons: Listed<Coupon>[]];
+  'coupon-codes:publishAllCouponCodes': [coupons: WithId<Coupon>[]];
   'coupon-codes:noCouponCodes': [];
   'coupon-codes:removeSubs': [];
   'coupon-codes:addNewCouponCode': [coupon: Omit<Coupon, 'createdAt'>];

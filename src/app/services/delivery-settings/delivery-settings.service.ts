@@ -1,16 +1,16 @@
 import { inject, Service } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsIdOf } from '#domain/delivery/delivery-slots';
 import type { OrderQuote } from '#domain/order/order-quote';
-import { serviceBus } from '../../bus/service-bus.ts';
-import type { Topics } from '../../bus/topics.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 /** How and where the shop delivers, and what an order costs with it. */
 @Service()
@@ -20,7 +20,7 @@ export class DeliverySettingsService {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private ordersPriced = 0;
 
   initializeSubscriptions(): void {
@@ -44,7 +44,7 @@ export class DeliverySettingsService {
   }
 
   /** Other ways of delivery, by their names. None also when they cannot be read: the ordinary one is always there. */
-  async getCustomDelivery(): Promise<Listed<CustomDeliveryOption>[]> {
+  async getCustomDelivery(): Promise<WithId<CustomDeliveryOption>[]> {
     const options = await this.errors.guard('delivery-settings-service:getCustomDelivery', () =>
       this.documents.list<CustomDeliveryOption>('features/delivery/custom'),
     );
@@ -99,7 +99,7 @@ export class DeliverySettingsService {
     this.bus.publish('delivery-settings:publishManageSlots', days);
   }
 
-  private readSettings(): Promise<Listed<DeliverySettings> | undefined> {
+  private readSettings(): Promise<WithId<DeliverySettings> | undefined> {
     return this.documents.read<DeliverySettings>('features/delivery');
   }
 }

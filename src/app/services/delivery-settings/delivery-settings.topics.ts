@@ -1,5 +1,5 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type {
   CustomDeliveryOption,
   DayOfSlots,
@@ -27,7 +27,7 @@ export interface DeliverySettingsTopics {
     address: Address,
     products: readonly CartItem[],
     isGstApplicable: boolean,
-    option?: Listed<CustomDeliveryOption>,
+    option?: WithId<CustomDeliveryOption>,
   ];
   'delivery-settings:publishOrderPaymentDetails': [quote: OrderQuote];
 
@@ -37,5 +37,5 @@ export interface DeliverySettingsTopics {
   'delivery-settings:updateSlot': [{ date: Date; slots: readonly ManagedSlot[] }];
   'delivery-settings:slotUpdated': [];
   'delivery-settings:getManageSlots': [];
-  'delivery-settings:publishManageSlots': [days: Listed<DayOfSlots>[]];
+  'delivery-settings:publishManageSlots': [days: WithId<DayOfSlots>[]];
 }

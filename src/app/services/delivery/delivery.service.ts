@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import type { GeocodingAnswer, Position } from '#domain/places/geocoding';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import type { GeocodingResponse, LatLng } from '#domain/places/geocoding';
+import { Functions } from '#app/platform/cloud/functions';
+import { ErrorLog } from '#app/platform/log/error-log';
 
 @Service()
 export class DeliveryService {
@@ -9,9 +9,9 @@ export class DeliveryService {
   private readonly functions = inject(Functions);
 
   /** Undefined when the look-up fails. */
-  getAddressFromLatLng(point: Position): Promise<GeocodingAnswer | undefined> {
+  getAddressFromLatLng(point: LatLng): Promise<GeocodingResponse | undefined> {
     return this.errors.guard('delivery-service:getAddressFromLatLng', () =>
-      this.functions.call<GeocodingAnswer>('location-getAddressFromLatLng', point),
+      this.functions.call<GeocodingResponse>('location-getAddressFromLatLng', point),
     );
   }
 }

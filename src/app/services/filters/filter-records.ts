@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import type { Filter } from '#domain/filter/filter';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
 
 const list = 'features/filters/list';
 

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import type { AppliedFilters } from '#domain/filter/filter';
 import { allOf, anyOf, is, isBetween, isText } from '#domain/search/filter-text';
-import { serviceBus } from '../../bus/service-bus.ts';
+import { serviceBus } from '#app/bus/service-bus';
 import { ShopList } from '../product/shop-list.ts';
-import { FoundList } from '../search-engine/found-list.ts';
-import { inRegion } from '../search-engine/offered-here.ts';
+import { SearchResults } from '../search-engine/search-results.ts';
+import { inRegion } from '../search-engine/availability-filter.ts';
 import { ProductSearch } from '../search-engine/product-search.ts';
 import { SharedProducts, type RegionFilter } from '../shared/shared-products.ts';
 
@@ -17,7 +17,7 @@ export class FilteredList {
   private readonly shopList = inject(ShopList);
   private filter: Promise<string> | undefined;
 
-  private readonly found = new FoundList({
+  private readonly found = new SearchResults({
     found: products => this.bus.publish('product:publishProducts', products),
     none: () => this.bus.publish('product:noProductAvailable'),
     noMore: () => this.bus.publish('product:productsLimitReached'),
@@ -35,7 +35,7 @@ export class FilteredList {
   ): Promise<void> {
     const isShown = this.shopList.begin();
     if (page === 0 || !this.filter) {
-      this.found.beginAnew();
+      this.found.reset();
       this.filter = this.products
         .checkRegionIdForApi()
         .then(region => filterText(applied, [type, value], region));

@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
-import type { Listed } from '#domain/cloud/values';
+import { BackendProcess } from '#testing/backend-process';
+import type { WithId } from '#domain/cloud/values';
 import type { AppliedFilters, Filter } from '#domain/filter/filter';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { Bus } from '../../bus/bus.ts';
-import { Phone } from '../testing/phone.ts';
+import { Bus } from '#app/bus/bus';
+import { TestApp } from '../testing/test-app.ts';
 import { filterText } from './filtered-list.ts';
 import { FiltersService } from './filters.service.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 
 beforeAll(async () => {
-  shop = await Shop.open();
+  shop = await BackendProcess.open();
   await shop.put('categories/lamps', { name: 'Lamps "bright"', status: true, sortedAt: new Date() });
   await put('torch', { discountedPrice: 300, filters: { color: ['red'] } });
   await put('candle', { discountedPrice: 20, filters: { color: ['white'] } });
@@ -21,7 +21,7 @@ beforeAll(async () => {
 afterAll(() => shop.close());
 beforeEach(() => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
 });
 
 const put = (id: string, more: object) =>
@@ -94,7 +94,7 @@ it('sorts a list, narrows it, and lets neither come after the other', async () =
 it('keeps the filters that an administrator makes', async () => {
   await phone.signIn('+911000000001');
   // The demo shop has some of its own.
-  const named = ([filters]: [readonly Listed<Filter>[]], name: string) =>
+  const named = ([filters]: [readonly WithId<Filter>[]], name: string) =>
     filters.find(filter => filter.name === name);
   const filter = { name: 'size', active: true, values: ['s', 'm'], categories: ['lamps'], brands: [] };
   const made = named(await phone.ask('filters:publishAllFilters', 'filters:saveFilter', filter), 'size')!;

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import type { ChoiceWithSublist } from '#domain/filter/filter';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Subcategory } from '#domain/category/category';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
-import { serviceBus } from '../../bus/service-bus.ts';
+import { serviceBus } from '#app/bus/service-bus';
 import { ShopList } from '../product/shop-list.ts';
 import { FilterChoices } from './filter-choices.ts';
 import { FilterRecords } from './filter-records.ts';
@@ -38,7 +38,7 @@ export class FiltersService {
     return this.choices.getCategoriesWithSubcategories();
   }
 
-  getSubcategories(categoryId: string): Promise<Listed<Subcategory>[]> {
+  getSubcategories(categoryId: string): Promise<WithId<Subcategory>[]> {
     return this.choices.getSubcategories(categoryId);
   }
 

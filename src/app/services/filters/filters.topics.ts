@@ -1,4 +1,4 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { AppliedFilters, Filter } from '#domain/filter/filter';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
 
@@ -28,11 +28,11 @@ export interface FiltersTopics {
   'filters:getActiveStatus': [];
   'filters:publishActiveStatus': [status: FeatureSwitch | undefined];
   'filters:getAllFilters': [];
-  'filters:publishAllFilters': [filters: Listed<Filter>[]];
+  'filters:publishAllFilters': [filters: WithId<Filter>[]];
   'filters:toggleSingleFilterActive': [active: boolean, filterId: string];
   'filters:singleFilterActiveChanged': [];
   'filters:deleteFilter': [filterId: string];
   'filters:filterDeleted': [];
   'filters:getAllActiveFilters': [];
-  'filters:publishAllActiveFilters': [filters: Listed<Filter>[]];
+  'filters:publishAllActiveFilters': [filters: WithId<Filter>[]];
 }

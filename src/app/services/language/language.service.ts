@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { oldestFirst } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
 
 /** The languages that the shop offers, among those that the app has texts in. */
 @Service()
@@ -17,7 +17,7 @@ export class LanguageService {
     );
   }
 
-  getAddedLanguages(): Promise<Listed<Language>[]> {
+  getAddedLanguages(): Promise<WithId<Language>[]> {
     return this.documents.list<Language>('languages', {
       where: [['isAdded', '==', true]],
       ...oldestFirst('sortedAt'),

@@ -1,8 +1,8 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 
 export interface LanguageTopics {
   /** The languages that the shop offers. */
   'language:getAddedLanguages': [];
-  'language:publishAddedLanguages': [languages: Listed<Language>[]];
+  'language:publishAddedLanguages': [languages: WithId<Language>[]];
 }

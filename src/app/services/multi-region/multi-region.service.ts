@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import { change } from '#domain/cloud/values';
-import type { Listed } from '#domain/cloud/values';
-import type { Position as Place } from '#domain/places/geocoding';
+import { fieldOp } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
+import type { LatLng as Place } from '#domain/places/geocoding';
 import type { MultiRegionSettings, NearestRegion, Region } from '#domain/region/region';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import { ErrorLog } from '#app/platform/log/error-log';
 
 const feature = 'features/multiRegion';
 const regions = `${feature}/regions`;
@@ -57,7 +57,7 @@ export class MultiRegionService {
   }
 
   /** Whose shop is nearest to the phone. */
-  async getNearestStoreRegion(location: Place, regions: readonly Listed<Region>[]): Promise<NearestRegion> {
+  async getNearestStoreRegion(location: Place, regions: readonly WithId<Region>[]): Promise<NearestRegion> {
     const nearest = await this.errors.guard('multi-region-service:getNearestStoreRegion', () =>
       this.functions.call<NearestRegion>('orders-getNearestStoreRegion', { location, regions }),
     );
@@ -67,7 +67,7 @@ export class MultiRegionService {
   /** What was saved last stands first in the list. */
   private async saveRegion({ id, ...region }: Omit<Region, 'createdAt'> & { id?: string }): Promise<void> {
     const path = `${regions}/${id || this.documents.newId()}`;
-    await this.documents.set(path, { ...region, createdAt: change.now });
+    await this.documents.set(path, { ...region, createdAt: fieldOp.now });
     this.bus.publish('multi-region:regionSaved');
     this.bus.publish('multi-region:getAllRegions');
   }

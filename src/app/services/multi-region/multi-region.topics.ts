@@ -1,4 +1,4 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { MultiRegionSettings, Region } from '#domain/region/region';
 
 export interface MultiRegionTopics {
@@ -11,11 +11,11 @@ export interface MultiRegionTopics {
   'multi-region:getActiveStatus': [];
   'multi-region:publishActiveStatus': [status: MultiRegionSettings | undefined];
   'multi-region:getAllRegions': [];
-  'multi-region:publishAllRegions': [regions: Listed<Region>[]];
+  'multi-region:publishAllRegions': [regions: WithId<Region>[]];
   'multi-region:toggleRegionActive': [active: boolean, regionId: string];
   'multi-region:regionActiveChanged': [];
   'multi-region:deleteRegion': [regionId: string];
   'multi-region:regionDeleted': [];
   'multi-region:getAllActiveRegions': [];
-  'multi-region:publishAllActiveRegions': [regions: Listed<Region>[]];
+  'multi-region:publishAllActiveRegions': [regions: WithId<Region>[]];
 }

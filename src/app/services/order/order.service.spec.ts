@@ -1,34 +1,34 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import type { CartItem } from '#domain/cart/cart-item';
-import { newLine } from '#domain/cart/new-line';
-import type { Listed } from '#domain/cloud/values';
+import { createCartItem } from '#domain/cart/create-cart-item';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { Product } from '#domain/product/product';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
-import { Bus } from '../../bus/bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Store } from '../../platform/store/store.ts';
+import { Bus } from '#app/bus/bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
-import { Phone } from '../testing/phone.ts';
-import type { CheckoutFields, OrderInHand } from './order.topics.ts';
+import { TestApp } from '../testing/test-app.ts';
+import type { CheckoutFields, OrderAwaitingPayment } from './order.topics.ts';
 import { OrderService } from './order.service.ts';
 
 const pixel =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 const cakeToOrder = { prodName: 'Cake to order', productType: 'quotation', prodDesc: '', status: true };
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 let uid: string;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(async () => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
   uid = await phone.signIn('+911000000005');
   await shop.put('payment/info', {}); // no order is too small
   await TestBed.inject(CartService).resetCart();
@@ -40,18 +40,18 @@ const cart = () =>
     .map(({ name }) => name);
 const orders = () => phone.documents.list<Order>('orders', { where: [['userId', '==', uid]] });
 
-async function inCart(...ids: string[]): Promise<Listed<CartItem>[]> {
+async function inCart(...ids: string[]): Promise<WithId<CartItem>[]> {
   const buyer = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
   for (const id of ids) {
     const product = (await phone.documents.read<Product>(`products/${id}`))!;
-    await TestBed.inject(CartService).addProductToCart(newLine(product, {}, buyer));
+    await TestBed.inject(CartService).addProductToCart(createCartItem(product, {}, buyer));
   }
   return [...TestBed.inject(CartService).products()];
 }
 
 /** What the summary hands over for these lines. */
-async function settled(lines: Listed<CartItem>[], fields: Partial<CheckoutFields> = {}) {
-  await TestBed.inject(Store).set('productsInCart', lines);
+async function settled(lines: WithId<CartItem>[], fields: Partial<CheckoutFields> = {}) {
+  await TestBed.inject(LocalStore).set('productsInCart', lines);
   const address = (await phone.documents.read<User>(`users/${uid}`))!.defaultAddress!;
   const [quote] = await phone.ask(
     'delivery-settings:publishOrderPaymentDetails',
@@ -96,15 +96,15 @@ it('stores the order with its pictures, and takes what was ordered out of the ca
   expect(order.uploadedDoc!.uploads[0]!.url).toContain(`/files/orders/${order.id}/uploadedDoc/`);
   expect(order.products[0]!.commentImgs).toHaveLength(1);
   await expect.poll(cart).toEqual([milk!.name]);
-  expect(await TestBed.inject(Store).get('productsInCart')).toBeUndefined();
+  expect(await TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
 });
 
 it('leaves the cart as it is when something was bought at once', async () => {
   const lines = await inCart('baguette');
   const placed = await settled(lines);
-  await TestBed.inject(Store).set('buyNowOrder', true);
+  await TestBed.inject(LocalStore).set('buyNowOrder', true);
   await phone.ask('order:orderSuccessfullyPlaced', 'order:placeOrder', ...placed);
-  await expect.poll(() => TestBed.inject(Store).get('productsInCart')).toBeUndefined();
+  await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
   await orders(); // in the time of a question to the shop it would have gone
   expect(cart()).toEqual([lines[0]!.name]);
 });
@@ -145,8 +145,8 @@ it('finds an order again that the app was closed over', async () => {
   expect(cart()).toHaveLength(1);
 
   TestBed.resetTestingModule();
-  phone = Phone.start(shop);
-  await expect.poll(() => TestBed.inject(Store).get('productsInCart')).toBeUndefined();
+  phone = TestApp.start(shop);
+  await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
   await expect.poll(cart).toEqual([]);
 });
 
@@ -186,7 +186,7 @@ it.each([
 
 it('keeps an order that is paid first on the phone, until it goes to the gateway', async () => {
   await shop.put('payment/info', { autoConfirmOrder: true } satisfies PaymentInfo);
-  const opened = vi.fn<(path: string, how: { state: { orderData: OrderInHand } }) => void>();
+  const opened = vi.fn<(path: string, how: { state: { orderData: OrderAwaitingPayment } }) => void>();
   TestBed.inject(NavController).navigateForward = opened as never;
   const before = (await orders()).length;
   const placed = await settled(await inCart('baguette'), { autoConfirmOrder: true });

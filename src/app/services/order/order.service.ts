@@ -1,20 +1,20 @@
 import { inject, Service } from '@angular/core';
-import { Refused } from '#domain/cloud/refused';
+import { ApiError } from '#domain/cloud/api-error';
 import { dueOnline } from '#domain/order/due-online';
 import type { Order } from '#domain/order/order';
-import { orderRefusals, type OrderRefusal } from '#domain/order/order-refusal';
-import { serviceBus } from '../../bus/service-bus.ts';
-import type { Topics } from '../../bus/topics.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { NavController } from '../../platform/ionic.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { ModalPages } from '../../platform/navigation/modal-pages.ts';
-import { Store } from '../../platform/store/store.ts';
+import { orderRejections, type OrderRejection } from '#domain/order/order-rejection';
+import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
+import { Documents } from '#app/platform/cloud/documents';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
 import { UserService } from '../user/user.service.ts';
-import { KeptOrders } from './kept-orders.ts';
-import type { CommentImages, OrderDetails, OrderInHand } from './order.topics.ts';
+import { OrderSubmitter } from './order-submitter.ts';
+import type { CommentImages, OrderDetails, OrderAwaitingPayment } from './order.topics.ts';
 
 /** Turns what somebody has settled at the checkout into an order. */
 @Service()
@@ -25,9 +25,9 @@ export class OrderService {
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly orders = inject(KeptOrders);
+  private readonly orders = inject(OrderSubmitter);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly users = inject(UserService);
 
   initializeSubscriptions(): void {
@@ -40,7 +40,7 @@ export class OrderService {
   /** A request for a quotation. False when it could not be stored. */
   async normalPlaceOrder(details: OrderDetails): Promise<boolean> {
     const id = await this.errors.guard('order-service:normalPlaceOrder', async () =>
-      this.orders.keep(await this.newOrder(details)),
+      this.orders.submit(await this.newOrder(details)),
     );
     if (id) void this.orders.clearProductsInCartIfAny();
     return id !== undefined;
@@ -51,15 +51,15 @@ export class OrderService {
    * be stored; the person has been told then.
    */
   async ac_prepareOrderForPayment(
-    order: OrderInHand,
+    order: OrderAwaitingPayment,
     gateway: 'paypal' | 'cashfree',
-  ): Promise<{ payableAmnt: number; order: OrderInHand } | undefined> {
+  ): Promise<{ payableAmnt: number; order: OrderAwaitingPayment } | undefined> {
     // Cashfree's own flow covers the screen already, and goes on doing so.
     if (gateway === 'paypal') await this.shared.presentLoading(0);
     const kept = await this.errors.guard('order-service:prepareOrderForPayment', () =>
       this.keepBeforePayment(order),
     );
-    if (gateway === 'paypal' || !kept) await this.shared.endLoading();
+    if (gateway === 'paypal' || !kept) await this.shared.dismissLoading();
     if (kept) return { payableAmnt: dueOnline(kept), order: kept };
     await this.presentFailureAlert();
     return undefined;
@@ -71,7 +71,7 @@ export class OrderService {
     const order = await this.newOrder({ ...details, products, address });
     let id: string;
     try {
-      id = await this.orders.keep(order);
+      id = await this.orders.submit(order);
     } catch (error) {
       const why = refusalIn(error);
       if (why) return this.bus.publish('order:orderRefused', why);
@@ -105,7 +105,7 @@ export class OrderService {
   ): Promise<void> {
     const order = await this.newOrder({ ...details, products, address });
     const payment = { ...order.payment, status: 'pending' as const };
-    const orderData: OrderInHand = { ...order, payment, listOfCommentImages };
+    const orderData: OrderAwaitingPayment = { ...order, payment, listOfCommentImages };
     await this.navigation.navigateForward('auto-confirm-payment', {
       state: { orderData, isCodAvailableForCoupon },
     });
@@ -128,8 +128,11 @@ export class OrderService {
     };
   }
 
-  private async keepBeforePayment({ listOfCommentImages = {}, ...order }: OrderInHand): Promise<OrderInHand> {
-    const orderDocId = await this.orders.keep({ ...order, createdAt: new Date() });
+  private async keepBeforePayment({
+    listOfCommentImages = {},
+    ...order
+  }: OrderAwaitingPayment): Promise<OrderAwaitingPayment> {
+    const orderDocId = await this.orders.submit({ ...order, createdAt: new Date() });
     void this.orders.keepCommentImages(orderDocId, listOfCommentImages);
     void this.orders.clearProductsInCartIfAny();
     return { ...order, orderDocId };
@@ -137,7 +140,7 @@ export class OrderService {
 
   private async presentFailureAlert(): Promise<void> {
     const { ORDER_SERVICE, SHARED } = this.labels.labels;
-    const { role } = await this.shared.ask({
+    const { role } = await this.shared.presentDialog({
       message: ORDER_SERVICE.payment_failed_msg,
       buttons: [{ text: SHARED.ok, role: 'history' }],
     });
@@ -147,5 +150,5 @@ export class OrderService {
   }
 }
 
-const refusalIn = (error: unknown): OrderRefusal | undefined =>
-  error instanceof Refused ? orderRefusals.find(why => why === error.message) : undefined;
+const refusalIn = (error: unknown): OrderRejection | undefined =>
+  error instanceof ApiError ? orderRejections.find(why => why === error.message) : undefined;

@@ -1,5 +1,5 @@
 import type { Order } from '#domain/order/order';
-import type { OrderRefusal } from '#domain/order/order-refusal';
+import type { OrderRejection } from '#domain/order/order-rejection';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Address } from '#domain/user/address';
 
@@ -32,7 +32,7 @@ type Placed = [
 ];
 
 /** An order that is paid first, on its way to the payment. */
-export interface OrderInHand extends Order {
+export interface OrderAwaitingPayment extends Order {
   listOfCommentImages?: CommentImages;
   /** The id of its document, from the moment that it is stored. */
   orderDocId?: string;
@@ -43,7 +43,7 @@ export interface OrderTopics {
   'order:placeOrder': Placed;
   'order:orderSuccessfullyPlaced': [];
   /** In place of it: there is something that the shopper can mend. */
-  'order:orderRefused': [why: OrderRefusal];
+  'order:orderRefused': [why: OrderRejection];
   /** It is paid first, and stored together with the payment. */
   'order:autoConfirmPlaceOrder': [...Placed, isCodAvailableForCoupon: boolean];
 }

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Functions } from '#app/platform/cloud/functions';
+import { LabelService } from '#app/platform/labels/label.service';
 
 /** Some shops show their prices only to people who have asked for them. */
 @Service()

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { placeOfOption, ProductSaving, type Edit } from '../product/product-saving.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { optionLocation, ProductSaving, type Edit } from '../product/product-saving.ts';
 
 /** The kinds of a product that have a record of their own, and share its page. */
 @Service()
@@ -39,7 +39,7 @@ export class ProductOptionsService {
 
   private async editProductOption(productId: string, optionId: string, edit: Edit): Promise<void> {
     const isSaved = await this.errors.succeeds('product-options-service:editProductOption', () =>
-      this.saving.edit(placeOfOption(productId, optionId), edit),
+      this.saving.edit(optionLocation(productId, optionId), edit),
     );
     const { success, failure, ...texts } = this.labels.labels.PRODUCT_OPTIONS_SERVICE;
     if (isSaved) this.bus.publish('product-options:editSuccess', success, texts.product_edited_successfully);

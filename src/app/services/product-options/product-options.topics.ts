@@ -1,11 +1,11 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { PickedImage } from '#domain/product/picked-image';
 import type { OptionSummary, Product } from '#domain/product/product';
 
 /** An option is a product of its own on the page of another: the same shirt in red. */
 export interface ProductOptionsTopics {
   'product-options:getAllProductOptions': [productId: string];
-  'product-options:publishAllProductOptions': [options: Listed<Product>[]];
+  'product-options:publishAllProductOptions': [options: WithId<Product>[]];
   'product-options:deleteProductOption': [optionId: string, productId: string];
   'product-options:deleteProductOptionSuccess': [];
   /** The barcode is a data URL, or empty when it stays. */

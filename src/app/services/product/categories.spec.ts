@@ -1,26 +1,26 @@
 import { TestBed } from '@angular/core/testing';
-import { photo } from '#testing/photo';
-import { Shop } from '#testing/shop';
+import { createTestJpeg } from '#testing/photo';
+import { BackendProcess } from '#testing/backend-process';
 import type { Category, Subcategory } from '#domain/category/category';
-import { placeholder } from '#domain/product/picture';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Store } from '../../platform/store/store.ts';
-import { Phone } from '../testing/phone.ts';
+import { placeholder } from '#domain/product/image';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { TestApp } from '../testing/test-app.ts';
 import { Categories } from './categories.ts';
-import { CategoryWriting } from './category-writing.ts';
+import { CategoryAdministration } from './category-administration.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 let picture: { imgData: string; imgSize: number };
 
 beforeAll(async () => {
-  shop = await Shop.open();
-  picture = { imgData: await photo(400, 300), imgSize: 20 };
+  shop = await BackendProcess.open();
+  picture = { imgData: await createTestJpeg(400, 300), imgSize: 20 };
 }, 60_000);
 afterAll(() => shop.close());
 beforeEach(async () => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
   await phone.signIn('+911000000001');
 });
 
@@ -52,7 +52,7 @@ it('keeps a category with its pictures, its place and its switch, whatever the e
     true,
     added.id,
   );
-  await TestBed.inject(CategoryWriting).updateCategoriesPosition(added.id, place);
+  await TestBed.inject(CategoryAdministration).updateCategoriesPosition(added.id, place);
   const edited = {
     ...added,
     name: 'Games',
@@ -81,7 +81,7 @@ it('shows shoppers the categories of their region, and administrators all', asyn
 
   await phone.documents.merge('features/multiRegion', { active: true });
   Object.assign(TestBed.inject(ConfigService).environment, { multiRegion: true });
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   await store.set('region', { id: 'north', name: 'North', pincode: 0, vendorId: '' });
   expect(await names()).toEqual(expect.arrayContaining(['south', '']));
   await store.set('userRole', 'user');

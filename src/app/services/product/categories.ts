@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import type { Category, Subcategory } from '#domain/category/category';
 import { newestFirst } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { offeredIn } from '../multi-region/offered-in.ts';
+import type { WithId } from '#domain/cloud/values';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { filterByRegion } from '../multi-region/filter-by-region.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 
 /** The parts of the catalogue, as shoppers and the administration find them. */
@@ -16,7 +16,7 @@ export class Categories {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly products = inject(SharedProducts);
-  private offered: Live | undefined;
+  private offered: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -35,7 +35,7 @@ export class Categories {
   }
 
   /** Empty when the shop could not be asked. */
-  async getAllCategoriesForSideMenu(): Promise<Listed<Category>[]> {
+  async getAllCategoriesForSideMenu(): Promise<WithId<Category>[]> {
     const categories = await this.errors.guard('product-service:getAllCategoriesForSideMenu', () =>
       this.listOffered(),
     );
@@ -43,7 +43,7 @@ export class Categories {
   }
 
   /** All, on offer or not; empty when the shop could not be asked. */
-  async getSubcategoriesInNewProduct(categoryId: string): Promise<Listed<Subcategory>[]> {
+  async getSubcategoriesInNewProduct(categoryId: string): Promise<WithId<Subcategory>[]> {
     const subcategories = await this.errors.guard('product-service:getSubcategoriesInNewProduct', () =>
       this.listSubcategories(categoryId),
     );
@@ -51,7 +51,7 @@ export class Categories {
   }
 
   /** Empty when there is none. */
-  async getCategoryData(categoryId: string): Promise<Partial<Listed<Category>>> {
+  async getCategoryData(categoryId: string): Promise<Partial<WithId<Category>>> {
     const category = await this.errors.guard('product-service:getCategoryData', () =>
       this.documents.read<Category>(`categories/${categoryId}`),
     );
@@ -59,7 +59,7 @@ export class Categories {
   }
 
   /** Empty when there is none. */
-  async getSubcategoryData(categoryId: string, subcategoryId: string): Promise<Partial<Listed<Subcategory>>> {
+  async getSubcategoryData(categoryId: string, subcategoryId: string): Promise<Partial<WithId<Subcategory>>> {
     const subcategory = await this.errors.guard('product-service:getSubcategoryData', () =>
       this.documents.read<Subcategory>(`${subcategoriesOf(categoryId)}/${subcategoryId}`),
     );
@@ -86,9 +86,9 @@ export class Categories {
 
   private getSubcategoriesForUser(categoryId: string): void {
     this.offered?.stop();
-    this.offered = this.documents.live<Subcategory>(
+    this.offered = this.documents.watch<Subcategory>(
       subcategoriesOf(categoryId),
-      offeredIn(''),
+      filterByRegion(''),
       subcategories => {
         if (subcategories.length)
           this.bus.publish('product:publishSubcategoriesForUser', subcategories, categoryId);
@@ -97,12 +97,12 @@ export class Categories {
     );
   }
 
-  private async listOffered(): Promise<Listed<Category>[]> {
+  private async listOffered(): Promise<WithId<Category>[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
-    return this.documents.list<Category>('categories', offeredIn(regionId));
+    return this.documents.list<Category>('categories', filterByRegion(regionId));
   }
 
-  private listSubcategories(categoryId: string): Promise<Listed<Subcategory>[]> {
+  private listSubcategories(categoryId: string): Promise<WithId<Subcategory>[]> {
     return this.documents.list<Subcategory>(subcategoriesOf(categoryId), newestFirst('sortedAt'));
   }
 }

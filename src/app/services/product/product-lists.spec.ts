@@ -1,19 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import { builtInEnvironment } from '#domain/config/environment';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Phone } from '../testing/phone.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { TestApp } from '../testing/test-app.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(() => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
   TestBed.inject(ConfigService).environment = { ...builtInEnvironment, shopProductsLimit: 2 };
 });
 

@@ -2,11 +2,11 @@ import { inject, Service } from '@angular/core';
 import type { PageLayout, Section } from '#domain/page/section';
 import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
 import type { ListKind } from './product.topics.ts';
-import { ShopList, type ShopListQuestion } from './shop-list.ts';
+import { ShopList, type ShopListQuery } from './shop-list.ts';
 
 /** What shoppers find in the shop. */
 @Service()
@@ -37,7 +37,7 @@ export class ProductLists {
   }
 }
 
-const popular = (id: string, kind: ListKind): ShopListQuestion => ({
+const popular = (id: string, kind: ListKind): ShopListQuery => ({
   id,
   kind,
   field: 'sortedAt',

@@ -1,18 +1,18 @@
 import { inject, Service } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { Product } from '#domain/product/product';
-import { serviceBus } from '../../bus/service-bus.ts';
-import type { Topic } from '../../bus/bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import type { Topic } from '#app/bus/bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
 /** What editors and the dashboard keep in view: told again after every change. */
 @Service()
 export class ProductOverviews {
   private readonly bus = serviceBus('product-service');
   private readonly documents = inject(Documents);
-  private readonly lists = new Map<Topic, Live>();
+  private readonly lists = new Map<Topic, LiveSubscription>();
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -43,7 +43,7 @@ export class ProductOverviews {
   private follow(
     request: Topic,
     which: NonNullable<Query['where']>[number],
-    tell: (products: Listed<Product>[]) => void,
+    tell: (products: WithId<Product>[]) => void,
   ): Promise<void> {
     this.lists.get(request)?.stop();
     const query = { where: [which], ...newestFirst('sortedAt') };
@@ -54,7 +54,7 @@ export class ProductOverviews {
 
   private followCount(): void {
     this.lists.get('product:getAnalyticsProductsCount')?.stop();
-    const count = this.documents.liveOne<{ count: number }>(
+    const count = this.documents.watchOne<{ count: number }>(
       'analytics/products',
       analytics => this.bus.publish('product:publishAnalyticsProductsCount', analytics?.count ?? null),
       () => this.bus.publish('product:publishAnalyticsProductsCount', null),

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { change } from '#domain/cloud/values';
+import { fieldOp } from '#domain/cloud/values';
 import { isPicked, type PickedImage } from '#domain/product/picked-image';
-import { placeholderPicture } from '#domain/product/picture';
+import { placeholderImage } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Files } from '../../platform/cloud/files.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
 
 /** Where a product, or one of its options, has its record and its pictures. */
 interface Place {
@@ -14,14 +14,14 @@ interface Place {
   ids: { productId: string; optionId?: string };
 }
 
-export const placeOfProduct = (productId: string): Place => ({
+export const productLocation = (productId: string): Place => ({
   record: `products/${productId}`,
   folder: `products/${productId}`,
   kind: 'products',
   ids: { productId },
 });
 
-export const placeOfOption = (productId: string, optionId: string): Place => ({
+export const optionLocation = (productId: string, optionId: string): Place => ({
   record: `products/${productId}/options/${optionId}`,
   folder: `productOptions/${productId}/options/${optionId}`,
   kind: 'productOptions',
@@ -45,10 +45,10 @@ export class ProductSaving {
 
   /** The record comes first: the shop takes pictures only of what it knows. */
   async add(product: Product, newImages: readonly PickedImage[], barcode: string): Promise<void> {
-    const place = placeOfProduct(this.documents.newId());
+    const place = productLocation(this.documents.newId());
     await this.documents.set(place.record, {
       ...withoutPickedPictures(product),
-      ...(!newImages.length && { coverPic: placeholderPicture }),
+      ...(!newImages.length && { coverPic: placeholderImage }),
     });
     const addresses = await this.uploadDetails(place, product, barcode);
     if (Object.keys(addresses).length) await this.documents.update(place.record, addresses);
@@ -64,7 +64,7 @@ export class ProductSaving {
       ...addresses,
       // The old cover stays until the new one is there.
       ...(newImages.some(({ cover }) => cover) && { coverPic: undefined }),
-      ...(!images.length && !newImages.length && { coverPic: placeholderPicture }),
+      ...(!images.length && !newImages.length && { coverPic: placeholderImage }),
       ...(replacesImages && { images }),
     });
     await this.uploadProductImages(place, newImages);
@@ -76,7 +76,7 @@ export class ProductSaving {
     images: readonly PickedImage[],
   ): Promise<void> {
     for (const { base64Img, size, cover } of images) {
-      const image = { url: '', size, uploadedAt: change.now, ...ids };
+      const image = { url: '', size, uploadedAt: fieldOp.now, ...ids };
       const imageId = await this.documents.add(`media/images/${kind}`, image);
       const url = await this.files.upload(`${folder}/images/${imageId}.png`, base64Img);
       if (cover) await this.documents.update(record, { coverPic: { imageId, url } });

@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Section } from '#domain/page/section';
 import type { Product } from '#domain/product/product';
 import { Categories } from './categories.ts';
-import { CategoryWriting } from './category-writing.ts';
+import { CategoryAdministration } from './category-administration.ts';
 import { ProductLists } from './product-lists.ts';
 import { ProductOverviews } from './product-overviews.ts';
-import { ProductPages } from './product-pages.ts';
-import { ProductWriting } from './product-writing.ts';
+import { ProductPager } from './product-pager.ts';
+import { ProductAdministration } from './product-administration.ts';
 import { SimilarProducts } from './similar-products.ts';
 
 /** Everything about the shop's goods. Each subject answers its own requests, in a file beside this one. */
@@ -16,12 +16,12 @@ export class ProductService {
   private readonly lists = inject(ProductLists);
   private readonly similar = inject(SimilarProducts);
   private readonly subjects = [
-    inject(ProductWriting),
+    inject(ProductAdministration),
     this.lists,
-    inject(ProductPages),
+    inject(ProductPager),
     inject(ProductOverviews),
     inject(Categories),
-    inject(CategoryWriting),
+    inject(CategoryAdministration),
   ];
 
   initializeSubscriptions(): void {
@@ -29,7 +29,7 @@ export class ProductService {
   }
 
   /** Most alike first. Fails when the shop could not be asked. */
-  getSimilarProducts(product: Product, productId: string): Promise<Listed<Product>[]> {
+  getSimilarProducts(product: Product, productId: string): Promise<WithId<Product>[]> {
     return this.similar.find(product, productId);
   }
 

@@ -1,5 +1,5 @@
 import type { Category, PickedCategoryImage, Subcategory } from '#domain/category/category';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { PickedImage } from '#domain/product/picked-image';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
@@ -55,13 +55,13 @@ interface ProductListTopics {
   'product:previousProductsForAdminProductsLimitReached': [];
 
   'product:getProductsForCategory': [categoryId: string];
-  'product:publishProductsForCategory': [products: Listed<Product>[]];
+  'product:publishProductsForCategory': [products: WithId<Product>[]];
   'product:noProducts': [];
   'product:getProductsForSubcategory': [subcategoryId: string];
-  'product:publishProductsForSubcategory': [products: Listed<Product>[]];
+  'product:publishProductsForSubcategory': [products: WithId<Product>[]];
   'product:noProductsForSubcategory': [];
   'product:getOutOfStockProducts': [];
-  'product:publishOutOfStockProducts': [products: Listed<Product>[]];
+  'product:publishOutOfStockProducts': [products: WithId<Product>[]];
   'product:removeOutOfStockSub': [];
 
   'product:getProductWithId': [productId: string];
@@ -79,7 +79,7 @@ interface CategoryTopics {
   ];
   'product:addCategorySuccess': [];
   'product:editCategory': [
-    category: Listed<Category>,
+    category: WithId<Category>,
     picture: readonly PickedCategoryImage[],
     status: boolean,
     banner: readonly PickedCategoryImage[],
@@ -90,10 +90,10 @@ interface CategoryTopics {
   'product:deleteCategorySuccess': [];
   'product:deleteCategoryFailure': [];
   'product:getAllCategories': [];
-  'product:publishAllCategoriesForAdmin': [categories: Listed<Category>[]];
+  'product:publishAllCategoriesForAdmin': [categories: WithId<Category>[]];
   /** Those on offer, where the shopper is. */
   'product:getAllCategoriesForShop': [];
-  'product:publishAllCategoriesForShop': [categories: Listed<Category>[]];
+  'product:publishAllCategoriesForShop': [categories: WithId<Category>[]];
   /** Which of the two lists is empty. */
   'product:noCategoryAvailable': [list: 'admin' | 'shop'];
   'product:changeSubcategoriesStatus': [isOn: boolean, categoryId: string];
@@ -102,11 +102,11 @@ interface CategoryTopics {
 
   'product:getSubcategories': [categoryId: string];
   /** The id tells whose late answer this is, here and below. */
-  'product:publishSubcategories': [subcategories: Listed<Subcategory>[], categoryId: string];
+  'product:publishSubcategories': [subcategories: WithId<Subcategory>[], categoryId: string];
   'product:noSubcategories': [categoryId: string];
   /** Those on offer, told again after every change. */
   'product:getSubcategoriesForUser': [categoryId: string];
-  'product:publishSubcategoriesForUser': [subcategories: Listed<Subcategory>[], categoryId: string];
+  'product:publishSubcategoriesForUser': [subcategories: WithId<Subcategory>[], categoryId: string];
   'product:noSubcategoriesForUser': [categoryId: string];
   'product:addSubcategory': [
     subcategory: Pick<Subcategory, 'name' | 'status' | 'description'>,

@@ -2,15 +2,15 @@ import { inject, Service } from '@angular/core';
 import type { Query } from '#domain/cloud/query';
 import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ConfigService } from '#app/platform/config/config.service';
 import { SharedProducts } from '../shared/shared-products.ts';
 import type { ListKind } from './product.topics.ts';
 
 /** Which products, and in which order. */
-export interface ShopListQuestion {
+export interface ShopListQuery {
   id: string;
   kind: ListKind;
   field: 'sortedAt' | 'discountedPrice' | 'discount' | 'nameToSearch';
@@ -27,7 +27,7 @@ export class ShopList {
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly products = inject(SharedProducts);
-  private firstPage: Live | undefined;
+  private firstPage: LiveSubscription | undefined;
   private lastAsked: object | undefined;
   /** What is loaded of each list, for whoever comes back to one that lay under another. */
   private readonly loaded = new Map<string, readonly ProductListItem[]>();
@@ -37,7 +37,7 @@ export class ShopList {
   }
 
   /** An empty list goes on waiting for its first products. With `staysLive` every later change is told, too. */
-  async open(question: ShopListQuestion, staysLive = false): Promise<void> {
+  async open(question: ShopListQuery, staysLive = false): Promise<void> {
     const isShown = this.begin();
     const query = await this.query(question);
     if (!isShown()) return;
@@ -50,7 +50,7 @@ export class ShopList {
     await page.answered;
   }
 
-  async loadMore(question: ShopListQuestion): Promise<void> {
+  async loadMore(question: ShopListQuery): Promise<void> {
     const key = keyOf(question);
     const known = this.loaded.get(key);
     const last = known?.at(-1);
@@ -74,13 +74,13 @@ export class ShopList {
     return () => this.lastAsked === asked;
   }
 
-  private tell(question: ShopListQuestion): void {
+  private tell(question: ShopListQuery): void {
     const products = this.loaded.get(keyOf(question)) ?? [];
     if (products.length) this.bus.publish('product:publishProducts', [...products]);
     else this.bus.publish('product:noProductAvailable');
   }
 
-  private async query({ id, kind, field, direction }: ShopListQuestion): Promise<Query> {
+  private async query({ id, kind, field, direction }: ShopListQuery): Promise<Query> {
     const { vendorId } = kind === 'vendor' ? { vendorId: id } : await this.products.checkRegionIdForApi();
     return {
       where: [
@@ -94,4 +94,4 @@ export class ShopList {
   }
 }
 
-const keyOf = (question: ShopListQuestion) => Object.values(question).join(' ');
+const keyOf = (question: ShopListQuery) => Object.values(question).join(' ');

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Store } from '../../platform/store/store.ts';
-import { offeredHere } from '../search-engine/offered-here.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { availabilityFilter } from '../search-engine/availability-filter.ts';
 import { ProductSearch } from '../search-engine/product-search.ts';
 import { flat, SharedProducts } from '../shared/shared-products.ts';
 
@@ -13,16 +13,16 @@ export class SimilarProducts {
   private readonly config = inject(ConfigService);
   private readonly products = inject(SharedProducts);
   private readonly search = inject(ProductSearch);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   async find(
     { prodName = '', searchKeywords = [], categories }: Product,
     id: string,
-  ): Promise<Listed<Product>[]> {
+  ): Promise<WithId<Product>[]> {
     // Guests have no key where only people who are signed in may search.
     if (!this.config.environment.openAlgoliaSearch && !(await this.store.get('searchKey'))) return [];
     const like = { text: [prodName, ...searchKeywords].join(' '), categories: categories ?? [] };
-    const filter = offeredHere(await this.products.checkRegionIdForApi());
+    const filter = availabilityFilter(await this.products.checkRegionIdForApi());
     const { products } = await this.search.find({ like, filter, page: 0 });
     return products.filter(product => product.id !== id).map(flat);
   }

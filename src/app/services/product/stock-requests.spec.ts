@@ -1,17 +1,17 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
-import { Phone } from '../testing/phone.ts';
+import { BackendProcess } from '#testing/backend-process';
+import { TestApp } from '../testing/test-app.ts';
 import { ProductViews } from './product-views.ts';
 import { StockRequests } from './stock-requests.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(() => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
 });
 
 it.each([
@@ -34,7 +34,7 @@ it.each([
 });
 
 it('notes what people look at, and nothing of guests', async () => {
-  const together = vi.spyOn(phone.documents, 'together');
+  const together = vi.spyOn(phone.documents, 'batch');
   await TestBed.inject(ProductViews).saveAnalytics('lamp');
   expect(together).not.toHaveBeenCalled();
   const uid = await phone.signIn('+911000000005');

@@ -1,9 +1,9 @@
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import type { PromoPopup } from '#domain/promo/promo-popup';
-import { Phone } from '../testing/phone.ts';
+import { TestApp } from '../testing/test-app.ts';
 
-let shop: Shop;
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+let shop: BackendProcess;
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(() => localStorage.clear());
 
@@ -11,7 +11,7 @@ const onePixel =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 it('keeps the picture that is there, and makes room for a new one', async () => {
-  const phone = Phone.start(shop);
+  const phone = TestApp.start(shop);
   await phone.signIn('+911000000001');
   const read = async () => (await phone.ask('promo-popup:publishPopupData', 'promo-popup:getPopupData'))[0]!;
   const save = (popup: PromoPopup) =>

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { change } from '#domain/cloud/values';
+import { fieldOp } from '#domain/cloud/values';
 import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Files } from '../../platform/cloud/files.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { ErrorLog } from '#app/platform/log/error-log';
 
 /** What greets shoppers at the start, and a film for them. */
 @Service()
@@ -55,7 +55,7 @@ export class PromoPopupService {
   private async save(path: string, record: object, field: string, picture?: { url?: string }): Promise<void> {
     const picked = picture?.url?.startsWith('data:') ? picture.url : undefined;
     const kept = picture && !picked ? { [field]: picture } : {};
-    await this.documents.set(path, { ...record, ...kept, lastUpdatedAt: change.now });
+    await this.documents.set(path, { ...record, ...kept, lastUpdatedAt: fieldOp.now });
     if (picked) await this.files.upload(`${path}/image/${Date.now()}.png`, picked);
   }
 }

@@ -1,17 +1,17 @@
 import { inject, Service } from '@angular/core';
-import type { Filter, Query } from '#domain/cloud/query';
+import type { WhereClause, Query } from '#domain/cloud/query';
 import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
 /** Finds products by how their names begin, for those who pick one: what is not on offer is found, too. */
 @Service()
 export class PrefixSearch {
   private readonly bus = serviceBus('search-engine-service');
   private readonly documents = inject(Documents);
-  private found: Live | undefined;
+  private found: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -67,7 +67,7 @@ export class PrefixSearch {
   }
 }
 
-function beginningWith(text: string, ...where: Filter[]): Query {
+function beginningWith(text: string, ...where: WhereClause[]): Query {
   const beginning = text.toLowerCase();
   return {
     where: [...where, ['nameToSearch', '>=', beginning], ['nameToSearch', '<=', `${beginning}\uf8ff`]],

@@ -1,26 +1,26 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { Bus } from '../../bus/bus.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Store } from '../../platform/store/store.ts';
+import { Bus } from '#app/bus/bus';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { ProductService } from '../product/product.service.ts';
-import { Phone } from '../testing/phone.ts';
+import { TestApp } from '../testing/test-app.ts';
 
 const [administrator, vendor, asha] = ['+911000000001', '+911000000004', '+911000000005'];
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 
 beforeAll(async () => {
-  shop = await Shop.open();
+  shop = await BackendProcess.open();
   for (let number = 0; number < 30; number++)
     await put(`lantern${number}`, { vendorId: number < 3 ? 'demo-vendor' : '', status: number > 0 });
 }, 60_000);
 afterAll(() => shop.close());
 beforeEach(() => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
 });
 
 const put = (id: string, more: object) =>
@@ -66,7 +66,7 @@ it('forgets a search that another one has overtaken', async () => {
 
 it('renews a key that the shop refuses', async () => {
   await phone.signIn(asha);
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   await vi.waitFor(async () => expect(await store.get('searchKey')).toBeDefined());
   await store.set('searchKey', { key: 'of another shop', createdAt: new Date() });
   const [found] = await phone.ask(results, forShoppers, 'lantern7', 0, 'new_search');
@@ -88,7 +88,7 @@ it.each([
     const [found = []] = await phone.ask(answer, request, 'lantern0', 0, 'new_search');
     expect(ids(found)).toEqual(own);
     await phone.ask('auth:logoutSuccess', 'auth:logout');
-    expect(await TestBed.inject(Store).get('searchKey')).toEqual(left);
+    expect(await TestBed.inject(LocalStore).get('searchKey')).toEqual(left);
   },
 );
 

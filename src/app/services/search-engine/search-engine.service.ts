@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { allOf, is } from '#domain/search/filter-text';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedProducts } from '../shared/shared-products.ts';
-import { FoundList } from './found-list.ts';
-import { offeredHere } from './offered-here.ts';
+import { SearchResults } from './search-results.ts';
+import { availabilityFilter } from './availability-filter.ts';
 import { PrefixSearch } from './prefix-search.ts';
 import { ProductSearch } from './product-search.ts';
 import type { SearchMode } from './search-engine.topics.ts';
@@ -20,14 +20,14 @@ export class SearchEngineService {
   private readonly prefixes = inject(PrefixSearch);
   private readonly products = inject(SharedProducts);
   private readonly search = inject(ProductSearch);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
-  private readonly forShoppers = new FoundList({
+  private readonly forShoppers = new SearchResults({
     found: products => this.bus.publish('search-engine:productSearchResults', products),
     none: () => this.bus.publish('search-engine:noSearchProductsAvailable'),
     noMore: () => this.bus.publish('search-engine:noMoreSearchProducts'),
   });
-  private readonly forAdministration = new FoundList({
+  private readonly forAdministration = new SearchResults({
     found: products => this.bus.publish('product:publishProductsForAdminProducts', products),
     none: () => this.bus.publish('search-engine:noAdminSearchProductsAvailable'),
     noMore: () => this.bus.publish('search-engine:noMoreAdminSearchProducts'),
@@ -54,16 +54,16 @@ export class SearchEngineService {
 
   private async alogoliaSearchProducts(text: string, page: number, mode: SearchMode): Promise<void> {
     void this.saveAnalytics(text);
-    if (mode === 'new_search') this.forShoppers.beginAnew();
+    if (mode === 'new_search') this.forShoppers.reset();
     const find = async () => {
-      const filter = offeredHere(await this.products.checkRegionIdForApi());
+      const filter = availabilityFilter(await this.products.checkRegionIdForApi());
       return this.search.find({ text, page, filter });
     };
     await this.forShoppers.add(page, find());
   }
 
   private async alogoliaSearchProductsForAdmin(text: string, page: number, mode: SearchMode): Promise<void> {
-    if (mode === 'new_search') this.forAdministration.beginAnew();
+    if (mode === 'new_search') this.forAdministration.reset();
     const find = async () => {
       const isVendor = (await this.store.get('userRole')) === 'vendor';
       const own = isVendor ? [is('vendorId', (await this.store.get('uid')) ?? '')] : [];

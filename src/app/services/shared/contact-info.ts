@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { ContactSettings } from '#domain/settings/contact-settings';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
 
 const key = 'faqPageData';
 

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
-import { Position } from '../../platform/device/position.ts';
+import { NativeApp } from '#app/platform/device/native-app';
+import { DeviceLocation } from '#app/platform/device/device-location';
 
 /** With a plain check, whether the permission is held; else how asking for it went. */
 type GpsAnswer = boolean | 'success' | 'failure';
@@ -8,8 +8,8 @@ type GpsAnswer = boolean | 'success' | 'failure';
 /** May the app know where the phone is? Only Android is asked beforehand. */
 @Service()
 export class Gps {
-  private readonly app = inject(PhoneApp);
-  private readonly position = inject(Position);
+  private readonly app = inject(NativeApp);
+  private readonly position = inject(DeviceLocation);
 
   /** "success" when the app may read the position. */
   async gps(): Promise<'success' | 'failure'> {

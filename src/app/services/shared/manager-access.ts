@@ -1,14 +1,14 @@
 import { inject, Service } from '@angular/core';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Store } from '../../platform/store/store.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 type ManagerAnswer = ({ status: true } & ManagerPermissions) | { status: false };
 
 @Service()
 export class ManagerAccess {
   private readonly documents = inject(Documents);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   /** Of the person who is signed in; false also when it cannot be read. */
   async getManagerData(): Promise<ManagerAnswer> {

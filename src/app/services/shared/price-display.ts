@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
 import type { Product } from '#domain/product/product';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Store } from '../../platform/store/store.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 /** Some shops show their prices only to people whom they know, or none at all for what they quote. */
 @Service()
 export class PriceDisplay {
   private readonly config = inject(ConfigService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   async showPrices(): Promise<boolean> {
     if (!this.config.environment.priceReqFeature) return true;

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { BackendAddress } from '../../platform/cloud/backend-address.ts';
-import { ShareSheet } from '../../platform/device/share-sheet.ts';
+import { BACKEND_URL } from '#app/platform/cloud/backend-url';
+import { ShareSheet } from '#app/platform/device/share-sheet';
 import { SharedLinks } from './shared-links.ts';
 
 it.each([
@@ -11,7 +11,7 @@ it.each([
   const open = vi.fn();
   TestBed.configureTestingModule({
     providers: [
-      { provide: BackendAddress, useValue: 'https://shop.example' },
+      { provide: BACKEND_URL, useValue: 'https://shop.example' },
       { provide: ShareSheet, useValue: { open, isThere: true } },
     ],
   });

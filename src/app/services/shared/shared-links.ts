@@ -1,14 +1,14 @@
 import { inject, Service } from '@angular/core';
-import { idIn } from '#domain/links/deep-link';
-import { BackendAddress } from '../../platform/cloud/backend-address.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import { copyText } from '../../platform/device/copy-text.ts';
-import { IncomingLinks } from '../../platform/device/incoming-links.ts';
-import { ShareSheet } from '../../platform/device/share-sheet.ts';
-import { NavController } from '../../platform/ionic.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { parseLinkId } from '#domain/links/deep-link';
+import { BACKEND_URL } from '#app/platform/cloud/backend-url';
+import { Functions } from '#app/platform/cloud/functions';
+import { copyText } from '#app/platform/device/copy-text';
+import { IncomingLinks } from '#app/platform/device/incoming-links';
+import { ShareSheet } from '#app/platform/device/share-sheet';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from './shared.service.ts';
 
 interface ReferralLink {
@@ -19,7 +19,7 @@ interface ReferralLink {
 /** Links to products and from friends: passed on from here, and followed when they open the app. */
 @Service()
 export class SharedLinks {
-  private readonly address = inject(BackendAddress);
+  private readonly address = inject(BACKEND_URL);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly incoming = inject(IncomingLinks);
@@ -27,7 +27,7 @@ export class SharedLinks {
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
   private readonly sheet = inject(ShareSheet);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   /** "whatsapp" takes pictures alone. Whether the person went through with it is nobody's business. */
   socialShare(
@@ -61,13 +61,13 @@ export class SharedLinks {
   navigateToProduct(deepLink: string): Promise<void> {
     return this.errors.guard('shared-service:navigateToProduct', async () => {
       this.shared.sharedLinkRouted = true;
-      await this.navigation.navigateRoot('product-details', { state: { productId: idIn(deepLink) } });
+      await this.navigation.navigateRoot('product-details', { state: { productId: parseLinkId(deepLink) } });
     });
   }
 
   /** A friend's link: they are credited when the person becomes a shopper during this run. */
   setReferralObj(deepLink: string): void {
-    this.shared.referrer.userId = idIn(deepLink);
+    this.shared.referrer.userId = parseLinkId(deepLink);
   }
 
   /** For inviting friends. `status` is false when there is none to be had. */

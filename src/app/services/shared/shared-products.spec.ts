@@ -1,25 +1,25 @@
 import { TestBed } from '@angular/core/testing';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
-import { newLine } from '#domain/cart/new-line';
+import { createCartItem } from '#domain/cart/create-cart-item';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { productWith } from '#testing/product';
-import { Shop } from '#testing/shop';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Store } from '../../platform/store/store.ts';
+import { BackendProcess } from '#testing/backend-process';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
-import { Phone } from '../testing/phone.ts';
+import { TestApp } from '../testing/test-app.ts';
 import { SharedProducts } from './shared-products.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 afterEach(() => vi.useRealTimers());
 beforeEach(() => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
 });
 
 const settle = (environment: Partial<EnvironmentConfig>) =>
@@ -45,7 +45,7 @@ it.each<[string, Partial<Product>, price: number, isDeal: boolean]>([
   ['retailer', { deal: dealOf(20) }, 80, true],
 ])('a %s sees a product with %o', async (subRole, fields, price, isDeal) => {
   settle({ priceForRetail: true });
-  await TestBed.inject(Store).set('userSubRole', subRole);
+  await TestBed.inject(LocalStore).set('userSubRole', subRole);
   const products = TestBed.inject(SharedProducts);
   await products.lookAgain();
   const { data, dealActive } = products.prepareProductData(item(fields));
@@ -70,7 +70,7 @@ it('tells shoppers what they have of a product, and nobody else', async () => {
   };
   await phone.signIn('+911000000007');
   await TestBed.inject(CartService).addProductToCart(
-    newLine({ ...item({}).data, id: 'tea' }, { quantity: 3 }, products.buyer()),
+    createCartItem({ ...item({}).data, id: 'tea' }, { quantity: 3 }, products.buyer()),
   );
   await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
   expect(own()).toEqual({ cartQty: 3, isInCart: true, isWishlisted: true });
@@ -98,7 +98,7 @@ it.each([
 ] as const)('a %s with regions %s and %s sees those of "%s"', async (role, isBuiltIn, active, regionId) => {
   settle({ multiRegion: isBuiltIn });
   await shop.put('features/multiRegion', { active });
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   await store.set('userRole', role);
   await store.set('region', { id: 'north', name: 'North', pincode: 682001, vendorId: 'v1' });
   expect(await TestBed.inject(SharedProducts).checkRegionIdForApi()).toEqual({ regionId, vendorId: '' });

@@ -1,12 +1,12 @@
 import { inject, Service, signal } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
-import { buyerOf, type Buyer } from '#domain/pricing/buyer';
-import { withPricesFor } from '#domain/pricing/shown-prices';
+import type { WithId } from '#domain/cloud/values';
+import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
+import { withPricesFor } from '#domain/pricing/display-prices';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Store } from '../../platform/store/store.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
 import { MultiRegionService } from '../multi-region/multi-region.service.ts';
 import { WishlistService } from '../wishlist/wishlist.service.ts';
@@ -32,7 +32,7 @@ export class SharedProducts {
   private readonly config = inject(ConfigService);
   private readonly display = inject(PriceDisplay);
   private readonly regions = inject(MultiRegionService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly wishlist = inject(WishlistService);
   /** Screens that read it draw themselves anew when somebody signs in or out. */
   private readonly person = signal<{ uid?: string; subRole?: string }>({});
@@ -75,8 +75,8 @@ export class SharedProducts {
     this.mayShowPrices.set(!this.config.environment.priceReqFeature);
   }
 
-  buyer(): Buyer {
-    return buyerOf(this.person(), this.config.environment, this.now());
+  buyer(): PricingContext {
+    return createPricingContext(this.person(), this.config.environment, this.now());
   }
 
   prepareProductData({ id, data }: ProductListItem): PreparedProduct {
@@ -88,7 +88,7 @@ export class SharedProducts {
       dealActive,
       cartQty: line?.quantity ?? 0,
       cartId: line?.id ?? '',
-      isWishlisted: this.wishlist.productIds().includes(heartOf({ id, data })),
+      isWishlisted: this.wishlist.productIds().includes(wishlistIdOf({ id, data })),
     };
   }
 
@@ -110,8 +110,8 @@ export class SharedProducts {
 }
 
 /** An option is liked as the product that it belongs to, since that is what the wishlist can show. */
-export const heartOf = ({ id, data: { ptype, parentId } }: ProductListItem): string =>
+export const wishlistIdOf = ({ id, data: { ptype, parentId } }: ProductListItem): string =>
   ptype === 'child' && parentId ? parentId : id;
 
 /** For builders of cart lines, which need the id beside the fields. */
-export const flat = ({ id, data }: ProductListItem): Listed<Product> => ({ ...data, id });
+export const flat = ({ id, data }: ProductListItem): WithId<Product> => ({ ...data, id });

@@ -2,11 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import { AlertController, type AlertButton, type AlertOptions, LoadingController } from '@ionic/angular';
 import type { Role } from '#domain/user/role';
 import { builtInEnvironment } from '#domain/config/environment';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ModalPages } from '../../platform/navigation/modal-pages.ts';
-import { Store } from '../../platform/store/store.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NativeApp } from '#app/platform/device/native-app';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from './shared.service.ts';
 
 /** Texts stand for themselves: `SHARED.ok` reads "ok". */
@@ -23,10 +23,10 @@ function setUp(environment = {}) {
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels: { SHARED: echo } } },
       { provide: ModalPages, useValue: modals },
-      { provide: PhoneApp, useValue: phone },
+      { provide: NativeApp, useValue: phone },
     ],
   });
-  return { shared: TestBed.inject(SharedService), store: TestBed.inject(Store) };
+  return { shared: TestBed.inject(SharedService), store: TestBed.inject(LocalStore) };
 }
 
 const shownAlerts = () => alerts.create.mock.calls.map(([options]) => options as AlertOptions);
@@ -76,7 +76,7 @@ it('closes the indicator that a quick answer finds still on its way', async () =
   const loading = { present: async () => shown.push('waiting'), dismiss: async () => shown.push('over') };
   vi.spyOn(TestBed.inject(LoadingController), 'create').mockResolvedValue(loading as never);
   void shared.presentLoading();
-  await shared.tellFailure();
+  await shared.presentFailure();
   expect(shown).toEqual(['waiting', 'over']);
   expect(shownAlerts()).toMatchObject([{ message: 'some_issue_msg' }]);
 });

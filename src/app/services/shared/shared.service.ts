@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Role } from '#domain/user/role';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { PhoneApp } from '../../platform/device/phone-app.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NativeApp } from '#app/platform/device/native-app';
 import {
   ActionSheetController,
   type ActionSheetOptions,
@@ -11,12 +11,12 @@ import {
   type LoadingOptions,
   NavController,
   ToastController,
-} from '../../platform/ionic.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { coverScreen } from '../../platform/navigation/cover-screen.ts';
-import { ModalPages } from '../../platform/navigation/modal-pages.ts';
-import { Store } from '../../platform/store/store.ts';
+} from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { presentOverlay } from '#app/platform/navigation/present-overlay';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 /** Only shoppers buy; everybody else is told why not. */
 const cannotBuy = {
@@ -52,14 +52,14 @@ export class SharedService {
 
   private readonly actionSheets = inject(ActionSheetController);
   private readonly alerts = inject(AlertController);
-  private readonly app = inject(PhoneApp);
+  private readonly app = inject(NativeApp);
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly loadings = inject(LoadingController);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly toasts = inject(ToastController);
 
   getStorageUid = () => this.store.get('uid');
@@ -166,11 +166,11 @@ export class SharedService {
       { text: no, role: 'cancel', cssClass: 'secondary' },
       { text: yes, role: 'confirm' },
     ];
-    return (await this.ask({ message, buttons })).role === 'confirm';
+    return (await this.presentDialog({ message, buttons })).role === 'confirm';
   }
 
   /** An alert with buttons or fields of its own. Answers when it is closed: by which button, and what was typed. */
-  async ask(options: AlertOptions): Promise<AlertAnswer> {
+  async presentDialog(options: AlertOptions): Promise<AlertAnswer> {
     const alert = await this.showAlert(options);
     return alert ? alert.onDidDismiss() : {};
   }
@@ -185,19 +185,19 @@ export class SharedService {
   }
 
   /** Ends what presentLoading began. */
-  async endLoading(): Promise<void> {
+  async dismissLoading(): Promise<void> {
     await this.loadingShown; // what is still to come cannot be closed
     await this.loading?.dismiss();
   }
 
   /** Ends what presentLoading began, and says how it went. */
-  async tellResult(message: string): Promise<void> {
-    await this.endLoading();
+  async presentResult(message: string): Promise<void> {
+    await this.dismissLoading();
     await this.presentAlert(message);
   }
 
-  tellFailure(): Promise<void> {
-    return this.tellResult(this.labels.labels.SHARED.some_issue_msg);
+  presentFailure(): Promise<void> {
+    return this.presentResult(this.labels.labels.SHARED.some_issue_msg);
   }
 
   async presentToast(message: string, duration = 2000, cssClass = ''): Promise<void> {
@@ -217,7 +217,7 @@ export class SharedService {
     if (this.opening.has(text)) return undefined;
     this.opening.add(text);
     try {
-      return await coverScreen(create());
+      return await presentOverlay(create());
     } finally {
       this.opening.delete(text);
     }
@@ -225,8 +225,8 @@ export class SharedService {
 
   private async replaceLoading(options: LoadingOptions): Promise<void> {
     // Nobody could close the earlier one any more, and some callers allow theirs days.
-    const creating = this.endLoading().then(() => this.loadings.create(options));
-    this.loading = await coverScreen(creating);
+    const creating = this.dismissLoading().then(() => this.loadings.create(options));
+    this.loading = await presentOverlay(creating);
   }
 
   private createSignIn(askedBy: string, componentProps?: Record<string, unknown>) {
@@ -243,7 +243,7 @@ export class SharedService {
   private async checkAccessAfterSignIn(): Promise<void> {
     await this.presentLoading();
     setTimeout(async () => {
-      await this.endLoading();
+      await this.dismissLoading();
       await this.checkForAppAccesss();
     }, signInSettled);
   }

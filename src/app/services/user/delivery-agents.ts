@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import type { User } from '#domain/user/user';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
 /** Whom administrators can choose to deliver something. */
 @Service()
 export class DeliveryAgents {
   private readonly bus = serviceBus('user-service');
   private readonly documents = inject(Documents);
-  private agents: Live | undefined;
+  private agents: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     this.bus.on('user:getAllDeliveryAgents', () => this.getAllDeliveryAgents());
@@ -18,9 +18,13 @@ export class DeliveryAgents {
 
   private getAllDeliveryAgents(): void {
     this.agents?.stop(); // else every later change would be told twice
-    this.agents = this.documents.live<User>('users', { where: [['role', '==', 'deliveryAgent']] }, agents => {
-      if (agents.length) this.bus.publish('user:publishAllDeliveryAgents', agents);
-      else this.bus.publish('user:noDeliveryAgents');
-    });
+    this.agents = this.documents.watch<User>(
+      'users',
+      { where: [['role', '==', 'deliveryAgent']] },
+      agents => {
+        if (agents.length) this.bus.publish('user:publishAllDeliveryAgents', agents);
+        else this.bus.publish('user:noDeliveryAgents');
+      },
+    );
   }
 }

@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import { newUser } from '#domain/user/new-user';
-import { defaultPicture, namelessUser, type SignInMode, type User } from '#domain/user/user';
+import { defaultPicture, defaultUserName, type SignInMode, type User } from '#domain/user/user';
 import { withCountryCode } from '#domain/user/phone-number';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { PushMessaging } from '../../platform/device/push-messaging.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { ConfigService } from '#app/platform/config/config.service';
+import { PushMessaging } from '#app/platform/device/push-messaging';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
-import { SignedInPerson } from './signed-in-person.ts';
+import { CurrentUser } from './current-user.ts';
 
 /** Makes the record of somebody who signs in for the first time, and completes it with what they say of themselves. */
 @Service()
@@ -18,10 +18,10 @@ export class NewUsers {
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly person = inject(SignedInPerson);
+  private readonly person = inject(CurrentUser);
   private readonly push = inject(PushMessaging);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
     this.bus.on('user:updateNameOfNewUser', (...answers) => this.updateNameOfNewUser(...answers));
@@ -29,7 +29,7 @@ export class NewUsers {
 
   async checkUserAlreadyExistsOrNot(uid: string): Promise<void> {
     if (await this.isKnown(uid)) this.bus.publish('user:userAlreadyExists', uid);
-    else await this.addUser(uid, namelessUser, '', this.person.phoneNo, 'otp');
+    else await this.addUser(uid, defaultUserName, '', this.person.phoneNo, 'otp');
   }
 
   /** Providers leave out what a person keeps to themselves. */
@@ -42,7 +42,7 @@ export class NewUsers {
   ): Promise<void> {
     await this.store.set('uid', uid);
     if (await this.isKnown(uid)) this.bus.publish('user:userAlreadyExists', uid);
-    else await this.addUser(uid, name?.trim() || namelessUser, email ?? '', phoneNo ?? '', mode);
+    else await this.addUser(uid, name?.trim() || defaultUserName, email ?? '', phoneNo ?? '', mode);
   }
 
   async addUser(uid: string, name: string, email: string, phoneNo: string, mode: SignInMode): Promise<void> {

@@ -1,14 +1,14 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Store } from '../../platform/store/store.ts';
-import { OrderPages } from './order-pages.ts';
-import { SignedInPerson } from './signed-in-person.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { OrderPager } from './order-pager.ts';
+import { CurrentUser } from './current-user.ts';
 
 /** Orders by their number, their shopper or how far they are; the newest first. */
 @Service()
@@ -16,16 +16,16 @@ export class OrderLists {
   private readonly bus = serviceBus('user-service');
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
-  private readonly person = inject(SignedInPerson);
-  private readonly store = inject(Store);
-  private ofUser: Live | undefined;
+  private readonly person = inject(CurrentUser);
+  private readonly store = inject(LocalStore);
+  private ofUser: LiveSubscription | undefined;
 
-  private readonly open = new OrderPages(this.documents, ['Pending', 'Confirmed', 'Dispatched'], {
+  private readonly open = new OrderPager(this.documents, ['Pending', 'Confirmed', 'Dispatched'], {
     orders: orders => this.bus.publish('user:publishPendingOrdersForAdmin', orders),
     none: () => this.bus.publish('user:noPendingOrdersForAdmin'),
     noMore: () => this.bus.publish('user:noMorePendingOrdersForAdmin'),
   });
-  private readonly closed = new OrderPages(
+  private readonly closed = new OrderPager(
     this.documents,
     ['Rejected', 'Cancelled', 'Delivered', 'Returned'],
     {
@@ -53,7 +53,7 @@ export class OrderLists {
   }
 
   /** All orders with goods that have yet to leave the shop; of vendors, their own. */
-  async getProductsNeedToDeliverForAdmin(): Promise<Listed<Order>[]> {
+  async getProductsNeedToDeliverForAdmin(): Promise<WithId<Order>[]> {
     const [uid = '', role] = await Promise.all([this.store.get('uid'), this.store.get('userRole')]);
     return this.documents.list<Order>('orders', {
       where: [

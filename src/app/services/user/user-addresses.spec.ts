@@ -1,22 +1,22 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import { newestFirst } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
-import { Store } from '../../platform/store/store.ts';
-import { Phone } from '../testing/phone.ts';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { TestApp } from '../testing/test-app.ts';
 
 const bo = '+911000000007';
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 let uid: string;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(async () => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
   uid = await phone.signIn(bo);
   for (const address of await book())
     await phone.ask('user:deleteAddressSuccess', 'user:deleteAddress', address);
@@ -39,14 +39,14 @@ const address = (name: string, defaultAddress = true): Address => ({
   lng: null,
 });
 
-async function save(name: string, isDefault?: boolean, type?: string): Promise<Listed<Address>> {
+async function save(name: string, isDefault?: boolean, type?: string): Promise<WithId<Address>> {
   await phone.ask('user:newAddressSaved', 'user:saveNewAddress', address(name, isDefault), type);
   return (await book()).find(saved => saved.name === name)!;
 }
 
 /** Newest first, the default with a star; then the copies in the person's record and on the phone. */
 async function standing(): Promise<string> {
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   const names = (await book()).map(({ name, defaultAddress }) => name + (defaultAddress ? '*' : ''));
   const user = await phone.documents.read<User>(`users/${uid}`);
   const copies = [
@@ -85,11 +85,11 @@ it('lets no parcel go to the old text of an address', async () => {
   expect(await standing()).toBe('new home | new home | new home | -');
 });
 
-const edit = (changed: Listed<Address>) =>
+const edit = (changed: WithId<Address>) =>
   phone.ask(
     'user:addressEditSuccess',
     'user:editSavedAddress',
     { ...changed, createdAt: new Date(clock++) },
     undefined,
   );
-const remove = (gone: Listed<Address>) => phone.ask('user:deleteAddressSuccess', 'user:deleteAddress', gone);
+const remove = (gone: WithId<Address>) => phone.ask('user:deleteAddressSuccess', 'user:deleteAddress', gone);

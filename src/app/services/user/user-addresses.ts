@@ -1,17 +1,17 @@
 import { inject, Service } from '@angular/core';
 import type { Write } from '#domain/cloud/protocol';
 import { newestFirst, type Query } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
-import type { GeocodingAnswer } from '#domain/places/geocoding';
+import type { WithId } from '#domain/cloud/values';
+import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Functions } from '../../platform/cloud/functions.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
-import { SignedInPerson } from './signed-in-person.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CurrentUser } from './current-user.ts';
 
 const onlyMarked: Query = { where: [['defaultAddress', '==', true]] };
 
@@ -25,9 +25,9 @@ export class UserAddresses {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
-  private readonly person = inject(SignedInPerson);
-  private readonly store = inject(Store);
-  private book: Live | undefined;
+  private readonly person = inject(CurrentUser);
+  private readonly store = inject(LocalStore);
+  private book: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -41,7 +41,7 @@ export class UserAddresses {
 
   private getAllSavedAddresses(): void {
     this.book?.stop();
-    this.book = this.documents.live<Address>(this.path(), newestFirst('createdAt'), addresses =>
+    this.book = this.documents.watch<Address>(this.path(), newestFirst('createdAt'), addresses =>
       this.bus.publish('user:publishAllSavedAddresses', addresses),
     );
   }
@@ -52,16 +52,16 @@ export class UserAddresses {
     this.bus.publish('user:newAddressSaved');
   }
 
-  private async editSavedAddress(address: Listed<Address>, type: string | undefined): Promise<void> {
+  private async editSavedAddress(address: WithId<Address>, type: string | undefined): Promise<void> {
     await this.keep({ kind: 'update', path: this.path(address.id), data: { ...address } }, address, type);
     this.bus.publish('user:addressEditSuccess');
   }
 
   /** Copies of an address never keep its old text: parcels would go there. */
-  private async keep(write: Write, address: Listed<Address>, type: string | undefined): Promise<void> {
+  private async keep(write: Write, address: WithId<Address>, type: string | undefined): Promise<void> {
     const isDefault = address.defaultAddress && type !== 'billing';
     const isCopied = isDefault || (await this.isCopied(address));
-    await this.documents.together([
+    await this.documents.batch([
       write,
       ...(isDefault ? await this.unmarkingAllBut(address) : []),
       ...(isCopied ? [this.copying(address)] : []),
@@ -72,7 +72,7 @@ export class UserAddresses {
     if (type === 'billing' || billing?.id === address.id) await this.store.set('userBillingAddress', address);
   }
 
-  private async unmarkingAllBut(address: Listed<Address>): Promise<Write[]> {
+  private async unmarkingAllBut(address: WithId<Address>): Promise<Write[]> {
     const marked = await this.documents.list<Address>(this.path(), onlyMarked);
     return marked
       .filter(({ id }) => id !== address.id)
@@ -80,7 +80,7 @@ export class UserAddresses {
   }
 
   /** After the default, the address that was saved last takes its place. */
-  private async deleteAddress(address: Listed<Address>): Promise<void> {
+  private async deleteAddress(address: WithId<Address>): Promise<void> {
     const deletion: Write = { kind: 'delete', path: this.path(address.id) };
     if (address.defaultAddress) {
       const saved = await this.documents.list<Address>(this.path(), newestFirst('createdAt'));
@@ -89,29 +89,29 @@ export class UserAddresses {
       const mark: Write[] = next
         ? [{ kind: 'update', path: this.path(next.id), data: { defaultAddress: true } }]
         : [];
-      await this.documents.together([deletion, ...mark, this.copying(next)]);
+      await this.documents.batch([deletion, ...mark, this.copying(next)]);
       await this.store.set('userDefaultAddress', next);
     } else {
-      await this.documents.together([deletion]);
+      await this.documents.batch([deletion]);
     }
     this.bus.publish('user:deleteAddressSuccess');
   }
 
   private async getAddressFromLatLng(lat: number, lng: number): Promise<void> {
     const answer = await this.errors.guard('user-service:getAddressFromLatLng', () =>
-      this.functions.call<GeocodingAnswer>('location-getAddressFromLatLng', { lat, lng }),
+      this.functions.call<GeocodingResponse>('location-getAddressFromLatLng', { lat, lng }),
     );
     if (answer?.status === 'OK' && answer.success !== false)
       this.bus.publish('user:addressValueFromLatLng', answer);
     else this.bus.publish('user:errorInGettingAddress');
   }
 
-  private async isCopied({ id }: Listed<Address>): Promise<boolean> {
+  private async isCopied({ id }: WithId<Address>): Promise<boolean> {
     const user = await this.documents.read<User>(`users/${this.person.uid}`);
     return user?.defaultAddress?.id === id;
   }
 
-  private copying(defaultAddress: Listed<Address> | null): Write {
+  private copying(defaultAddress: WithId<Address> | null): Write {
     return { kind: 'update', path: `users/${this.person.uid}`, data: { defaultAddress } };
   }
 

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { LabelService } from '#app/platform/labels/label.service';
 
 /** What administrators do with people. Their lists follow at once. */
 @Service()
@@ -38,7 +38,7 @@ export class UserAdministration {
   }
 
   private async blockUser(uid: string): Promise<void> {
-    await this.documents.together([
+    await this.documents.batch([
       { kind: 'update', path: `users/${uid}`, data: { active: false } },
       { kind: 'set', path: `block/${uid}`, data: { deleteData: false } },
     ]);
@@ -47,7 +47,7 @@ export class UserAdministration {
   }
 
   private async unblockUser(uid: string): Promise<void> {
-    await this.documents.together([
+    await this.documents.batch([
       { kind: 'update', path: `users/${uid}`, data: { active: true } },
       { kind: 'delete', path: `block/${uid}` },
     ]);

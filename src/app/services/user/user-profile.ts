@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import { defaultPicture, type User } from '#domain/user/user';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Files } from '../../platform/cloud/files.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
-import { SignedInPerson } from './signed-in-person.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CurrentUser } from './current-user.ts';
 
 /** What people see and change of their own record. */
 @Service()
@@ -15,8 +15,8 @@ export class UserProfile {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
-  private readonly person = inject(SignedInPerson);
-  private readonly store = inject(Store);
+  private readonly person = inject(CurrentUser);
+  private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -34,7 +34,7 @@ export class UserProfile {
   }
 
   /** Undefined when there is no record. Without a uid: of the person who is signed in. */
-  async getUserDetails(uid?: string): Promise<Listed<User> | undefined> {
+  async getUserDetails(uid?: string): Promise<WithId<User> | undefined> {
     const whose = uid ?? (await this.store.get('uid'));
     return whose ? this.documents.read<User>(`users/${whose}`) : undefined;
   }

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
 import { DeliveryAgents } from './delivery-agents.ts';
 import { NewUsers } from './new-users.ts';
 import { OrderLists } from './order-lists.ts';
-import { SignedInPerson } from './signed-in-person.ts';
+import { CurrentUser } from './current-user.ts';
 import { UserAddresses } from './user-addresses.ts';
 import { UserAdministration } from './user-administration.ts';
 import { UserProfile } from './user-profile.ts';
@@ -13,7 +13,7 @@ import { UserProfile } from './user-profile.ts';
 /** Everything about the shop's people. Each subject answers its own requests, in a file beside this one. */
 @Service()
 export class UserService {
-  private readonly person = inject(SignedInPerson);
+  private readonly person = inject(CurrentUser);
   private readonly profile = inject(UserProfile);
   private readonly orders = inject(OrderLists);
   private readonly subjects = [
@@ -39,12 +39,12 @@ export class UserService {
   }
 
   /** Undefined when there is no record. Without a uid: of the person who is signed in. */
-  getUserDetails(uid?: string): Promise<Listed<User> | undefined> {
+  getUserDetails(uid?: string): Promise<WithId<User> | undefined> {
     return this.profile.getUserDetails(uid);
   }
 
   /** The orders with goods that have yet to leave the shop. */
-  getProductsNeedToDeliverForAdmin(): Promise<Listed<Order>[]> {
+  getProductsNeedToDeliverForAdmin(): Promise<WithId<Order>[]> {
     return this.orders.getProductsNeedToDeliverForAdmin();
   }
 

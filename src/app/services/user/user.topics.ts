@@ -1,6 +1,6 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import type { GeocodingAnswer } from '#domain/places/geocoding';
+import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
 import type { SignInMode, User } from '#domain/user/user';
 
@@ -33,10 +33,10 @@ interface SigningInTopics {
 interface ProfileTopics {
   'user:getUserInfo': [];
   /** Undefined when the person has no record. */
-  'user:publishUserInfo': [user: Listed<User> | undefined];
+  'user:publishUserInfo': [user: WithId<User> | undefined];
   /** With the mode "return", only the service's own caller gets the record. Without a uid: one's own. */
   'user:getUserDetails': [mode: 'event' | 'return', uid?: string];
-  'user:publishUserDetails': [user: Listed<User> | undefined];
+  'user:publishUserDetails': [user: WithId<User> | undefined];
   'user:updateUserDetails': [name: string, email: string, birthday: string, role: string | undefined];
   'user:updateUserDetailsSuccess': [];
   'user:addUserImage': [dataUrl: string];
@@ -73,7 +73,7 @@ interface PeopleTopics {
   'user:setDefaultDeliveryAgentToUserSuccess': [];
   /** Told again after every change. */
   'user:getAllDeliveryAgents': [];
-  'user:publishAllDeliveryAgents': [agents: Listed<User>[]];
+  'user:publishAllDeliveryAgents': [agents: WithId<User>[]];
   'user:noDeliveryAgents': [];
 
   'user:getUsersForAdminUsers': [];
@@ -85,15 +85,15 @@ interface PeopleTopics {
 interface AddressTopics {
   /** Newest first, told again after every change; a new request replaces the earlier one. */
   'user:getAllSavedAddresses': [];
-  'user:publishAllSavedAddresses': [addresses: Listed<Address>[]];
+  'user:publishAllSavedAddresses': [addresses: WithId<Address>[]];
   'user:saveNewAddress': [address: Address, type: string | undefined];
   'user:newAddressSaved': [];
-  'user:editSavedAddress': [address: Listed<Address>, type: string | undefined];
+  'user:editSavedAddress': [address: WithId<Address>, type: string | undefined];
   'user:addressEditSuccess': [];
-  'user:deleteAddress': [address: Listed<Address>];
+  'user:deleteAddress': [address: WithId<Address>];
   'user:deleteAddressSuccess': [];
   'user:getAddressFromLatLng': [lat: number, lng: number];
-  'user:addressValueFromLatLng': [answer: GeocodingAnswer];
+  'user:addressValueFromLatLng': [answer: GeocodingResponse];
   'user:errorInGettingAddress': [];
 }
 
@@ -101,25 +101,25 @@ interface AddressTopics {
 interface OrderListTopics {
   /** By the number that people know. */
   'user:getOrderDetailsWithOrderId': [orderId: number];
-  'user:publishOrderDetailsWithOrderId': [orders: Listed<Order>[]];
+  'user:publishOrderDetailsWithOrderId': [orders: WithId<Order>[]];
   /** Without a uid: one's own. */
   'user:getAllOrdersOfUser': [uid?: string];
-  'user:publishAllOrdersOfUser': [orders: Listed<Order>[]];
+  'user:publishAllOrdersOfUser': [orders: WithId<Order>[]];
   'user:noOrderHistoryOfUser': [];
 
   /** Orders that the shop has still to do with. */
   'user:getPendingOrdersForAdmin': [];
   'user:loadMorePendingOrdersForAdmin': [];
-  'user:publishPendingOrdersForAdmin': [orders: Listed<Order>[]];
+  'user:publishPendingOrdersForAdmin': [orders: WithId<Order>[]];
   'user:noPendingOrdersForAdmin': [];
   'user:noMorePendingOrdersForAdmin': [];
   'user:getCompletedOrdersForAdmin': [];
   'user:loadMoreCompletedOrdersForAdmin': [];
-  'user:publishCompletedOrdersForAdmin': [orders: Listed<Order>[]];
+  'user:publishCompletedOrdersForAdmin': [orders: WithId<Order>[]];
   'user:noCompletedOrdersForAdmin': [];
   'user:noMoreCompletedOrdersForAdmin': [];
   'user:getProductsNeedToDeliverForAdmin': [];
   'user:loadMoreProductsNeedToDeliverForAdmin': [];
-  'user:publishProductsNeedToDeliverForAdmin': [orders: Listed<Order>[]];
+  'user:publishProductsNeedToDeliverForAdmin': [orders: WithId<Order>[]];
   'user:noMoreProductsNeedToDeliverForAdmin': [];
 }

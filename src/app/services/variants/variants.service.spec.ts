@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
-import { Bus } from '../../bus/bus.ts';
-import { Phone } from '../testing/phone.ts';
+import { BackendProcess } from '#testing/backend-process';
+import { Bus } from '#app/bus/bus';
+import { TestApp } from '../testing/test-app.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(async () => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
   await phone.signIn('+911000000001');
 });
 

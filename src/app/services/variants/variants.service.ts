@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import type { VariantType } from '#domain/variants/variant-type';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import type { Live } from '../../platform/cloud/live-queries.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
 const colors = 'variants/colors/options';
 
@@ -12,7 +12,7 @@ const colors = 'variants/colors/options';
 export class VariantsService {
   private readonly bus = serviceBus('variants-service');
   private readonly documents = inject(Documents);
-  private types: Live | undefined;
+  private types: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -32,7 +32,7 @@ export class VariantsService {
 
   private getVariantsTypeData(): void {
     this.types?.stop(); // else every later change would be told twice
-    this.types = this.documents.liveOne<{ attributes?: readonly VariantType[] }>('variants/types', types =>
+    this.types = this.documents.watchOne<{ attributes?: readonly VariantType[] }>('variants/types', types =>
       this.bus.publish(
         'variants:publishVariantsTypeData',
         (types?.attributes ?? []).filter(({ active }) => active),

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import { change } from '#domain/cloud/values';
+import { fieldOp } from '#domain/cloud/values';
 import type { MultiVendorSettings, Vendor } from '#domain/vendor/vendor';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
 
 const feature = 'features/multiVendor';
 const vendors = `${feature}/vendors`;
@@ -42,7 +42,7 @@ export class VendorAdministration {
   /** Whoever was saved last stands first in the list. */
   private async saveVendor({ id, ...vendor }: Vendor & { id?: string }): Promise<void> {
     const path = `${vendors}/${id || this.documents.newId()}`;
-    await this.documents.set(path, { ...vendor, createdAt: change.now });
+    await this.documents.set(path, { ...vendor, createdAt: fieldOp.now });
     this.bus.publish('vendor:vendorSaved');
     this.bus.publish('vendor:getAllVendors');
   }

@@ -10,7 +10,7 @@ export interface VendorSettings {
   showVendorInfo: boolean;
 }
 
-export const oneSeller: VendorSettings = {
+export const singleVendorSettings: VendorSettings = {
   isMultiVendorAvailable: false,
   vendorBasedOnKm: false,
   vendorDistance: 0,

@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import { newestFirst } from '#domain/cloud/query';
 import type { Product } from '#domain/product/product';
 import type { Vendor } from '#domain/vendor/vendor';
-import { Phone } from '../testing/phone.ts';
+import { TestApp } from '../testing/test-app.ts';
 import { VendorService } from './vendor.service.ts';
 
-let shop: Shop;
-let phone: Phone;
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+let shop: BackendProcess;
+let phone: TestApp;
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(() => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
 });
 
 const form = { name: 'Corner Bakery', phone: '+919000000001', email: '', details: '', active: true };

@@ -1,21 +1,21 @@
 import { inject, Service, signal } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { MultiVendorSettings, UserPlace, Vendor } from '#domain/vendor/vendor';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { ModalPages } from '../../platform/navigation/modal-pages.ts';
-import { Screens } from '../../platform/navigation/screens.ts';
-import { Store } from '../../platform/store/store.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { VendorAdministration } from './vendor-administration.ts';
-import { oneSeller } from './vendor-settings.ts';
+import { singleVendorSettings } from './vendor-settings.ts';
 
 const vendors = 'features/multiVendor/vendors';
 const nowhere: UserPlace = { place: '', lat: null, lng: null };
 
 @Service()
 export class VendorService {
-  readonly vendorSettings = signal(oneSeller);
+  readonly vendorSettings = signal(singleVendorSettings);
   /** Where the shopper wants to buy, in a shop that sells by distance. */
   readonly userPlace = signal(nowhere);
 
@@ -25,14 +25,14 @@ export class VendorService {
   private readonly errors = inject(ErrorLog);
   private readonly modalPages = inject(ModalPages);
   private readonly screens = inject(Screens);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
     this.administration.initializeSubscriptions();
   }
 
   /** Without an id, the record of the vendor who is signed in. */
-  getVendorData(vendorId?: string): Promise<Listed<Vendor> | undefined> {
+  getVendorData(vendorId?: string): Promise<WithId<Vendor> | undefined> {
     return this.errors.guard('vendor-service:getVendorData', async () => {
       const id = vendorId ?? (await this.store.get('uid'));
       return this.documents.read<Vendor>(`${vendors}/${id}`);

@@ -1,4 +1,4 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { MultiVendorSettings, Vendor } from '#domain/vendor/vendor';
 
 export interface VendorTopics {
@@ -10,9 +10,9 @@ export interface VendorTopics {
   'vendor:getActiveStatus': [];
   'vendor:publishActiveStatus': [status: MultiVendorSettings | undefined];
   'vendor:getAllVendors': [];
-  'vendor:publishAllVendors': [vendors: Listed<Vendor>[]];
+  'vendor:publishAllVendors': [vendors: WithId<Vendor>[]];
   'vendor:deleteVendor': [vendorId: string];
   'vendor:vendorDeleted': [];
   'vendor:getAllActiveVendors': [];
-  'vendor:publishAllActiveVendors': [vendors: Listed<Vendor>[]];
+  'vendor:publishAllActiveVendors': [vendors: WithId<Vendor>[]];
 }

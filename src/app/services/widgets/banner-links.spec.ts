@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import type { BannerLink } from '#domain/links/banner-link';
 import type { Role } from '#domain/user/role';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { Store } from '../../platform/store/store.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { LabelService } from '#app/platform/labels/label.service';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
 import { BannerLinks } from './banner-links.ts';
 
@@ -27,7 +27,7 @@ async function follow(link: BannerLink | undefined, who: Role | 'guest', source?
     opened.push('sign-in');
   });
   vi.spyOn(window, 'open').mockImplementation(url => (opened.push(url), null));
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   await store.keepOnly();
   if (who !== 'guest') await Promise.all([store.set('uid', 'u1'), store.set('userRole', who)]);
   await TestBed.inject(BannerLinks).bannerLink({ link }, source);
@@ -90,7 +90,7 @@ it('opens the cart of somebody who signs in while it waits', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const following = follow({ type: 'cart' }, 'guest');
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
-  await TestBed.inject(Store).set('uid', 'u1');
+  await TestBed.inject(LocalStore).set('uid', 'u1');
   await vi.advanceTimersByTimeAsync(2000);
   expect(await following).toEqual(['user-cart']);
   vi.useRealTimers();

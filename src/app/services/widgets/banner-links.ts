@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
 import type { Category } from '#domain/category/category';
 import type { BannerLink } from '#domain/links/banner-link';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { PhoneBrowser } from '../../platform/device/phone-browser.ts';
-import { NavController } from '../../platform/ionic.ts';
-import { LabelService } from '../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
-import { SearchEntrance } from '../search-engine/search-entrance.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SearchNavigation } from '../search-engine/search-navigation.ts';
 import { SharedService } from '../shared/shared.service.ts';
 
 /** Kinds that the shop's editors save as the label that they show for them. */
@@ -36,14 +36,14 @@ interface Target {
 /** Leads from whatever tempts people to tap, and from push messages, to the screen behind it. */
 @Service()
 export class BannerLinks {
-  private readonly browser = inject(PhoneBrowser);
+  private readonly browser = inject(ExternalBrowser);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly search = inject(SearchEntrance);
+  private readonly search = inject(SearchNavigation);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   private readonly ways: Readonly<Record<string, (target: Target) => unknown>> = {
     category: ({ link, ids, name }) =>

@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import type { FormSubmission } from '#domain/page/widget';
-import { Phone } from '../testing/phone.ts';
+import { TestApp } from '../testing/test-app.ts';
 import { FormSubmissions } from './form-submissions.ts';
 
 it('keeps the answers and files of a form, once for each person', async () => {
-  const shop = await Shop.open();
+  const shop = await BackendProcess.open();
   localStorage.clear();
-  const phone = Phone.start(shop);
+  const phone = TestApp.start(shop);
   const forms = TestBed.inject(FormSubmissions);
   const widgetId = 'home-2'; // no form, but nobody has forbidden to answer it
   expect(await forms.checkFormAlreadySubmitted(widgetId)).toBe('no_login');

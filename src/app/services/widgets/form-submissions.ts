@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import type { FormSubmission } from '#domain/page/widget';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Files } from '../../platform/cloud/files.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
-import { Store } from '../../platform/store/store.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 /** What people answer in the forms that the shop's owner puts on a page. */
 @Service()
@@ -11,7 +11,7 @@ export class FormSubmissions {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   /** Files come as data URLs, and are kept by their address. False when the shop could not take it all. */
   submitForm({ formData, ...form }: FormSubmission): Promise<boolean> {

@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
+import { BackendProcess } from '#testing/backend-process';
 import { builtInEnvironment } from '#domain/config/environment';
 import type { Section } from '#domain/page/section';
-import { ConfigService } from '../../platform/config/config.service.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Store } from '../../platform/store/store.ts';
-import { Phone } from '../testing/phone.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { Documents } from '#app/platform/cloud/documents';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { TestApp } from '../testing/test-app.ts';
 import { WidgetsService } from './widgets.service.ts';
 
 it('brings the whole front page of the shop, in its order', async () => {
-  const shop = await Shop.open();
-  Phone.start(shop);
+  const shop = await BackendProcess.open();
+  TestApp.start(shop);
   const page = await TestBed.inject(WidgetsService).getSections();
   await shop.close();
 
@@ -60,7 +60,7 @@ it.each([
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, multiRegion: true } } },
     ],
   });
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   await store.set('region', region ? { id: region, name: 'North', pincode: null, vendorId: null } : null);
   const page = await TestBed.inject(WidgetsService).getSections();
   const named = page!.sections.map(({ sectionName, entries }) => {

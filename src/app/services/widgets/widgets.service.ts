@@ -2,15 +2,15 @@ import { inject, Service } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
 import type { Category } from '#domain/category/category';
 import { newestFirst } from '#domain/cloud/query';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { PageLayout, Section, WidgetType } from '#domain/page/section';
 import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { ErrorLog } from '../../platform/log/error-log.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';
-import type { FilledPage, FilledSection } from '#domain/page/filled-section';
+import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
 
-type Content = Omit<FilledSection, keyof Section>;
+type Content = Omit<ResolvedSection, keyof Section>;
 /** Undefined when there is nothing to show. */
 type Fill = (widgetId: string, regionId: string) => Promise<Content | undefined>;
 
@@ -37,7 +37,7 @@ export class WidgetsService {
   };
 
   /** "homepage" is the home tab. Undefined when the shop could not be asked. */
-  getSections(pageId = 'homepage'): Promise<FilledPage | undefined> {
+  getSections(pageId = 'homepage'): Promise<ResolvedPage | undefined> {
     return this.errors.guard('widgets-service:getSections', async () => {
       const [page, { regionId }] = await Promise.all([
         this.documents.read<PageLayout>(`pages/${pageId}`),
@@ -49,7 +49,7 @@ export class WidgetsService {
   }
 
   /** For sections that stand in other records: a vendor's, or a product's. Those with nothing to show are left out. */
-  async fillSections(sections: readonly Section[]): Promise<readonly FilledSection[]> {
+  async fillSections(sections: readonly Section[]): Promise<readonly ResolvedSection[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
     return this.fill(sections, regionId);
   }
@@ -58,7 +58,7 @@ export class WidgetsService {
   async getMultipleTaggedItems<T>(
     ids: readonly string[],
     collection: 'categories' | 'brands' | 'products',
-  ): Promise<Listed<T>[]> {
+  ): Promise<WithId<T>[]> {
     const found = await this.errors.guard('widgets-service:getMultipleTaggedItems', () =>
       this.readInOrder<T>(collection, ids),
     );
@@ -66,9 +66,9 @@ export class WidgetsService {
   }
 
   /** All at once, and without those that cannot be read. */
-  private async fill(sections: readonly Section[], regionId: string): Promise<readonly FilledSection[]> {
+  private async fill(sections: readonly Section[], regionId: string): Promise<readonly ResolvedSection[]> {
     const filled = sections.map(section =>
-      this.errors.guard('widgets-service:getWidgetData', async (): Promise<FilledSection | undefined> => {
+      this.errors.guard('widgets-service:getWidgetData', async (): Promise<ResolvedSection | undefined> => {
         const content = await this.kinds[section.widgetType]?.(section.widgetID, regionId);
         return content && { ...section, ...content };
       }),
@@ -113,7 +113,7 @@ export class WidgetsService {
     return widget && isWorthShowing(widget) ? { widget } : undefined;
   }
 
-  private async readInOrder<T>(collection: string, ids: readonly string[]): Promise<Listed<T>[]> {
+  private async readInOrder<T>(collection: string, ids: readonly string[]): Promise<WithId<T>[]> {
     if (!ids.length) return [];
     const found = await this.documents.list<T>(collection, { where: [['$id', 'in', ids]] });
     return ids.flatMap(id => found.find(entry => entry.id === id) ?? []);

@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
-import { Shop } from '#testing/shop';
-import { Bus } from '../../bus/bus.ts';
-import { Phone } from '../testing/phone.ts';
+import { BackendProcess } from '#testing/backend-process';
+import { Bus } from '#app/bus/bus';
+import { TestApp } from '../testing/test-app.ts';
 import { WishlistService } from './wishlist.service.ts';
 
-let shop: Shop;
-let phone: Phone;
+let shop: BackendProcess;
+let phone: TestApp;
 let wishlist: WishlistService;
 
-beforeAll(async () => void (shop = await Shop.open()), 60_000);
+beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
 afterAll(() => shop.close());
 beforeEach(async () => {
   localStorage.clear();
-  phone = Phone.start(shop);
+  phone = TestApp.start(shop);
   await phone.signIn('+911000000007');
   wishlist = TestBed.inject(WishlistService);
 });
@@ -53,7 +53,7 @@ it('turns a heart back that the shop could not keep', async () => {
 
 it('lets a product go from the list at once, and back when the shop could not', async () => {
   await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
-  vi.spyOn(phone.documents, 'together').mockRejectedValueOnce(new Error('unavailable'));
+  vi.spyOn(phone.documents, 'batch').mockRejectedValueOnce(new Error('unavailable'));
   const failed = phone.ask('requestFailed', 'wishlist:deleteProduct', 'tea');
   expect(wishlist.goneProductIds()).toEqual(['tea']);
   await failed;

@@ -1,9 +1,9 @@
 import { inject, Service, signal } from '@angular/core';
 import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
-import { serviceBus } from '../../bus/service-bus.ts';
-import { Documents } from '../../platform/cloud/documents.ts';
-import { Store } from '../../platform/store/store.ts';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 /** An entry for each heart, users/{uid}/wishlist/{id}. */
 interface WishlistEntry {
@@ -23,7 +23,7 @@ export class WishlistService {
 
   private readonly bus = serviceBus('wishlist-service');
   private readonly documents = inject(Documents);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   /** Settled when the shop has it. */
   private lastHeart: Promise<unknown> = Promise.resolve();
 
@@ -98,7 +98,7 @@ export class WishlistService {
   private async removeEntries(productId: string): Promise<void> {
     const collection = await this.collection();
     const entries = await this.documents.list(collection, { where: [['productId', '==', productId]] });
-    await this.documents.together(entries.map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })));
+    await this.documents.batch(entries.map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })));
   }
 
   private async entries(): Promise<WishlistEntry[]> {

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { Screens } from '#app/platform/navigation/screens';
 import { settingsScreens, withScreen } from '../../sidemenu/menu-entries.ts';
 
 /** Leads to what would make the side menu too long. */

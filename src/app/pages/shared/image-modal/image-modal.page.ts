@@ -1,10 +1,10 @@
 import { Component, input, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular';
-import type { Picture } from '#domain/product/picture';
-import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
-import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
-import { ZoomDirective } from '../../../components/pictures/zoom.directive.ts';
-import { SlideComponent, SlidesComponent } from '../../../components/slides/slides.component.ts';
+import type { StoredImage } from '#domain/product/image';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { ZoomDirective } from '#app/components/ui/images/zoom.directive';
+import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slides.component';
 
 /** A modal that shows pictures as large as the phone, and larger when they are pinched. */
 @Component({
@@ -44,7 +44,7 @@ import { SlideComponent, SlidesComponent } from '../../../components/slides/slid
   `,
 })
 export default class ImageModalPage {
-  readonly imgs = input<readonly Pick<Picture, 'url'>[]>([]);
+  readonly imgs = input<readonly Pick<StoredImage, 'url'>[]>([]);
   /** Of the picture that is shown first. */
   readonly index = input(0);
   protected readonly shown = linkedSignal(() => this.index());

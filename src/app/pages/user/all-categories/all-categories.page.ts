@@ -2,12 +2,12 @@ import { Component, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Category } from '#domain/category/category';
-import type { Listed } from '#domain/cloud/values';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { CategoryGridComponent } from '../../../components/category-grid/category-grid.component.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+import type { WithId } from '#domain/cloud/values';
+import { screenBus } from '#app/bus/screen-bus';
+import { CategoryGridComponent } from '#app/components/catalog/category-grid/category-grid.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 
 /** Everything that the shop has, by its kinds. */
 @Component({
@@ -18,7 +18,7 @@ import { WaitingComponent } from '../../../components/waiting/waiting.component.
     IonContent,
     PageHeaderComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   template: `
     <app-page-header menuBtn [headerTxt]="'ALL_CATEGORIES.header_text' | translate" />
@@ -36,7 +36,7 @@ import { WaitingComponent } from '../../../components/waiting/waiting.component.
   `,
 })
 export default class AllCategoriesPage {
-  protected readonly categories = signal<readonly Listed<Category>[] | undefined>(undefined);
+  protected readonly categories = signal<readonly WithId<Category>[] | undefined>(undefined);
   private readonly bus = screenBus('all-categories-page');
 
   constructor() {

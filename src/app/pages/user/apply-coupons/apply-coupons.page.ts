@@ -2,15 +2,15 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { IonButton, IonCard, IonCardContent, IonContent, IonInput, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
-import { dayMeant } from '#domain/time/shop-clock';
-import { LocalDatePipe } from '../../../components/dates/local-date.pipe.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
-import { CouponCodesService } from '../../../services/coupon-codes/coupon-codes.service.ts';
+import { parseDateField } from '#domain/time/shop-clock';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 
 /** A modal that gives back { couponName } in capitals, or nothing. Whoever opened it has the code checked. */
 @Component({
@@ -34,7 +34,7 @@ import { CouponCodesService } from '../../../services/coupon-codes/coupon-codes.
 export default class ApplyCouponsPage {
   protected readonly couponName = signal('');
   /** Undefined while they are being read. */
-  protected readonly coupons = signal<readonly Listed<Coupon>[] | undefined>(undefined);
+  protected readonly coupons = signal<readonly WithId<Coupon>[] | undefined>(undefined);
 
   private readonly closeModal = modalCloser();
   private readonly timeZone = inject(ConfigService).environment.timeZone;
@@ -46,7 +46,7 @@ export default class ApplyCouponsPage {
 
   /** By the shop's calendar, wherever the phone is. */
   protected lastDayOf({ validUpto }: Coupon): string {
-    return `${dayMeant(validUpto, this.timeZone)}T12:00`;
+    return `${parseDateField(validUpto, this.timeZone)}T12:00`;
   }
 
   protected applyCoupon(name = this.couponName()): void {

@@ -1,15 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
-import type { Topic } from '../../../bus/bus.ts';
-import type { Topics } from '../../../bus/topics.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { Store } from '../../../platform/store/store.ts';
-import type { StoredValues } from '../../../platform/store/stored-values.ts';
-import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
-import { AuthService } from '../../../services/auth/auth.service.ts';
-import { UserService } from '../../../services/user/user.service.ts';
-import { openScreen, type Situation } from '../../testing/open-screen.ts';
+import type { Topic } from '#app/bus/bus';
+import type { Topics } from '#app/bus/topics';
+import { LabelService } from '#app/platform/labels/label.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import type { StoredValues } from '#app/platform/storage/stored-values';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
+import { AuthService } from '#app/services/auth/auth.service';
+import { UserService } from '#app/services/user/user.service';
+import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import HomePage from './home.page.ts';
 
 /** What the shop knows of the person besides. */
@@ -28,7 +28,7 @@ const fieldOf = {
 };
 type Field = keyof typeof fieldOf;
 
-interface SignInSituation extends Situation {
+interface SignInSituation extends ScreenOptions {
   loginPopup?: LoginPopupSettings;
 }
 
@@ -53,7 +53,7 @@ async function open({ loginPopup, ...situation }: SignInSituation = {}) {
 
   return {
     ...screen,
-    store: TestBed.inject(Store),
+    store: TestBed.inject(LocalStore),
     get fields() {
       return fields();
     },
@@ -118,7 +118,7 @@ it("closes with the phone's back key", async () => {
   expect(signIn.navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
-const atPhone: Situation = { stored: { checkPincode: true } };
+const atPhone: ScreenOptions = { stored: { checkPincode: true } };
 const phoneNo = '9876543210';
 const number = `+91${phoneNo}`;
 

@@ -28,20 +28,20 @@ import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import { digitsOf } from '#domain/text/digits';
 import { isEmailAddress } from '#domain/user/email-address';
 import { nationalNumber } from '#domain/user/phone-number';
-import { namelessUser, type SignInMode } from '#domain/user/user';
-import type { Topic } from '../../../bus/bus.ts';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import type { Topics } from '../../../bus/topics.ts';
-import { DateFieldComponent } from '../../../components/date-field/date-field.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { PhoneApp } from '../../../platform/device/phone-app.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
-import { AuthService } from '../../../services/auth/auth.service.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { UserService } from '../../../services/user/user.service.ts';
+import { defaultUserName, type SignInMode } from '#domain/user/user';
+import type { Topic } from '#app/bus/bus';
+import { activePageBus } from '#app/bus/screen-bus';
+import type { Topics } from '#app/bus/topics';
+import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NativeApp } from '#app/platform/device/native-app';
+import { LabelService } from '#app/platform/labels/label.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
+import { AuthService } from '#app/services/auth/auth.service';
+import { SharedService } from '#app/services/shared/shared.service';
+import { UserService } from '#app/services/user/user.service';
 import { OneTimeCodeComponent } from './one-time-code.component.ts';
 import { ResendCountdown } from './resend-countdown.ts';
 
@@ -111,7 +111,7 @@ export default class HomePage {
   protected readonly customInput = signal('');
   protected readonly loginPopupSettings = signal<LoginPopupSettings>({ name: true, email: true, dob: true });
   protected readonly maxDate = new Date().toISOString();
-  protected readonly iosDevice = inject(PhoneApp).isIos;
+  protected readonly iosDevice = inject(NativeApp).isIos;
 
   /** On the left, since a number reads from left to right in every language. */
   protected readonly countryCodeSlot = document.documentElement.dir === 'rtl' ? 'end' : 'start';
@@ -138,11 +138,11 @@ export default class HomePage {
 
   private readonly adminSettings = inject(AdminSettingsService);
   private readonly auth = inject(AuthService);
-  private readonly bus = visitBus('home-page');
+  private readonly bus = activePageBus('home-page');
   private readonly labels = inject(LabelService);
   private readonly platform = inject(Platform);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly user = inject(UserService);
 
   private readonly codeField = viewChild(OneTimeCodeComponent);
@@ -364,7 +364,7 @@ export default class HomePage {
   }
 
   private askIdentity(): void {
-    if (this.userName() === namelessUser) this.userName.set('');
+    if (this.userName() === defaultUserName) this.userName.set('');
     // Stands for a birthday that nobody has told; saved untouched, it would be wrong.
     if (isToday(this.birthday())) this.birthday.set('');
     this.isNameMissing.set(!this.userName());

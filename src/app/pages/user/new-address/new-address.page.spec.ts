@@ -1,11 +1,11 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { UserService } from '../../../services/user/user.service.ts';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { UserService } from '#app/services/user/user.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import NewAddressPage from './new-address.page.ts';
 
-const home: Listed<Address> = {
+const home: WithId<Address> = {
   id: 'home',
   name: 'Asha Menon',
   address: '12, Princess Street',

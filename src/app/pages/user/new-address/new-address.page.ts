@@ -17,16 +17,16 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import type { Address } from '#domain/user/address';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { entryState } from '../../../platform/navigation/entry-state.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { UserService } from '../../../services/user/user.service.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SharedService } from '#app/services/shared/shared.service';
+import { UserService } from '#app/services/user/user.service';
 import { firstMissing, isPincodeTooShort } from './address-fields.ts';
-import { hasDefaultSwitch, nextScreen, saveLabel, type AddressJourney } from './address-journey.ts';
+import { hasDefaultSwitch, nextScreen, saveLabel, type AddressFlow } from './address-flow.ts';
 
 /** The time of a save is known when it happens. */
 type Draft = Omit<Address, 'createdAt'>;
@@ -72,7 +72,7 @@ const patience = 10_000;
   styleUrl: './new-address.page.css',
 })
 export default class NewAddressPage {
-  private readonly journey = entryState<AddressJourney>() ?? { type: 'shipping' };
+  private readonly journey = navigationState<AddressFlow>() ?? { type: 'shipping' };
   protected readonly isEdit = !!this.journey.addressData;
   protected readonly saveLabel = saveLabel(this.journey);
   protected readonly hasDefaultSwitch = hasDefaultSwitch(this.journey);
@@ -81,7 +81,7 @@ export default class NewAddressPage {
 
   protected readonly isSaving = signal(false);
 
-  private readonly bus = visitBus('new-address-page');
+  private readonly bus = activePageBus('new-address-page');
   private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
@@ -141,12 +141,12 @@ export default class NewAddressPage {
   }
 
   private async goOn(message: SavedMessage): Promise<void> {
-    await this.shared.endLoading();
+    await this.shared.dismissLoading();
     const next = nextScreen(this.journey);
     // In place of this page: on the way back, its form would save the address a second time.
     if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
     const { NEW_ADDRESS, SHARED } = this.labels.labels;
-    await this.shared.ask({
+    await this.shared.presentDialog({
       message: NEW_ADDRESS[message],
       backdropDismiss: false, // it would leave the saved form behind
       buttons: [SHARED.ok],
@@ -156,6 +156,6 @@ export default class NewAddressPage {
 
   private async tellFailure(): Promise<void> {
     this.isSaving.set(false);
-    await this.shared.tellFailure();
+    await this.shared.presentFailure();
   }
 }

@@ -10,8 +10,8 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Store } from '../../../platform/store/store.ts';
-import { Checkout } from './checkout.ts';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CheckoutState } from './checkout.ts';
 
 /** Where the order goes, and where its bill goes. */
 @Component({
@@ -30,7 +30,7 @@ import { Checkout } from './checkout.ts';
   styleUrl: './address-choice.component.css',
 })
 export class AddressChoiceComponent {
-  protected readonly checkout = inject(Checkout);
+  protected readonly checkout = inject(CheckoutState);
   protected readonly addressType = signal<'shipping' | 'billing'>('shipping');
   /** Undefined also for a bill that goes where the order goes. */
   protected readonly address = computed(() => {
@@ -40,7 +40,7 @@ export class AddressChoiceComponent {
   });
 
   private readonly navigation = inject(NavController);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   protected async onClickChangeOrAddAddress(): Promise<void> {
     await this.store.set('productsInCart', this.checkout.lines()); // with the notes that were typed

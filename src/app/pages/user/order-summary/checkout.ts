@@ -1,37 +1,37 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import type { Listed } from '#domain/cloud/values';
-import { isOfferedTo } from '#domain/delivery/delivery-options';
+import type { WithId } from '#domain/cloud/values';
+import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot, isSlotOpen } from '#domain/delivery/delivery-slots';
-import { waysOfDelivery, type WayOfDelivery } from '#domain/delivery/ways-of-delivery';
-import { runningMembership } from '#domain/membership/running-membership';
+import { getDeliveryMethods, type DeliveryMethod } from '#domain/delivery/delivery-methods';
+import { activeMembership } from '#domain/membership/active-membership';
 import type { FreeProductOffer } from '#domain/order/free-product-offer';
-import type { TimeSlot } from '#domain/order/order';
+import type { TimeSlot } from '#domain/time/time-slot';
 import type { OrderLine } from '#domain/order/order-line';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
-import { amountsToPay, earnedOffer, freeLine } from '#domain/pricing/amounts-to-pay';
-import { isTaxed } from '#domain/pricing/quote-for';
+import { amountsToPay, bestFreeProductOffer, freeLine } from '#domain/pricing/amounts-to-pay';
+import { isTaxed } from '#domain/pricing/calculate-quote';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
-import { dayInWords } from '#domain/time/shop-day';
+import { formatLongDate } from '#domain/time/shop-day';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
-import type { DeliveryTime } from '../../../components/delivery-slot/delivery-slot.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { PhoneApp } from '../../../platform/device/phone-app.ts';
-import type { CheckoutFields, CommentImages } from '../../../services/order/order.topics.ts';
+import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NativeApp } from '#app/platform/device/native-app';
+import type { CheckoutFields, CommentImages } from '#app/services/order/order.topics';
 
 /** The shop's ordinary delivery, beside the options that have names of their own. */
 export const standard = 'standard';
 
 /** What is being ordered: what the phone remembers, what the shop answers and what the shopper chooses. */
 @Injectable()
-export class Checkout {
-  private readonly app = inject(PhoneApp);
+export class CheckoutState {
+  private readonly app = inject(NativeApp);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
-  readonly lines = signal<readonly Listed<CartItem>[]>([]);
+  readonly lines = signal<readonly WithId<CartItem>[]>([]);
   readonly address = signal<Address | undefined>(undefined);
   readonly billingAddress = signal<Address | undefined>(undefined);
   readonly store = signal<Partial<StoreSettings>>({});
@@ -40,13 +40,13 @@ export class Checkout {
   readonly user = signal<Partial<User> | undefined>(undefined);
   readonly payment = signal<PaymentInfo | undefined>(undefined);
   readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
-  readonly customOptions = signal<readonly Listed<CustomDeliveryOption>[]>([]);
-  readonly managedSlots = signal<readonly Listed<DayOfSlots>[]>([]);
+  readonly customOptions = signal<readonly WithId<CustomDeliveryOption>[]>([]);
+  readonly managedSlots = signal<readonly WithId<DayOfSlots>[]>([]);
   readonly offers = signal<readonly FreeProductOffer[] | undefined>(undefined);
   readonly quote = signal<OrderQuote | undefined>(undefined);
 
   readonly deliveryOption = signal(standard);
-  readonly chosenWay = signal<WayOfDelivery | undefined>(undefined);
+  readonly chosenWay = signal<DeliveryMethod | undefined>(undefined);
   readonly chosenTime = signal<DeliveryTime>({});
   readonly accountType = signal<'personal' | 'business'>('personal');
   readonly customerGstNo = signal('');
@@ -55,9 +55,9 @@ export class Checkout {
   readonly coupon = signal<(AppliedCoupon & { code: string }) | undefined>(undefined);
 
   /** With the ordinary delivery in front. */
-  readonly deliveryOptions = computed((): Listed<CustomDeliveryOption>[] => {
+  readonly deliveryOptions = computed((): WithId<CustomDeliveryOption>[] => {
     const address = this.address();
-    const offered = this.customOptions().filter(option => address && isOfferedTo(address, option));
+    const offered = this.customOptions().filter(option => address && isOptionAvailable(address, option));
     return [{ ...this.deliverySettings(), id: standard }, ...offered];
   });
   readonly chosenOption = computed(() =>
@@ -67,7 +67,7 @@ export class Checkout {
   readonly isDeliverable = computed(() => this.quote()?.delivery.status !== 'not_deliverable');
   /** Reckoned anew with every price, since days go by while a phone lies on the table. */
   readonly delivery = computed(() =>
-    waysOfDelivery(this.chosenOption() ?? {}, {
+    getDeliveryMethods(this.chosenOption() ?? {}, {
       estimatedTime: this.quote()?.delivery.estimatedDeliveryTime,
       storeAddress: this.store().storeAddress,
       now: new Date(),
@@ -101,11 +101,13 @@ export class Checkout {
       isTaxed: isTaxed({ payment }),
       coupon: this.coupon()?.details,
       pickupCharges: this.way() === 'pickup' ? this.delivery().pickupCharges : undefined,
-      membership: runningMembership(user, new Date()),
+      membership: activeMembership(user, new Date()),
     });
   });
 
-  private readonly present = computed(() => earnedOffer(this.offers() ?? [], this.amounts()?.worth ?? 0));
+  private readonly present = computed(() =>
+    bestFreeProductOffer(this.offers() ?? [], this.amounts()?.worth ?? 0),
+  );
   /** How much more it takes to the smallest present; 0 when there is one. Undefined: the shop gives none. */
   readonly missingForPresent = computed(() => {
     const offers = this.offers() ?? [];
@@ -160,7 +162,7 @@ export class Checkout {
       instantDelivery:
         way === 'instant' ? { selected: true, time: delivery.instantTime } : { selected: false },
       estimatedDeliveryTime:
-        isPromised && delivery.expectedOn ? dayInWords(delivery.expectedOn, this.timeZone) : '',
+        isPromised && delivery.expectedOn ? formatLongDate(delivery.expectedOn, this.timeZone) : '',
       uploadedDoc: {
         name: store.allowImageUpload?.isActive ? store.allowImageUpload.name : '',
         uploads: this.documents().map(url => ({ url })),

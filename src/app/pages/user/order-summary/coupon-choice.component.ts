@@ -2,11 +2,11 @@ import { Component, inject } from '@angular/core';
 import { IonButton, IonCard, IonCardContent, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AppliedCoupon } from '#domain/order/order-quote';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { Checkout } from './checkout.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SharedService } from '#app/services/shared/shared.service';
+import { CheckoutState } from './checkout.ts';
 
 /** Milliseconds for which the screen stays covered while the shop looks at a code. */
 const patience = 30_000;
@@ -19,7 +19,7 @@ const patience = 30_000;
   styleUrl: './coupon-choice.component.css',
 })
 export class CouponChoiceComponent {
-  protected readonly checkout = inject(Checkout);
+  protected readonly checkout = inject(CheckoutState);
 
   private readonly bus = screenBus('order-summary-page');
   private readonly labels = inject(LabelService);
@@ -29,8 +29,8 @@ export class CouponChoiceComponent {
 
   constructor() {
     this.bus.on('coupon-codes:couponCodeApplied', answer => this.couponCodeApplied(answer));
-    this.bus.on('coupon-codes:couponCodeNotApplied', why => this.shared.tellResult(why));
-    this.bus.onFailure('coupon-codes:verifyCouponCode', () => this.shared.tellFailure());
+    this.bus.on('coupon-codes:couponCodeNotApplied', why => this.shared.presentResult(why));
+    this.bus.onFailure('coupon-codes:verifyCouponCode', () => this.shared.presentFailure());
   }
 
   protected async openCouponsModal(): Promise<void> {
@@ -55,8 +55,8 @@ export class CouponChoiceComponent {
 
   private async couponCodeApplied(answer: AppliedCoupon): Promise<void> {
     if (!answer.details.totalCouponDiscount)
-      return this.shared.tellResult(this.labels.labels.ORDER_SUMMARY.coupon_not_applicable);
+      return this.shared.presentResult(this.labels.labels.ORDER_SUMMARY.coupon_not_applicable);
     this.checkout.coupon.set({ ...answer, code: this.couponCode });
-    await this.shared.endLoading();
+    await this.shared.dismissLoading();
   }
 }

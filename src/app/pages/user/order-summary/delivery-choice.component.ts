@@ -2,12 +2,12 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, inject, output } from '@angular/core';
 import { IonLabel, IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { WayOfDelivery } from '#domain/delivery/ways-of-delivery';
-import { DeliverySlotComponent } from '../../../components/delivery-slot/delivery-slot.component.ts';
-import { LocalDatePipe } from '../../../components/dates/local-date.pipe.ts';
-import { Checkout } from './checkout.ts';
+import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
+import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { CheckoutState } from './checkout.ts';
 
-const names: Record<WayOfDelivery, string> = {
+const names: Record<DeliveryMethod, string> = {
   delivery: 'delivery_schedule',
   instant: 'instant',
   estimated: 'regular_delivery',
@@ -36,10 +36,10 @@ export class DeliveryChoiceComponent {
   /** It has a price of its own, so the order has to be priced anew. */
   readonly optionChanged = output();
 
-  protected readonly checkout = inject(Checkout);
-  protected readonly nameOf = (way: WayOfDelivery) => `ORDER_SUMMARY.${names[way]}`;
+  protected readonly checkout = inject(CheckoutState);
+  protected readonly nameOf = (way: DeliveryMethod) => `ORDER_SUMMARY.${names[way]}`;
 
-  protected changeDeliveryType(way: WayOfDelivery): void {
+  protected changeDeliveryType(way: DeliveryMethod): void {
     if (way === this.checkout.way()) return;
     this.checkout.coupon.set(undefined);
     this.checkout.chosenWay.set(way);

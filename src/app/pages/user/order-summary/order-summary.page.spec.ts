@@ -1,12 +1,12 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Address } from '#domain/user/address';
-import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
-import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
-import { UserService } from '../../../services/user/user.service.ts';
+import { CartRefresh } from '#app/services/cart/cart-refresh';
+import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { UserService } from '#app/services/user/user.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import OrderSummaryPage from './order-summary.page.ts';
 
@@ -15,11 +15,11 @@ const home = {
   name: 'Asha',
   address: '12, Princess Street',
   pincode: '682001',
-} as Listed<Address>;
+} as WithId<Address>;
 const rice = {
   ...{ id: 'line', productId: 'rice', name: 'Rice', quantity: 2, price: 100, status: true, totalQty: '' },
   extraCharges: { charge: 0 },
-} as Listed<CartItem>;
+} as WithId<CartItem>;
 const line: OrderLine = { ...rice, gstObj: { value: 0, total: 0 } };
 const quote: OrderQuote = {
   products: [line],

@@ -17,30 +17,30 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { OrderRefusal } from '#domain/order/order-refusal';
-import { wholeNumber } from '#domain/pricing/delivery-charge';
+import type { OrderRejection } from '#domain/order/order-rejection';
+import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import type { User } from '#domain/user/user';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { AttachedPicturesComponent } from '../../../components/pictures/attached-pictures.component.ts';
-import { PriceDetailsComponent } from '../../../components/price-details/price-details.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { SafeHtmlPipe } from '../../../components/written-text/safe-html.pipe.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../../platform/log/error-log.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
-import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
-import { PictureChoice } from '../../../services/shared/picture-choice.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { UserService } from '../../../services/user/user.service.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
+import { PriceDetailsComponent } from '#app/components/order/price-details/price-details.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CartRefresh } from '#app/services/cart/cart-refresh';
+import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { ImagePicker } from '#app/services/shared/image-picker';
+import { SharedService } from '#app/services/shared/shared.service';
+import { UserService } from '#app/services/user/user.service';
 import { AddressChoiceComponent } from './address-choice.component.ts';
-import { Checkout, standard } from './checkout.ts';
+import { CheckoutState, standard } from './checkout.ts';
 import { CouponChoiceComponent } from './coupon-choice.component.ts';
 import { DeliveryChoiceComponent } from './delivery-choice.component.ts';
-import { obstacleTo, type Obstacle } from './order-obstacle.ts';
+import { validateOrder, type OrderIssue } from './validate-order.ts';
 import { OrderedLinesComponent } from './ordered-lines.component.ts';
 
 /** Milliseconds for which the screen stays covered; what takes longer goes on. */
@@ -50,7 +50,7 @@ const patience = 20_000;
 const worthTelling = 5000;
 
 /** Where on the page the shopper can mend it. */
-const placeOf: Partial<Record<Obstacle['why'], string>> = {
+const placeOf: Partial<Record<OrderIssue['why'], string>> = {
   'not-enough-left': 'app-ordered-lines',
   'not-deliverable': 'app-address-choice',
   'too-small-for-pincode': 'app-address-choice',
@@ -65,7 +65,7 @@ const placeOf: Partial<Record<Obstacle['why'], string>> = {
   selector: 'app-order-summary',
   imports: [
     AddressChoiceComponent,
-    AttachedPicturesComponent,
+    ImageAttachmentsComponent,
     CouponChoiceComponent,
     CurrencyPipe,
     DeliveryChoiceComponent,
@@ -87,14 +87,14 @@ const placeOf: Partial<Record<Obstacle['why'], string>> = {
     PriceDetailsComponent,
     SafeHtmlPipe,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
-  providers: [Checkout],
+  providers: [CheckoutState],
   templateUrl: './order-summary.page.html',
   styleUrl: './order-summary.page.css',
 })
 export default class OrderSummaryPage {
-  protected readonly checkout = inject(Checkout);
+  protected readonly checkout = inject(CheckoutState);
   protected readonly freeDeliveryAmt = computed(() => {
     const [quote, amounts] = [this.checkout.quote(), this.checkout.amounts()];
     if (!quote || !amounts || this.checkout.isOnlyMembership()) return 0;
@@ -110,19 +110,19 @@ export default class OrderSummaryPage {
   protected readonly isPlacing = signal(false);
 
   private readonly alerts = inject(AlertController);
-  private readonly bus = visitBus('order-summary-page');
+  private readonly bus = activePageBus('order-summary-page');
   private readonly cart = inject(CartRefresh);
   private readonly config = inject(ConfigService);
   private readonly content = viewChild(IonContent);
   /** For the price. */
-  protected readonly waiting = viewChild(WaitingComponent);
+  protected readonly waiting = viewChild(LoadingStateComponent);
   private readonly deliveries = inject(DeliverySettingsService);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly pictures = inject(PictureChoice);
+  private readonly pictures = inject(ImagePicker);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly users = inject(UserService);
   private readonly documentsLimit = this.config.environment.orderUploadedDocImgsLimit;
 
@@ -250,17 +250,17 @@ export default class OrderSummaryPage {
     this.checkout.customerGstNo.update(typed => typed || (user.customerGstNo ?? ''));
   }
 
-  private obstacle(): Obstacle | undefined {
+  private obstacle(): OrderIssue | undefined {
     const { checkout } = this;
     const payment = checkout.payment();
     const document = checkout.store().allowImageUpload;
-    return obstacleTo({
+    return validateOrder({
       lines: checkout.products(),
       isDeliverable: checkout.isDeliverable(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,
       isOnlyMembership: checkout.isOnlyMembership(),
-      minOrderAmount: wholeNumber(payment?.minOrderAmount),
-      maxOrderAmount: wholeNumber(payment?.maxOrderAmount),
+      minOrderAmount: parseIntSetting(payment?.minOrderAmount),
+      maxOrderAmount: parseIntSetting(payment?.maxOrderAmount),
       minPincodeAmnt: checkout.quote()?.delivery.minAmount,
       needsSchedule:
         checkout.way() === 'delivery' &&
@@ -272,10 +272,10 @@ export default class OrderSummaryPage {
     });
   }
 
-  private wordsFor(obstacle: Obstacle): string {
+  private wordsFor(obstacle: OrderIssue): string {
     const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED } = this.labels.labels;
     const option = this.checkout.deliveryOption();
-    const words: Record<Obstacle['why'], string> = {
+    const words: Record<OrderIssue['why'], string> = {
       'order-changed': SHARED.cart_updated_alert,
       'not-enough-left': SHARED.remove_ofs_products,
       'not-deliverable':
@@ -295,32 +295,32 @@ export default class OrderSummaryPage {
     return words[obstacle.why] + limit;
   }
 
-  private async explain(obstacle: Obstacle): Promise<void> {
-    await this.shared.tellResult(this.wordsFor(obstacle));
+  private async explain(obstacle: OrderIssue): Promise<void> {
+    await this.shared.presentResult(this.wordsFor(obstacle));
     const place = placeOf[obstacle.why];
     const page = place && (await this.content()?.getScrollElement());
     if (page) page.querySelector(place)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
   /** The shop knows better, and what has changed since has to be seen before the shopper tries again. */
-  private async orderRefused(why: OrderRefusal): Promise<void> {
+  private async orderRefused(why: OrderRejection): Promise<void> {
     this.isPlacing.set(false);
     if (why === 'order-changed' || why === 'not-enough-left') return this.reviewCart({ why });
     this.load();
     await this.explain({ why });
   }
 
-  private async reviewCart(changed: Obstacle): Promise<void> {
-    void this.shared.tellResult(this.wordsFor(changed));
+  private async reviewCart(changed: OrderIssue): Promise<void> {
+    void this.shared.presentResult(this.wordsFor(changed));
     await this.navigation.navigateForward('user-cart');
   }
 
   private async orderPlacedAlert(): Promise<void> {
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
-    await this.shared.endLoading();
+    await this.shared.dismissLoading();
     // It may have said that it could not be placed, because the answer got lost.
     await (await this.alerts.getTop())?.dismiss();
-    await this.shared.ask({
+    await this.shared.presentDialog({
       header: ORDER_SUMMARY.order_placed_alert_header,
       message: ORDER_SUMMARY.order_placed_alert_message,
       backdropDismiss: false,
@@ -332,7 +332,7 @@ export default class OrderSummaryPage {
   /** With fresh prices, in case the shop refused the old ones. */
   private async tellFailure(): Promise<void> {
     this.isPlacing.set(false);
-    await this.shared.tellResult(this.labels.labels.USER_SERVICE.placing_order_error_msg);
+    await this.shared.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg);
     this.load();
   }
 }

@@ -3,29 +3,29 @@ import { Component, computed, inject } from '@angular/core';
 import { IonButton, IonIcon, IonSkeletonText, IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { isOnSale } from '#domain/cart/cart-price';
+import { isOrderable } from '#domain/cart/cart-price';
 import type { OrderLine } from '#domain/order/order-line';
-import { addressOf } from '#domain/product/picture';
-import { AttachedPicturesComponent } from '../../../components/pictures/attached-pictures.component.ts';
-import { LineTextComponent } from '../../../components/line-text/line-text.component.ts';
-import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
-import { screenWidth } from '../../../components/pictures/screen-width.ts';
-import { PriceComponent } from '../../../components/price/price.component.ts';
-import { PictureChoice } from '../../../services/shared/picture-choice.ts';
-import { Checkout } from './checkout.ts';
+import { imageUrl } from '#domain/product/image';
+import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
+import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { screenWidth } from '#app/components/ui/images/screen-width';
+import { PriceComponent } from '#app/components/ui/price/price.component';
+import { ImagePicker } from '#app/services/shared/image-picker';
+import { CheckoutState } from './checkout.ts';
 
 /** What is being ordered, with room for the shopper's notes where the shop reads them. */
 @Component({
   selector: 'app-ordered-lines',
   imports: [
-    AttachedPicturesComponent,
+    ImageAttachmentsComponent,
     CurrencyPipe,
     ImagePreloaderDirective,
     IonButton,
     IonIcon,
     IonSkeletonText,
     IonTextarea,
-    LineTextComponent,
+    ItemDescriptionComponent,
     PriceComponent,
     TranslatePipe,
   ],
@@ -33,16 +33,16 @@ import { Checkout } from './checkout.ts';
   styleUrl: './ordered-lines.component.css',
 })
 export class OrderedLinesComponent {
-  protected readonly checkout = inject(Checkout);
-  private readonly pictures = inject(PictureChoice);
+  protected readonly checkout = inject(CheckoutState);
+  private readonly pictures = inject(ImagePicker);
 
   protected readonly isPriced = computed(() => this.checkout.products().length > 0);
   protected readonly lines = computed((): readonly (CartItem & Partial<OrderLine>)[] =>
     this.isPriced() ? this.checkout.products() : this.checkout.lines(),
   );
 
-  protected readonly pictureOf = ({ img }: CartItem) => addressOf(img, screenWidth);
-  protected readonly isOnSale = isOnSale;
+  protected readonly pictureOf = ({ img }: CartItem) => imageUrl(img, screenWidth);
+  protected readonly isOnSale = isOrderable;
 
   protected addCommentImages(productId: string): void {
     void this.pictures.imageActionSheet(chosen =>

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
-import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 
 /** A modal that tells how much less each costs for those who take many. */
 @Component({

@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
-import { CartService } from '../../../services/cart/cart.service.ts';
-import { openScreen, type Situation } from '../../testing/open-screen.ts';
+import { CartService } from '#app/services/cart/cart.service';
+import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import PricelistModalPage from './pricelist-modal.page.ts';
 
 const cart = {
@@ -12,7 +12,7 @@ const cart = {
   changeQuantity: vi.fn<(id: string, quantity: number) => void>(),
 };
 
-async function open(fields: Partial<Product>, situation: Situation = {}) {
+async function open(fields: Partial<Product>, situation: ScreenOptions = {}) {
   const data = productWith({ isPriceList: true, variantType: 'variant', ...fields });
   const screen = await openScreen(PricelistModalPage, {
     stored: { uid: 'u1', userRole: 'user' },

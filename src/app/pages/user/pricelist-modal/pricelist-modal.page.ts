@@ -2,18 +2,18 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
-import { withPricesFor } from '#domain/pricing/shown-prices';
+import { withPricesFor } from '#domain/pricing/display-prices';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { isEntrySoldOut, mostToBuy } from '#domain/product/stock';
-import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
-import { PriceComponent } from '../../../components/price/price.component.ts';
-import { ProductActions } from '../../../components/product-card/product-actions.ts';
-import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
-import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
-import { CartService } from '../../../services/cart/cart.service.ts';
-import { PriceDisplay } from '../../../services/shared/price-display.ts';
-import { SharedProducts } from '../../../services/shared/shared-products.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { isEntrySoldOut, maxPurchasable } from '#domain/product/stock';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { PriceComponent } from '#app/components/ui/price/price.component';
+import { ProductActions } from '#app/components/catalog/product-card/product-actions';
+import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { CartService } from '#app/services/cart/cart.service';
+import { PriceDisplay } from '#app/services/shared/price-display';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** All packs or kinds of one product, each with a place in the cart of its own. */
 @Component({
@@ -54,7 +54,7 @@ export default class PricelistModalPage {
       price: entry.discountedPrice || entry.price,
       line: lines.find(({ pack }) => pack?.weight === entry.weight),
       left: this.products.showQtyLeftMsg(entry.totalQuantity),
-      most: mostToBuy(data, entry.totalQuantity),
+      most: maxPurchasable(data, entry.totalQuantity),
       isSoldOut: isEntrySoldOut(data, entry),
     }));
   });

@@ -3,14 +3,14 @@ import { TestBed } from '@angular/core/testing';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import type { Product } from '#domain/product/product';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
-import type { StoredValues } from '../../../platform/store/stored-values.ts';
-import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
-import { Documents } from '../../../platform/cloud/documents.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { CartService } from '../../../services/cart/cart.service.ts';
-import { SharedLinks } from '../../../services/shared/shared-links.ts';
+import type { StoredValues } from '#app/platform/storage/stored-values';
+import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
+import { Documents } from '#app/platform/cloud/documents';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CartService } from '#app/services/cart/cart.service';
+import { SharedLinks } from '#app/services/shared/shared-links';
 import { openScreen } from '../../testing/open-screen.ts';
 import ProductDetailsPage from './product-details.page.ts';
 
@@ -51,7 +51,7 @@ async function openProduct(
     providers: [
       { provide: Documents, useValue: { read: async () => undefined, list: async () => [], set: vi.fn() } },
       { provide: CartService, useValue: { products: signal([]), addProductToCart } },
-      { provide: QuantityQuestion, useValue: { ask: typed } },
+      { provide: QuantityPrompt, useValue: { ask: typed } },
       { provide: SharedLinks, useValue: { socialShare } },
       { provide: Screens, useValue: { has: (path: string) => screens.includes(path) } },
       { provide: ModalPages, useValue: { ask: openModal } },
@@ -206,7 +206,7 @@ describe('buying at once', () => {
     await type(2);
     await press(buyNow);
     await vi.waitFor(() => expect(navigateForward).toHaveBeenCalledWith(...next));
-    const store = TestBed.inject(Store);
+    const store = TestBed.inject(LocalStore);
     expect(await store.get('buyNowOrder')).toBe(true);
     expect(await store.get('productsInCart')).toMatchObject([
       { productId: 'shirt', quantity: 2, price: 49.5 },

@@ -17,40 +17,40 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { FilledSection } from '#domain/page/filled-section';
-import { percentOff } from '#domain/pricing/shown-prices';
+import type { ResolvedSection } from '#domain/page/resolved-section';
+import { percentOff } from '#domain/pricing/display-prices';
 import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { CartButtonComponent } from '../../../components/cart-button/cart-button.component.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { FeatureProductsComponent } from '../../../components/feature-products/feature-products.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
-import { ProductActions } from '../../../components/product-card/product-actions.ts';
-import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
-import { SlideComponent, SlidesComponent } from '../../../components/slides/slides.component.ts';
-import { StatusChipComponent } from '../../../components/status-chip/status-chip.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { WidgetsComponent } from '../../../components/widgets/widgets.component.ts';
-import { SafeHtmlPipe } from '../../../components/written-text/safe-html.pipe.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { entryStates } from '../../../platform/navigation/entry-state.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { answerTo } from '../../../platform/signals/answer-to.ts';
-import { ProductService } from '../../../services/product/product.service.ts';
-import { heartOf, SharedProducts } from '../../../services/shared/shared-products.ts';
-import { VendorEntrance } from '../../../services/vendor/vendor-entrance.ts';
-import { VendorService } from '../../../services/vendor/vendor.service.ts';
-import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
-import { WishlistService } from '../../../services/wishlist/wishlist.service.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { CartButtonComponent } from '#app/components/cart/cart-button/cart-button.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { FeatureProductsComponent } from '#app/components/catalog/feature-products/feature-products.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { ProductActions } from '#app/components/catalog/product-card/product-actions';
+import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
+import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slides.component';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { WidgetsComponent } from '#app/components/widgets/widgets.component';
+import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
+import { navigationStates } from '#app/platform/navigation/navigation-state';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { asyncComputed } from '#app/platform/signals/async-computed';
+import { ProductService } from '#app/services/product/product.service';
+import { wishlistIdOf, SharedProducts } from '#app/services/shared/shared-products';
+import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
+import { VendorService } from '#app/services/vendor/vendor.service';
+import { WidgetsService } from '#app/services/widgets/widgets.service';
+import { WishlistService } from '#app/services/wishlist/wishlist.service';
 import { OptionSwatchesComponent } from './option-swatches.component.ts';
 import { ProductRatingsComponent } from './product-ratings.component.ts';
 import { ProductSharing } from './product-sharing.ts';
 import { PurchaseBoxComponent } from './purchase-box.component.ts';
 import { PurchaseFooterComponent } from './purchase-footer.component.ts';
-import { ShownProduct } from './shown-product.ts';
+import { ProductDetailsState } from './product-details.state.ts';
 import { SubscriptionOfferComponent } from './subscription-offer.component.ts';
 
 /** What the screen hands over from which somebody comes. */
@@ -90,10 +90,10 @@ const scrollTime = 500;
     StatusChipComponent,
     SubscriptionOfferComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
     WidgetsComponent,
   ],
-  providers: [ShownProduct],
+  providers: [ProductDetailsState],
   templateUrl: './product-details.page.html',
   styleUrl: './product-details.page.css',
 })
@@ -101,15 +101,15 @@ export default class ProductDetailsPage {
   protected readonly actions = inject(ProductActions);
   protected readonly environment = inject(ConfigService).environment;
   protected readonly products = inject(SharedProducts);
-  protected readonly shown = inject(ShownProduct);
+  protected readonly shown = inject(ProductDetailsState);
   private readonly bus = screenBus('product-details-page');
   private readonly content = viewChild.required(IonContent);
-  private readonly entryState = entryStates<Visit>();
+  private readonly entryState = navigationStates<Visit>();
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly productService = inject(ProductService);
   private readonly sharing = inject(ProductSharing);
-  private readonly vendorEntrance = inject(VendorEntrance);
+  private readonly vendorEntrance = inject(VendorNavigation);
   private readonly vendors = inject(VendorService);
   private readonly widgets = inject(WidgetsService);
   private readonly wishlist = inject(WishlistService);
@@ -122,14 +122,16 @@ export default class ProductDetailsPage {
   protected readonly imageIndex = linkedSignal({ source: () => this.images()[0]?.url, computation: () => 0 });
   protected readonly off = computed(() => percentOff(this.shown.price().now, this.shown.price().list));
   protected readonly isLiked = computed(
-    () => !!this.shown.item() && this.wishlist.productIds().includes(heartOf(this.shown.item()!)),
+    () => !!this.shown.item() && this.wishlist.productIds().includes(wishlistIdOf(this.shown.item()!)),
   );
 
   private readonly vendorId = computed(() => {
     const isShown = this.vendors.vendorSettings().showVendorInfo;
     return (isShown && this.shown.product()?.vendorId) || undefined;
   });
-  private readonly vendor = answerTo(() => this.vendorId() && this.vendors.getVendorData(this.vendorId()!));
+  private readonly vendor = asyncComputed(
+    () => this.vendorId() && this.vendors.getVendorData(this.vendorId()!),
+  );
   /** The product names its vendor too, so that nothing moves when the record comes. */
   protected readonly vendorName = computed(() => {
     const vendor = this.vendor();
@@ -139,8 +141,8 @@ export default class ProductDetailsPage {
 
   /** Of a product that the shop has found. It may change while its page is open, and needs these only once. */
   private readonly foundId = computed(() => this.shown.product() && this.shown.productId());
-  protected readonly sections = answerTo(() => this.foundId() && this.readSections(this.foundId()!));
-  protected readonly similar = answerTo(() => this.foundId() && this.readSimilar(this.foundId()!));
+  protected readonly sections = asyncComputed(() => this.foundId() && this.readSections(this.foundId()!));
+  protected readonly similar = asyncComputed(() => this.foundId() && this.readSimilar(this.foundId()!));
 
   constructor() {
     let last = '';
@@ -192,7 +194,7 @@ export default class ProductDetailsPage {
     void this.navigation.navigateRoot('tabs');
   }
 
-  private async readSections(productId: string): Promise<readonly FilledSection[]> {
+  private async readSections(productId: string): Promise<readonly ResolvedSection[]> {
     return this.widgets.fillSections(await this.productService.getDescriptionSections(productId));
   }
 

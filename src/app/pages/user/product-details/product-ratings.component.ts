@@ -3,14 +3,14 @@ import { IonButton, IonItem, IonLabel } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { LocalDatePipe } from '../../../components/dates/local-date.pipe.ts';
-import { StarRatingComponent } from '../../../components/rating/star-rating.component.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
-import { heartOf } from '../../../services/shared/shared-products.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { StarRatingComponent } from '#app/components/ui/rating/star-rating.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Screens } from '#app/platform/navigation/screens';
+import { wishlistIdOf } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** What others think of a product: the newest few, and the way to the rest. */
 @Component({
@@ -23,7 +23,7 @@ export class ProductRatingsComponent {
   readonly item = input.required<ProductListItem>();
 
   /** Options are rated with their product. */
-  private readonly productId = computed(() => heartOf(this.item()));
+  private readonly productId = computed(() => wishlistIdOf(this.item()));
   /** Undefined until the shop has answered. */
   protected readonly ratings = signal<readonly Rating[] | undefined>(undefined);
   protected readonly summary = signal<RatingSummary | null>(null);

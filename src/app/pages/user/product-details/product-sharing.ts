@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
-import { twoDecimals } from '#domain/pricing/two-decimals';
-import { placeholder } from '#domain/product/picture';
+import { roundMoney } from '#domain/pricing/round-money';
+import { placeholder } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { plainText } from '#domain/text/plain-text';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { SharedLinks } from '../../../services/shared/shared-links.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedLinks } from '#app/services/shared/shared-links';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** Tells others of a product. */
 @Service()
@@ -50,7 +50,7 @@ export class ProductSharing {
 
     const before = product.isPriceList ? PRODUCT_DETAILS.starting_from : PRODUCT_DETAILS.at;
     const priceText =
-      price === undefined ? '' : `${before} ${currencyCode}${twoDecimals(price)} ${PRODUCT_DETAILS.only}`;
+      price === undefined ? '' : `${before} ${currencyCode}${roundMoney(price)} ${PRODUCT_DETAILS.only}`;
     const message =
       `${PRODUCT_DETAILS.check_out_this_product}\n` +
       `${product.prodName} ${PRODUCT_DETAILS.on} ${storeName} ${priceText}\n`;

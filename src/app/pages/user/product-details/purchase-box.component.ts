@@ -2,17 +2,17 @@ import { Component, computed, inject } from '@angular/core';
 import { IonButton, IonIcon, IonLabel, IonSegment, IonSegmentButton } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
-import { addressOf } from '#domain/product/picture';
+import { imageUrl } from '#domain/product/image';
 import type { PriceListEntry } from '#domain/product/product';
-import { mostToBuy } from '#domain/product/stock';
-import { PriceComponent } from '../../../components/price/price.component.ts';
-import { ProductActions } from '../../../components/product-card/product-actions.ts';
-import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
-import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { PriceDisplay } from '../../../services/shared/price-display.ts';
-import { SharedProducts } from '../../../services/shared/shared-products.ts';
-import { ShownProduct } from './shown-product.ts';
+import { maxPurchasable } from '#domain/product/stock';
+import { PriceComponent } from '#app/components/ui/price/price.component';
+import { ProductActions } from '#app/components/catalog/product-card/product-actions';
+import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
+import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { PriceDisplay } from '#app/services/shared/price-display';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { ProductDetailsState } from './product-details.state.ts';
 
 /** What it costs, how many, and in which pack. */
 @Component({
@@ -32,11 +32,11 @@ import { ShownProduct } from './shown-product.ts';
 })
 export class PurchaseBoxComponent {
   protected readonly actions = inject(ProductActions);
-  protected readonly shown = inject(ShownProduct);
+  protected readonly shown = inject(ProductDetailsState);
   protected readonly products = inject(SharedProducts);
   private readonly display = inject(PriceDisplay);
   private readonly modalPages = inject(ModalPages);
-  private readonly question = inject(QuantityQuestion);
+  private readonly question = inject(QuantityPrompt);
 
   protected readonly data = computed(() => this.shown.data()!);
   protected readonly hasSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
@@ -45,13 +45,13 @@ export class PurchaseBoxComponent {
   );
   /** A pack has its price; of single things all together count. */
   protected readonly pieces = computed(() => (this.data().isPriceList ? 1 : this.shown.quantity()));
-  protected readonly most = computed(() => mostToBuy(this.data(), this.shown.stock()));
+  protected readonly most = computed(() => maxPurchasable(this.data(), this.shown.stock()));
   protected readonly left = computed(() => this.products.showQtyLeftMsg(this.shown.stock()));
 
   protected readonly packName = packName;
 
   protected pictureOf({ images = [] }: PriceListEntry): string | undefined {
-    return images.length ? addressOf(images[0], 0) : undefined;
+    return images.length ? imageUrl(images[0], 0) : undefined;
   }
 
   protected async onClickQty(): Promise<void> {

@@ -1,16 +1,16 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonButton, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { newLine } from '#domain/cart/new-line';
-import { ProductActions } from '../../../components/product-card/product-actions.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { flat, SharedProducts } from '../../../services/shared/shared-products.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { createCartItem } from '#domain/cart/create-cart-item';
+import { ProductActions } from '#app/components/catalog/product-card/product-actions';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { flat, SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
 import { bookingOf } from './booking.ts';
-import { ShownProduct } from './shown-product.ts';
+import { ProductDetailsState } from './product-details.state.ts';
 
 /** The ways to get what the page shows. */
 @Component({
@@ -68,14 +68,14 @@ import { ShownProduct } from './shown-product.ts';
 })
 export class PurchaseFooterComponent {
   protected readonly actions = inject(ProductActions);
-  protected readonly shown = inject(ShownProduct);
+  protected readonly shown = inject(ProductDetailsState);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly products = inject(SharedProducts);
   private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   protected readonly way = computed(() => {
     const product = this.shown.data();
@@ -90,7 +90,7 @@ export class PurchaseFooterComponent {
     const { item_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
       this.labels.labels.PRODUCT_DETAILS;
     if (!(await this.actions.add(this.shown.item()!, this.shown.pack(), this.shown.quantity()))) return;
-    const { role } = await this.shared.ask({
+    const { role } = await this.shared.presentDialog({
       message: item_added_to_cart,
       buttons: [
         { text: continue_alert_btn, role: 'continue' },
@@ -111,7 +111,7 @@ export class PurchaseFooterComponent {
       const { min_qty_required } = this.labels.labels.PRODUCT_DETAILS;
       return this.shared.presentAlert(`${min_qty_required} ${item.minQty}.`);
     }
-    const line = newLine(item, { quantity, entry: this.shown.pack() }, this.products.buyer());
+    const line = createCartItem(item, { quantity, entry: this.shown.pack() }, this.products.buyer());
     await this.store.set('productsInCart', [{ ...line, id: line.productId }]);
     await this.store.set('buyNowOrder', true);
     if (await this.store.get('userDefaultAddress')) await this.navigation.navigateForward('order-summary');

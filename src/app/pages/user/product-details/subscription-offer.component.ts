@@ -4,10 +4,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Screens } from '#app/platform/navigation/screens';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** To take a product regularly, for less. */
 @Component({

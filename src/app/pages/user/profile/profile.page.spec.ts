@@ -1,20 +1,20 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
-import type { Topic } from '../../../bus/bus.ts';
-import type { Topics } from '../../../bus/topics.ts';
-import { PhoneCamera } from '../../../platform/device/phone-camera.ts';
-import { UserService } from '../../../services/user/user.service.ts';
+import type { Topic } from '#app/bus/bus';
+import type { Topics } from '#app/bus/topics';
+import { DeviceCamera } from '#app/platform/device/device-camera';
+import { UserService } from '#app/services/user/user.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import ProfilePage from './profile.page.ts';
 
-const asha = { id: 'u1', name: 'Asha', phoneNo: '+919876543210', dP: 'asha.jpg' } as Listed<User>;
+const asha = { id: 'u1', name: 'Asha', phoneNo: '+919876543210', dP: 'asha.jpg' } as WithId<User>;
 const email = 'ion-input[name=email]';
 const update = 'ion-footer ion-button';
 
-async function open(user: Listed<User> | undefined) {
+async function open(user: WithId<User> | undefined) {
   const profile = await openScreen(ProfilePage, {
     providers: [
-      { provide: PhoneCamera, useValue: {} },
+      { provide: DeviceCamera, useValue: {} },
       { provide: UserService, useValue: {} },
     ],
   });

@@ -2,19 +2,19 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton, IonContent, IonFooter, IonIcon, IonInput, IonSpinner, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import { isEmailAddress } from '#domain/user/email-address';
-import { defaultPicture, namelessUser, type User } from '#domain/user/user';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { DateFieldComponent } from '../../../components/date-field/date-field.component.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { PhoneCamera } from '../../../platform/device/phone-camera.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ErrorLog } from '../../../platform/log/error-log.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { UserService } from '../../../services/user/user.service.ts';
+import { defaultPicture, defaultUserName, type User } from '#domain/user/user';
+import { screenBus } from '#app/bus/screen-bus';
+import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { DeviceCamera } from '#app/platform/device/device-camera';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedService } from '#app/services/shared/shared.service';
+import { UserService } from '#app/services/user/user.service';
 
 /** What the shop knows of the person who is signed in, whatever their role. The number cannot be changed here. */
 @Component({
@@ -37,7 +37,7 @@ import { UserService } from '../../../services/user/user.service.ts';
   styleUrl: './profile.page.css',
 })
 export default class ProfilePage {
-  protected readonly userData = signal<Listed<User> | undefined>(undefined);
+  protected readonly userData = signal<WithId<User> | undefined>(undefined);
   protected readonly userName = signal('');
   protected readonly userEmail = signal('');
   protected readonly birthday = signal('');
@@ -48,22 +48,22 @@ export default class ProfilePage {
   protected readonly canUpdate = computed(() => this.showUpdate() && !!(this.userName() || this.userEmail()));
 
   private readonly bus = screenBus('profile-page');
-  private readonly camera = inject(PhoneCamera);
+  private readonly camera = inject(DeviceCamera);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly user = inject(UserService);
 
   constructor() {
     this.bus.on('user:publishUserInfo', user => this.publishUserInfo(user));
     this.bus.on('user:uploadProdilePicSuccess', url => this.uploadProdilePicSuccess(url));
-    this.bus.on('user:uploadProdilePicFailure', () => this.shared.tellFailure());
+    this.bus.on('user:uploadProdilePicFailure', () => this.shared.presentFailure());
     this.bus.on('user:updateUserDetailsSuccess', () =>
-      this.shared.tellResult(this.labels.labels.PROFILE.image_updated_msg),
+      this.shared.presentResult(this.labels.labels.PROFILE.image_updated_msg),
     );
     this.bus.onFailure('user:getUserInfo', () => this.showLoader.set(false));
-    this.bus.onFailure('user:updateUserDetails', () => this.shared.tellFailure());
+    this.bus.onFailure('user:updateUserDetails', () => this.shared.presentFailure());
     this.getUserInfo();
   }
 
@@ -124,14 +124,14 @@ export default class ProfilePage {
   private async deleteProfilePic(): Promise<void> {
     await this.shared.presentLoading(0);
     const isDeleted = await this.user.deleteProfilePic();
-    if (!isDeleted) return this.shared.tellFailure();
-    void this.shared.endLoading();
+    if (!isDeleted) return this.shared.presentFailure();
+    void this.shared.dismissLoading();
     this.showPicture(defaultPicture);
   }
 
-  private publishUserInfo(user: Listed<User> | undefined): void {
+  private publishUserInfo(user: WithId<User> | undefined): void {
     this.userData.set(user);
-    this.userName.set(!user || user.name === namelessUser ? '' : user.name);
+    this.userName.set(!user || user.name === defaultUserName ? '' : user.name);
     this.userEmail.set(user?.email || '');
     this.birthday.set(user?.birthday || '');
     this.showLoader.set(false);
@@ -139,7 +139,7 @@ export default class ProfilePage {
 
   private uploadProdilePicSuccess(url: string): Promise<void> {
     this.showPicture(url);
-    return this.shared.tellResult(this.labels.labels.PROFILE.image_uploaded_msg);
+    return this.shared.presentResult(this.labels.labels.PROFILE.image_uploaded_msg);
   }
 
   private showPicture(dP: string): void {

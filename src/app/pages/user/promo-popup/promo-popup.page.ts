@@ -2,9 +2,9 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PromoPopup } from '#domain/promo/promo-popup';
-import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
-import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
-import { BannerLinks } from '../../../services/widgets/banner-links.ts';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { BannerLinks } from '#app/services/widgets/banner-links';
 
 /** A modal that greets shoppers with a picture. A tap on it leads to what the picture is about. */
 @Component({

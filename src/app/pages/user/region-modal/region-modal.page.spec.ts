@@ -1,10 +1,10 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import { openScreen } from '../../testing/open-screen.ts';
 import RegionModalPage from './region-modal.page.ts';
 
-const region = (id: string, pincodes: number[], vendorId?: string): Listed<Region> => ({
+const region = (id: string, pincodes: number[], vendorId?: string): WithId<Region> => ({
   ...{ id, name: id, active: true, pincodes, vendorId, createdAt: new Date() },
 });
 const regions = [region('city', [682011, 682017], 'vera'), region('coast', [])];

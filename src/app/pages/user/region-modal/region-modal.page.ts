@@ -13,12 +13,12 @@ import {
   IonToolbar,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import { digitsOf } from '#domain/text/digits';
-import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
-import { Store } from '../../../platform/store/store.ts';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { LocalStore } from '#app/platform/storage/local-store';
 
 const pincodeLength = 6;
 
@@ -43,7 +43,7 @@ const pincodeLength = 6;
   styleUrl: './region-modal.page.css',
 })
 export default class RegionModalPage {
-  readonly regions = input<readonly Listed<Region>[]>([]);
+  readonly regions = input<readonly WithId<Region>[]>([]);
   /** The choice can be left as it is. */
   readonly closeIcon = input(false);
   /** The shop does not offer the earlier choice any more. */
@@ -61,7 +61,7 @@ export default class RegionModalPage {
   });
 
   protected readonly closeModal = modalCloser();
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
     const stored = await this.store.get('region');

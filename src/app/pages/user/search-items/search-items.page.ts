@@ -2,15 +2,15 @@ import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core'
 import { IonBackButton, IonButtons, IonContent, IonHeader, IonSearchbar, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { CartButtonComponent } from '../../../components/cart-button/cart-button.component.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { type ListEnd, LoadMoreComponent } from '../../../components/load-more/load-more.component.ts';
-import { ProductListComponent } from '../../../components/product-list/product-list.component.ts';
-import { ProductsComingComponent } from '../../../components/product-list/products-coming.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { entryState } from '../../../platform/navigation/entry-state.ts';
-import { SharedProducts } from '../../../services/shared/shared-products.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { CartButtonComponent } from '#app/components/cart/cart-button/cart-button.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { type ListEnd, LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
+import { ProductListComponent } from '#app/components/catalog/product-list/product-list.component';
+import { ProductSkeletonComponent } from '#app/components/catalog/product-list/product-skeleton.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { SharedProducts } from '#app/services/shared/shared-products';
 
 /** Milliseconds without another letter after which somebody has finished a word. */
 const doneTypingInterval = 1000;
@@ -33,15 +33,15 @@ const pageIsThere = 500;
     IonToolbar,
     LoadMoreComponent,
     ProductListComponent,
-    ProductsComingComponent,
+    ProductSkeletonComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   templateUrl: './search-items.page.html',
   styleUrl: './search-items.page.css',
 })
 export default class SearchItemsPage {
-  protected readonly searchProduct = signal(entryState<{ searchTxt: string }>()?.searchTxt ?? '');
+  protected readonly searchProduct = signal(navigationState<{ searchTxt: string }>()?.searchTxt ?? '');
   /** For what `products` were searched; empty: for nothing yet. */
   protected readonly searched = signal('');
   /** Undefined while they are on their way. */
@@ -50,7 +50,7 @@ export default class SearchItemsPage {
   private page = 0;
   private doneTyping: ReturnType<typeof setTimeout> | undefined;
 
-  private readonly bus = visitBus('search-items-page');
+  private readonly bus = activePageBus('search-items-page');
   private readonly prices = inject(SharedProducts);
   private readonly box = viewChild.required(IonSearchbar);
 

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
-import { Store } from '../../../platform/store/store.ts';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { openScreen } from '../../testing/open-screen.ts';
 import SelectAddressPage from './select-address.page.ts';
 
-const address = (id: string) => ({ id, name: id, address: '1 Broadway', phoneNo: '' }) as Listed<Address>;
+const address = (id: string) => ({ id, name: id, address: '1 Broadway', phoneNo: '' }) as WithId<Address>;
 
 it.each([
   ['shipping', undefined, 'new', 'userDefaultAddress', 'userBillingAddress'],
@@ -22,7 +22,7 @@ it.each([
   }
   await press('ion-footer ion-button');
   await vi.waitFor(() => expect(navigateBack).toHaveBeenCalledWith('order-summary'));
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   expect((await store.get(key))?.id).toBe(taken);
   expect(await store.get(other)).toBeUndefined();
 });

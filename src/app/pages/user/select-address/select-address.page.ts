@@ -11,15 +11,15 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { entryState } from '../../../platform/navigation/entry-state.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { checkoutOf, type AddressJourney } from '../new-address/address-journey.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { checkoutOf, type AddressFlow } from '../new-address/address-flow.ts';
 
 /** Where this order goes, or its bill. The person's default address stays as it is. */
 @Component({
@@ -36,13 +36,13 @@ import { checkoutOf, type AddressJourney } from '../new-address/address-journey.
     IonToolbar,
     PageHeaderComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   templateUrl: './select-address.page.html',
   styleUrl: './select-address.page.css',
 })
 export default class SelectAddressPage {
-  protected readonly addresses = signal<Listed<Address>[] | undefined>(undefined);
+  protected readonly addresses = signal<WithId<Address>[] | undefined>(undefined);
   /** The newest one, until the person picks another. */
   protected readonly selected = computed(
     () => this.addresses()?.find(({ id }) => id === this.picked()) ?? this.addresses()?.[0],
@@ -52,11 +52,15 @@ export default class SelectAddressPage {
 
   private readonly bus = screenBus('select-address-page');
   private readonly navigation = inject(NavController);
-  private readonly store = inject(Store);
-  private readonly openedWith: AddressJourney;
+  private readonly store = inject(LocalStore);
+  private readonly openedWith: AddressFlow;
 
   constructor() {
-    const { type = 'shipping', routeFromSubSummary, routeFromQuotation } = entryState<AddressJourney>() ?? {};
+    const {
+      type = 'shipping',
+      routeFromSubSummary,
+      routeFromQuotation,
+    } = navigationState<AddressFlow>() ?? {};
     this.openedWith = { type, routeFromSubSummary, routeFromQuotation };
     this.isBilling = type === 'billing';
     this.bus.on('user:publishAllSavedAddresses', addresses => this.addresses.set(addresses));
@@ -71,7 +75,7 @@ export default class SelectAddressPage {
     this.openEditor({});
   }
 
-  protected editAddress(addressData: Listed<Address>): void {
+  protected editAddress(addressData: WithId<Address>): void {
     this.openEditor({ addressData, addressLength: this.addresses()?.length });
   }
 
@@ -82,7 +86,7 @@ export default class SelectAddressPage {
     await this.navigation.navigateBack(checkoutOf(this.openedWith));
   }
 
-  private openEditor(address: AddressJourney): void {
+  private openEditor(address: AddressFlow): void {
     const state = { ...this.openedWith, ...address, routeFromSelectAddress: true };
     void this.navigation.navigateForward('new-address', { state });
   }

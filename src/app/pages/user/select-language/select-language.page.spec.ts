@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { openScreen } from '../../testing/open-screen.ts';
 import SelectLanguagePage from './select-language.page.ts';
 
 const offered = (...defaults: string[]) =>
   ['en', 'hi', 'ar'].map(
-    code => ({ id: code, code, isDefault: defaults.includes(code) }) as Listed<Language>,
+    code => ({ id: code, code, isDefault: defaults.includes(code) }) as WithId<Language>,
   );
 
-async function open(languages: Listed<Language>[], appLang?: string) {
+async function open(languages: WithId<Language>[], appLang?: string) {
   const stored = appLang ? { appLang } : {};
   const screen = await openScreen(SelectLanguagePage, { stored, environment: { DEFAULT_APP_LANG: 'hi' } });
   await screen.hear('language:publishAddedLanguages', languages);

@@ -2,17 +2,17 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { entryState } from '../../../platform/navigation/entry-state.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** The languages that the shop offers. The choice stays on the phone. */
 @Component({
@@ -25,7 +25,7 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
     IonToolbar,
     PageHeaderComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   templateUrl: './select-language.page.html',
   styleUrl: './select-language.page.css',
@@ -34,17 +34,17 @@ export default class SelectLanguagePage {
   private readonly labels = inject(LabelService);
 
   /** Here `isDefault` marks the tile that is chosen. */
-  protected readonly languages = signal<Listed<Language>[]>([]);
+  protected readonly languages = signal<WithId<Language>[]>([]);
   protected readonly showLoader = signal(true);
   protected readonly routeFromSidemenu =
-    entryState<{ routeFromSidemenu: boolean }>()?.routeFromSidemenu === true;
+    navigationState<{ routeFromSidemenu: boolean }>()?.routeFromSidemenu === true;
   protected readonly headerText = this.labels.labels.SELECT_LANGUAGE.header_text;
 
-  private readonly bus = visitBus('select-language-page');
+  private readonly bus = activePageBus('select-language-page');
   private readonly config = inject(ConfigService);
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
 
   ionViewWillEnter(): void {
@@ -66,7 +66,7 @@ export default class SelectLanguagePage {
     for (const { code, isDefault } of this.languages()) if (isDefault) await this.use(code);
   }
 
-  private async publishAddedLanguages(languages: Listed<Language>[]): Promise<void> {
+  private async publishAddedLanguages(languages: WithId<Language>[]): Promise<void> {
     const chosen = await this.store.get('appLang');
     const isChosen = ({ code, isDefault }: Language) => (chosen ? code === chosen : isDefault);
     this.languages.set(languages.map(language => ({ ...language, isDefault: isChosen(language) })));
@@ -80,7 +80,7 @@ export default class SelectLanguagePage {
     await Promise.race([isLoaded, this.shared.loading?.onDidDismiss()]);
     void this.labels.intializeSubscriptions();
     void this.store.set('appLang', code);
-    void this.shared.endLoading();
+    void this.shared.dismissLoading();
     void this.navigation.navigateRoot('tabs');
   }
 

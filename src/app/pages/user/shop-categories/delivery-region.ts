@@ -1,16 +1,16 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { MultiRegionSettings, NearestRegion, Region } from '#domain/region/region';
 import type { SelectedRegion } from '#domain/region/selected-region';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { Position } from '../../../platform/device/position.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { MultiRegionService } from '../../../services/multi-region/multi-region.service.ts';
-import { Gps } from '../../../services/shared/gps.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ConfigService } from '#app/platform/config/config.service';
+import { DeviceLocation } from '#app/platform/device/device-location';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
+import { Gps } from '#app/services/shared/gps';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** Milliseconds after which the indicator goes, whatever becomes of the search. */
 const longestSearch = 20_000;
@@ -28,16 +28,16 @@ export class DeliveryRegion {
   /** Called when the shopper buys in another region from now on. */
   onChange: () => unknown = () => undefined;
 
-  private readonly bus = visitBus('shop-categories-page');
+  private readonly bus = activePageBus('shop-categories-page');
   private readonly config = inject(ConfigService);
   private readonly gps = inject(Gps);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
-  private readonly position = inject(Position);
+  private readonly position = inject(DeviceLocation);
   private readonly service = inject(MultiRegionService);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
-  private regions: readonly Listed<Region>[] = [];
+  private readonly store = inject(LocalStore);
+  private regions: readonly WithId<Region>[] = [];
 
   async remember(): Promise<void> {
     if (this.config.environment.multiRegion) this.region.set((await this.store.get('region')) ?? null);
@@ -97,7 +97,7 @@ export class DeliveryRegion {
     const { SHOP_CATEGORIES } = this.labels.labels;
     await this.shared.presentLoading(longestSearch, SHOP_CATEGORIES.getting_nearest_store_location);
     const { status, deliverable, region } = await this.askForNearest();
-    await this.shared.endLoading();
+    await this.shared.dismissLoading();
     if (status !== 'success') return this.offerRetry();
     if (deliverable && region) {
       const { id, name, vendorId = null } = region;
@@ -123,7 +123,7 @@ export class DeliveryRegion {
 
   private async offerRetry(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
-    await this.shared.ask({
+    await this.shared.presentDialog({
       message: SHOP_CATEGORIES.issue_in_getting_nearest_store_location,
       backdropDismiss: false,
       buttons: [SHARED.retry],

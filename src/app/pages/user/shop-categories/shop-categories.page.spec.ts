@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import type { FilledSection } from '#domain/page/filled-section';
-import type { Listed } from '#domain/cloud/values';
+import type { ResolvedSection } from '#domain/page/resolved-section';
+import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
-import { Documents } from '../../../platform/cloud/documents.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { LanguageService } from '../../../services/language/language.service.ts';
-import { PromoPopupService } from '../../../services/promo-popup/promo-popup.service.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { SignedInPerson } from '../../../services/user/signed-in-person.ts';
-import { WidgetsService } from '../../../services/widgets/widgets.service.ts';
-import { openScreen, type Situation } from '../../testing/open-screen.ts';
+import { Documents } from '#app/platform/cloud/documents';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LanguageService } from '#app/services/language/language.service';
+import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
+import { SharedService } from '#app/services/shared/shared.service';
+import { CurrentUser } from '#app/services/user/current-user';
+import { WidgetsService } from '#app/services/widgets/widgets.service';
+import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import ShopCategoriesPage from './shop-categories.page.ts';
 
 const ask = vi.fn();
@@ -25,7 +25,7 @@ beforeEach(() => {
 
 const read = async (path: string) => records[path];
 
-const open = ({ providers = [], ...situation }: Situation = {}) =>
+const open = ({ providers = [], ...situation }: ScreenOptions = {}) =>
   openScreen(ShopCategoriesPage, {
     ...situation,
     providers: [
@@ -56,13 +56,13 @@ it.each<[Role, Record<string, object>, string | undefined, string]>([
 });
 
 it('looks also at those who were signed in before the page was there', async () => {
-  const person = Object.assign(new SignedInPerson(), { uid: 'u1', role: 'manager' });
-  await open({ stored: { uid: 'u1' }, providers: [{ provide: SignedInPerson, useValue: person }] });
+  const person = Object.assign(new CurrentUser(), { uid: 'u1', role: 'manager' });
+  await open({ stored: { uid: 'u1' }, providers: [{ provide: CurrentUser, useValue: person }] });
   const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
   await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledWith('some_issue_msg'));
 });
 
-const about = (description: string): FilledSection => ({
+const about = (description: string): ResolvedSection => ({
   widgetType: 'text-block',
   widgetID: 'w1',
   sectionName: 'About us',
@@ -109,7 +109,7 @@ it.each([
 });
 
 const north = { id: 'north', name: 'North', pincode: 682001, vendorId: null };
-const regions = [{ id: 'north', name: 'North' }] as Listed<Region>[];
+const regions = [{ id: 'north', name: 'North' }] as WithId<Region>[];
 
 it.each([
   ['without a region chooses one', null, { closeIcon: false, isRegionDeleted: false }],

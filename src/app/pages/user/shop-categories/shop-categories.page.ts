@@ -1,12 +1,12 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
-import { WidgetsComponent } from '../../../components/widgets/widgets.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { PhoneApp } from '../../../platform/device/phone-app.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
+import { WidgetsComponent } from '#app/components/widgets/widgets.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NativeApp } from '#app/platform/device/native-app';
 import {
   IonBadge,
   IonButton,
@@ -20,21 +20,21 @@ import {
   IonTitle,
   IonToolbar,
   NavController,
-} from '../../../platform/ionic.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { AdminSettingsService } from '../../../services/admin-settings/admin-settings.service.ts';
-import { firstScreenOfGuest } from '../../../services/auth/first-screen.ts';
-import { CartService } from '../../../services/cart/cart.service.ts';
-import { DeliverySettingsService } from '../../../services/delivery-settings/delivery-settings.service.ts';
-import { LanguageService } from '../../../services/language/language.service.ts';
-import { PromoPopupService } from '../../../services/promo-popup/promo-popup.service.ts';
-import { SharedProducts } from '../../../services/shared/shared-products.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { VendorService } from '../../../services/vendor/vendor.service.ts';
-import type { FilledPage, FilledSection } from '#domain/page/filled-section';
-import { FrontPage } from '../../../services/widgets/front-page.ts';
+} from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
+import { firstScreenOfGuest } from '#app/services/auth/first-screen';
+import { CartService } from '#app/services/cart/cart.service';
+import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { LanguageService } from '#app/services/language/language.service';
+import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
+import { VendorService } from '#app/services/vendor/vendor.service';
+import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
+import { HomeContent } from '#app/services/widgets/home-content';
 import { DeliveryRegion } from './delivery-region.ts';
 import { StaffAccess } from './staff-access.ts';
 
@@ -76,27 +76,27 @@ export default class ShopCategoriesPage {
   protected readonly vendors = inject(VendorService);
   protected readonly notice = signal<string | undefined>('');
   /** Undefined until the phone has remembered them, or the shop has answered. */
-  protected readonly sections = signal<readonly FilledSection[] | undefined>(undefined, { equal: isSame });
+  protected readonly sections = signal<readonly ResolvedSection[] | undefined>(undefined, { equal: isSame });
 
   private readonly adminSettings = inject(AdminSettingsService);
-  private readonly app = inject(PhoneApp);
+  private readonly app = inject(NativeApp);
   private readonly bus = screenBus('shop-categories-page');
   private readonly config = inject(ConfigService);
-  private readonly frontPage = inject(FrontPage);
+  private readonly frontPage = inject(HomeContent);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly promotions = inject(PromoPopupService);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
 
   constructor() {
     inject(StaffAccess);
     this.bus.on('auth:logoutSuccess', () => this.sayGoodbye());
-    this.bus.on('price-req:sendPriceRequestSuccess', message => this.shared.tellResult(message));
-    this.bus.onFailure('price-req:sendPriceRequest', () => this.shared.tellFailure());
+    this.bus.on('price-req:sendPriceRequestSuccess', message => this.shared.presentResult(message));
+    this.bus.onFailure('price-req:sendPriceRequest', () => this.shared.presentFailure());
     this.delivery.onChange = () => this.showAnew();
     void this.delivery.remember();
     void this.vendors.getMultiVendorSettings();
@@ -140,7 +140,7 @@ export default class ShopCategoriesPage {
   }
 
   /** Without one, what is there stays. */
-  private async showAnswer(asking: Promise<FilledPage | undefined>): Promise<void> {
+  private async showAnswer(asking: Promise<ResolvedPage | undefined>): Promise<void> {
     const page = await asking;
     this.sections.update(shown => page?.sections ?? shown ?? []);
     if (page) await this.store.set('homePage', page.sections);
@@ -186,7 +186,7 @@ export default class ShopCategoriesPage {
       void this.store.get('appPackageName').then((name = '') => this.app.openStorePage(name));
       return false; // somebody may come back without the update
     };
-    await this.shared.ask({
+    await this.shared.presentDialog({
       header: app_update_alert_header,
       message: app_update_alert_msg,
       buttons: [{ text: app_update_alert_btn_text, handler: openStore }],
@@ -195,7 +195,7 @@ export default class ShopCategoriesPage {
 
   private async sayGoodbye(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
-    const { role } = await this.shared.ask({
+    const { role } = await this.shared.presentDialog({
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
       buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],
     });

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import type { Role } from '#domain/user/role';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { ManagerAccess } from '../../../services/shared/manager-access.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { SignedInPerson } from '../../../services/user/signed-in-person.ts';
-import { VendorService } from '../../../services/vendor/vendor.service.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ManagerAccess } from '#app/services/shared/manager-access';
+import { SharedService } from '#app/services/shared/shared.service';
+import { CurrentUser } from '#app/services/user/current-user';
+import { VendorService } from '#app/services/vendor/vendor.service';
 
 /** Milliseconds until the person's id is stored for certain. */
 const roleSettled = 500;
@@ -20,7 +20,7 @@ export class StaffAccess {
 
   constructor() {
     screenBus('shop-categories-page').on('auth:roleOnAuthState', role => this.check(role));
-    void this.check(inject(SignedInPerson).role); // at a quick start it was told before this page was there
+    void this.check(inject(CurrentUser).role); // at a quick start it was told before this page was there
   }
 
   private async check(role: Role | ''): Promise<void> {

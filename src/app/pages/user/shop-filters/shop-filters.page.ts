@@ -14,11 +14,11 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AppliedFilters, CheckedFilter, Filter, ShopFilterSelection } from '#domain/filter/filter';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { CurrencySymbolPipe } from '../../../components/price/currency-symbol.pipe.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A brand or category, by what the search knows it. */
 interface Choice {
@@ -99,7 +99,7 @@ export default class ShopFiltersPage {
   );
 
   protected readonly closeModal = modalCloser();
-  private readonly bus = visitBus('shop-filters-page');
+  private readonly bus = activePageBus('shop-filters-page');
 
   ionViewWillEnter(): void {
     if (this.categoryId()) this.askForBrands();

@@ -1,5 +1,5 @@
 import type { Subcategory } from '#domain/category/category';
-import { Categories } from '../../../services/product/categories.ts';
+import { Categories } from '#app/services/product/categories';
 import { openScreen } from '../../testing/open-screen.ts';
 import ShopSubcategoriesPage from './shop-subcategories.page.ts';
 

@@ -2,16 +2,16 @@ import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Category, Subcategory } from '#domain/category/category';
-import type { Listed } from '#domain/cloud/values';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { CategoryGridComponent } from '../../../components/category-grid/category-grid.component.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
-import { ShelfIntroductionComponent } from '../../../components/shelf-introduction/shelf-introduction.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { entryState } from '../../../platform/navigation/entry-state.ts';
-import { Categories } from '../../../services/product/categories.ts';
+import type { WithId } from '#domain/cloud/values';
+import { screenBus } from '#app/bus/screen-bus';
+import { CategoryGridComponent } from '#app/components/catalog/category-grid/category-grid.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
+import { CategoryIntroComponent } from '#app/components/catalog/category-intro/category-intro.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { Categories } from '#app/services/product/categories';
 
 /** The parts of a category that is too large for one list. */
 @Component({
@@ -22,9 +22,9 @@ import { Categories } from '../../../services/product/categories.ts';
     IonContent,
     PageHeaderComponent,
     SearchButtonComponent,
-    ShelfIntroductionComponent,
+    CategoryIntroComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   template: `
     <app-page-header backBtn [headerTxt]="categoryName">
@@ -48,10 +48,10 @@ import { Categories } from '../../../services/product/categories.ts';
   `,
 })
 export default class ShopSubcategoriesPage {
-  private readonly opened = entryState<{ categoryId: string; categoryName: string }>();
+  private readonly opened = navigationState<{ categoryId: string; categoryName: string }>();
   protected readonly categoryId = this.opened?.categoryId ?? '';
   protected readonly categoryName = this.opened?.categoryName ?? '';
-  protected readonly subcategories = signal<readonly Listed<Subcategory>[] | undefined>(undefined);
+  protected readonly subcategories = signal<readonly WithId<Subcategory>[] | undefined>(undefined);
   /** Empty when there is none, or when it could not be read. */
   protected readonly category = signal<Partial<Category> | undefined>(undefined);
 

@@ -1,11 +1,11 @@
 import { signal, type WritableSignal } from '@angular/core';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import type { Topic } from '../../../bus/bus.ts';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import type { ListEnd } from '../../../components/load-more/load-more.component.ts';
-import type { Sorting } from '../../../services/filters/filters.topics.ts';
-import type { WhoseProducts } from './whose-products.ts';
+import type { Topic } from '#app/bus/bus';
+import { activePageBus } from '#app/bus/screen-bus';
+import type { ListEnd } from '#app/components/ui/load-more/load-more.component';
+import type { Sorting } from '#app/services/filters/filters.topics';
+import type { ListSource } from './list-source.ts';
 
 /**
  * The products of one page, as far as somebody has scrolled. They are either sorted or filtered: the one ends the
@@ -19,12 +19,12 @@ export class ListedProducts {
   readonly asked = signal<Topic>('product:getProducts');
   readonly filters: WritableSignal<AppliedFilters>;
 
-  private readonly bus = visitBus('shop-page');
-  private readonly whose: WhoseProducts;
+  private readonly bus = activePageBus('shop-page');
+  private readonly whose: ListSource;
   private sorting: Sorting | undefined;
   private filterPage = 0;
 
-  constructor(whose: WhoseProducts) {
+  constructor(whose: ListSource) {
     this.whose = whose;
     this.filters = signal(noFilters(whose));
   }
@@ -86,7 +86,7 @@ export class ListedProducts {
   }
 }
 
-const noFilters = ({ kind }: WhoseProducts): AppliedFilters => ({
+const noFilters = ({ kind }: ListSource): AppliedFilters => ({
   parentFilterObj: { type: kind === 'brands' ? 'categories' : 'brands', ids: [] },
   priceRange: { lower: 1, upper: 2500 },
   discountRange: [0, 100],

@@ -2,12 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { NavController, Platform } from '@ionic/angular';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import { productWith } from '#testing/product';
-import type { Topic } from '../../../bus/bus.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { BrandsService } from '../../../services/brands/brands.service.ts';
-import { Categories } from '../../../services/product/categories.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
-import { openScreen, type Situation } from '../../testing/open-screen.ts';
+import type { Topic } from '#app/bus/bus';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { BrandsService } from '#app/services/brands/brands.service';
+import { Categories } from '#app/services/product/categories';
+import { SharedService } from '#app/services/shared/shared.service';
+import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import ShopPage from './shop.page.ts';
 
 const fruit = { categoryId: 'fruit', categoryName: 'Fruit' };
@@ -23,7 +23,7 @@ const vendor = { vendorId: 'v1', vendorName: 'Spice House' };
 const read = async (name: string) => ({ description: `About ${name}`, banner: [{ url: `${name}.png` }] });
 const choose = vi.fn<() => Promise<ShopFilterSelection | undefined>>();
 
-async function open(state: object, situation: Situation = {}) {
+async function open(state: object, situation: ScreenOptions = {}) {
   const screen = await openScreen(ShopPage, {
     stored: { uid: 'u1', userRole: 'user' },
     state,

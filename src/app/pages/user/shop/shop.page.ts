@@ -4,30 +4,30 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import type { Category } from '#domain/category/category';
 import type { ShopFilterSelection } from '#domain/filter/filter';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { CartFooterComponent } from '../../../components/cart-footer/cart-footer.component.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { LoadMoreComponent } from '../../../components/load-more/load-more.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { ProductGridComponent } from '../../../components/product-grid/product-grid.component.ts';
-import { ProductListComponent } from '../../../components/product-list/product-list.component.ts';
-import { ProductsComingComponent } from '../../../components/product-list/products-coming.component.ts';
-import { SearchButtonComponent } from '../../../components/search-button/search-button.component.ts';
-import { ShelfIntroductionComponent } from '../../../components/shelf-introduction/shelf-introduction.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { entryState } from '../../../platform/navigation/entry-state.ts';
-import { ModalPages } from '../../../platform/navigation/modal-pages.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { BrandsService } from '../../../services/brands/brands.service.ts';
-import type { Sorting } from '../../../services/filters/filters.topics.ts';
-import { Categories } from '../../../services/product/categories.ts';
-import { SearchEntrance } from '../../../services/search-engine/search-entrance.ts';
-import { SharedProducts } from '../../../services/shared/shared-products.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { CartFooterComponent } from '#app/components/cart/cart-footer/cart-footer.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ProductGridComponent } from '#app/components/catalog/product-grid/product-grid.component';
+import { ProductListComponent } from '#app/components/catalog/product-list/product-list.component';
+import { ProductSkeletonComponent } from '#app/components/catalog/product-list/product-skeleton.component';
+import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
+import { CategoryIntroComponent } from '#app/components/catalog/category-intro/category-intro.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { BrandsService } from '#app/services/brands/brands.service';
+import type { Sorting } from '#app/services/filters/filters.topics';
+import { Categories } from '#app/services/product/categories';
+import { SearchNavigation } from '#app/services/search-engine/search-navigation';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
 import { ListedProducts } from './listed-products.ts';
-import { type ShopState, whoseProducts } from './whose-products.ts';
+import { type ShopState, toListSource } from './list-source.ts';
 
 const sortings = {
   popularity: undefined,
@@ -52,18 +52,18 @@ const sortings = {
     PageHeaderComponent,
     ProductGridComponent,
     ProductListComponent,
-    ProductsComingComponent,
+    ProductSkeletonComponent,
     SearchButtonComponent,
-    ShelfIntroductionComponent,
+    CategoryIntroComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   templateUrl: './shop.page.html',
   styleUrl: './shop.page.css',
 })
 export default class ShopPage {
-  private readonly opened = entryState<ShopState>();
-  protected readonly whose = whoseProducts(this.opened);
+  private readonly opened = navigationState<ShopState>();
+  protected readonly whose = toListSource(this.opened);
   protected readonly list = this.whose && new ListedProducts(this.whose);
   protected readonly introduction = signal<Partial<Category> | undefined>(undefined);
   protected readonly view = signal<'list' | 'grid' | undefined>(undefined);
@@ -72,7 +72,7 @@ export default class ShopPage {
     this.introduction() && this.view() ? this.list?.products() : undefined,
   );
 
-  protected readonly search = inject(SearchEntrance);
+  protected readonly search = inject(SearchNavigation);
   private readonly brands = inject(BrandsService);
   private readonly bus = screenBus('shop-page');
   private readonly categories = inject(Categories);
@@ -83,7 +83,7 @@ export default class ShopPage {
   private readonly platform = inject(Platform);
   private readonly prices = inject(SharedProducts);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private backKey: Subscription | undefined;
 
   constructor() {

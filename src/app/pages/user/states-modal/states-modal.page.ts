@@ -3,11 +3,11 @@ import { FormsModule } from '@angular/forms';
 import { IonContent, IonIcon, IonItem, IonList, IonSearchbar, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { ListFilterPipe } from '../../../components/lists/list-filter.pipe.ts';
-import { ModalHeaderComponent } from '../../../components/modal-header/modal-header.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A modal that gives back the state that was chosen, or nothing. */
 @Component({
@@ -23,7 +23,7 @@ import { modalCloser } from '../../../platform/navigation/modal-closer.ts';
     ListFilterPipe,
     ModalHeaderComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   templateUrl: './states-modal.page.html',
   styleUrl: './states-modal.page.css',
@@ -33,7 +33,7 @@ export default class StatesModalPage {
   protected readonly searchState = signal('');
   protected readonly showLoader = signal(true);
 
-  private readonly bus = visitBus('states-modal-page');
+  private readonly bus = activePageBus('states-modal-page');
   private readonly closeModal = modalCloser();
 
   ionViewWillEnter(): void {

@@ -11,9 +11,9 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** Administrators, managers and vendors agree to the terms once, before the shop opens to them. */
 @Component({
@@ -33,25 +33,25 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
   styleUrl: './terms-conditions.page.css',
 })
 export default class TermsConditionsPage {
-  private readonly bus = visitBus('terms-conditions-page');
+  private readonly bus = activePageBus('terms-conditions-page');
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
 
   ionViewWillEnter(): void {
     this.bus.on('user:termsAndCondsAcceptedSuccess', () => this.termsAndCondsAcceptedSuccess());
-    this.bus.onFailure('user:acceptTermsAndConds', () => this.shared.tellFailure());
+    this.bus.onFailure('user:acceptTermsAndConds', () => this.shared.presentFailure());
   }
 
   protected async onClickAcceptConditions(): Promise<void> {
     await this.shared.presentLoading(0);
     const uid = await this.store.get('uid');
     if (uid) this.bus.publish('user:acceptTermsAndConds', uid);
-    else await this.shared.tellFailure();
+    else await this.shared.presentFailure();
   }
 
   private termsAndCondsAcceptedSuccess(): void {
-    void this.shared.endLoading();
+    void this.shared.dismissLoading();
     void this.navigation.navigateRoot('tabs');
   }
 }

@@ -1,14 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton, IonCard, IonCardContent, IonContent, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
-import { screenBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import { screenBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** The shopper's address book. */
 @Component({
@@ -22,13 +22,13 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
     IonToolbar,
     PageHeaderComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   templateUrl: './user-addresses.page.html',
   styleUrl: './user-addresses.page.css',
 })
 export default class UserAddressesPage {
-  protected readonly addressesData = signal<Listed<Address>[]>([]);
+  protected readonly addressesData = signal<WithId<Address>[]>([]);
   protected readonly showLoader = signal(true);
   protected readonly showAddAddressBtn = signal(false);
 
@@ -43,9 +43,9 @@ export default class UserAddressesPage {
       this.showLoader.set(false);
     });
     this.bus.on('user:deleteAddressSuccess', () =>
-      this.shared.tellResult(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
+      this.shared.presentResult(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
     );
-    this.bus.onFailure('user:deleteAddress', () => this.shared.tellFailure());
+    this.bus.onFailure('user:deleteAddress', () => this.shared.presentFailure());
     this.getAllSavedAddresses();
     setTimeout(() => this.showAddAddressBtn.set(true), 500);
   }
@@ -54,24 +54,24 @@ export default class UserAddressesPage {
     this.bus.publish('user:getAllSavedAddresses');
   }
 
-  protected goToPage(route: string, addressData?: Listed<Address>): void {
+  protected goToPage(route: string, addressData?: WithId<Address>): void {
     const addressLength = this.addressesData().length;
     void this.navigation.navigateForward(route, {
       state: { addressLength, ...(addressData && { addressData }) },
     });
   }
 
-  protected editAddress(address: Listed<Address>): void {
+  protected editAddress(address: WithId<Address>): void {
     this.goToPage('new-address', address);
   }
 
-  protected async deleteAlertConfirm(address: Listed<Address>): Promise<void> {
+  protected async deleteAlertConfirm(address: WithId<Address>): Promise<void> {
     const { SHARED, USER_ADDRESSES } = this.labels.labels;
     const buttons = [
       { text: SHARED.cancel, role: 'cancel' },
       { text: SHARED.delete, role: 'destructive' },
     ];
-    const { role } = await this.shared.ask({
+    const { role } = await this.shared.presentDialog({
       message: USER_ADDRESSES.address_delete_sure_alert_msg,
       buttons,
     });

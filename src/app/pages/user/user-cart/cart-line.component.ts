@@ -2,20 +2,20 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { isOnSale } from '#domain/cart/cart-price';
+import { isOrderable } from '#domain/cart/cart-price';
 import { hasTooFew, hasTooMany } from '#domain/cart/checkout-issue';
-import type { Listed } from '#domain/cloud/values';
-import { addressOf } from '#domain/product/picture';
-import { mostToBuy } from '#domain/product/stock';
-import { LineTextComponent } from '../../../components/line-text/line-text.component.ts';
-import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
-import { screenWidth } from '../../../components/pictures/screen-width.ts';
-import { PriceComponent } from '../../../components/price/price.component.ts';
-import { QuantityQuestion } from '../../../components/quantity-stepper/quantity-question.ts';
-import { QuantityStepperComponent } from '../../../components/quantity-stepper/quantity-stepper.component.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { CartService } from '../../../services/cart/cart.service.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import type { WithId } from '#domain/cloud/values';
+import { imageUrl } from '#domain/product/image';
+import { maxPurchasable } from '#domain/product/stock';
+import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { screenWidth } from '#app/components/ui/images/screen-width';
+import { PriceComponent } from '#app/components/ui/price/price.component';
+import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
+import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { CartService } from '#app/services/cart/cart.service';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** One thing in the cart, and how many of it. */
 @Component({
@@ -23,7 +23,7 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
   imports: [
     ImagePreloaderDirective,
     IonIcon,
-    LineTextComponent,
+    ItemDescriptionComponent,
     PriceComponent,
     QuantityStepperComponent,
     TranslatePipe,
@@ -32,14 +32,14 @@ import { SharedService } from '../../../services/shared/shared.service.ts';
   styleUrl: './cart-line.component.css',
 })
 export class CartLineComponent {
-  readonly line = input.required<Listed<CartItem>>();
+  readonly line = input.required<WithId<CartItem>>();
   readonly opened = output();
 
-  protected readonly picture = computed(() => addressOf(this.line().img, screenWidth));
-  protected readonly isAvailable = computed(() => isOnSale(this.line()));
+  protected readonly picture = computed(() => imageUrl(this.line().img, screenWidth));
+  protected readonly isAvailable = computed(() => isOrderable(this.line()));
   protected readonly hasTooFew = computed(() => hasTooFew(this.line()));
   protected readonly hasTooMany = computed(() => this.isAvailable() && hasTooMany(this.line()));
-  protected readonly largest = computed(() => mostToBuy(this.line(), this.line().totalQty));
+  protected readonly largest = computed(() => maxPurchasable(this.line(), this.line().totalQty));
   /** A price for many hangs on the number, which is chosen on the product's page. */
   protected readonly isCounted = computed(() => {
     const { orderType, priceSlabs } = this.line();
@@ -48,7 +48,7 @@ export class CartLineComponent {
 
   private readonly cart = inject(CartService);
   private readonly labels = inject(LabelService);
-  private readonly question = inject(QuantityQuestion);
+  private readonly question = inject(QuantityPrompt);
   private readonly shared = inject(SharedService);
 
   protected changeQuantity(quantity: number): void {
@@ -67,7 +67,7 @@ export class CartLineComponent {
 
   protected async removeAlertConfirm(): Promise<void> {
     const { SHARED, USER_CART } = this.labels.labels;
-    const { role } = await this.shared.ask({
+    const { role } = await this.shared.presentDialog({
       message: USER_CART.delete_product_sure_alert_msg,
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
@@ -75,6 +75,6 @@ export class CartLineComponent {
       ],
     });
     if (role !== 'destructive') return;
-    await this.cart.deleteCartProduct(this.line().id).catch(() => this.shared.tellFailure());
+    await this.cart.deleteCartProduct(this.line().id).catch(() => this.shared.presentFailure());
   }
 }

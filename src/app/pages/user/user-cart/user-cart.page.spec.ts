@@ -1,12 +1,12 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
-import { Screens } from '../../../platform/navigation/screens.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
-import { CartService } from '../../../services/cart/cart.service.ts';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CartRefresh } from '#app/services/cart/cart-refresh';
+import { CartService } from '#app/services/cart/cart.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserCartPage from './user-cart.page.ts';
 
@@ -15,11 +15,11 @@ const line = (id: string, fields: Partial<CartItem> = {}) =>
     ...{ id, name: id, productId: id, description: '', price: 50, quantity: 2, minQty: 1, maxQty: 0 },
     ...{ totalQty: '', status: true, priceSlabs: { active: false } },
     ...fields,
-  }) as Listed<CartItem>;
+  }) as WithId<CartItem>;
 
 const home = { address: '12 Princess Street' } as Address;
 
-async function openCart(lines: Listed<CartItem>[], userDefaultAddress: Address | null = home) {
+async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address | null = home) {
   const cart = {
     products: signal(lines),
     isLoaded: signal(true),
@@ -42,7 +42,7 @@ it('hands the lines over to the checkout', async () => {
   const { checkout, navigateForward } = await openCart([line('tea'), line('rice')]);
   await checkout();
   expect(navigateForward).toHaveBeenCalledWith('order-summary');
-  const store = TestBed.inject(Store);
+  const store = TestBed.inject(LocalStore);
   expect((await store.get('productsInCart'))?.map(({ id }) => id)).toEqual(['tea', 'rice']);
   expect(await store.get('buyNowOrder')).toBe(false);
 });

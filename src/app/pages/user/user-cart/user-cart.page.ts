@@ -17,18 +17,18 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
 import { checkoutIssue, type CheckoutIssue } from '#domain/cart/checkout-issue';
-import type { Listed } from '#domain/cloud/values';
-import { wholeNumber } from '#domain/pricing/delivery-charge';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { LabelService } from '../../../platform/labels/label.service.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
-import { Store } from '../../../platform/store/store.ts';
-import { CartRefresh } from '../../../services/cart/cart-refresh.ts';
-import { CartService } from '../../../services/cart/cart.service.ts';
-import { SharedService } from '../../../services/shared/shared.service.ts';
+import type { WithId } from '#domain/cloud/values';
+import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { activePageBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CartRefresh } from '#app/services/cart/cart-refresh';
+import { CartService } from '#app/services/cart/cart.service';
+import { SharedService } from '#app/services/shared/shared.service';
 import { CartLineComponent } from './cart-line.component.ts';
 
 type View = 'cart' | 'quotation';
@@ -78,20 +78,20 @@ export default class UserCartPage {
   protected readonly isChecking = signal(false);
   protected readonly isCartUpdated = signal(false);
 
-  private readonly bus = visitBus('user-cart-page');
+  private readonly bus = activePageBus('user-cart-page');
   private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly refresh = inject(CartRefresh);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(Store);
+  private readonly store = inject(LocalStore);
   private readonly limits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
   private inactiveMsg = '';
 
   ionViewWillEnter(): void {
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
-      this.limits.minOrderAmount = wholeNumber(info?.minOrderAmount) ?? 0;
-      this.limits.maxOrderAmount = wholeNumber(info?.maxOrderAmount) ?? 0;
+      this.limits.minOrderAmount = parseIntSetting(info?.minOrderAmount) ?? 0;
+      this.limits.maxOrderAmount = parseIntSetting(info?.maxOrderAmount) ?? 0;
     });
     this.bus.on('admin-settings:storeInfo', store => {
       this.limits.isClosed = store?.shopInactive ?? false;
@@ -132,7 +132,7 @@ export default class UserCartPage {
     void this.navigation.navigateRoot('tabs');
   }
 
-  private async goToCheckoutPage(lines: readonly Listed<CartItem>[]): Promise<void> {
+  private async goToCheckoutPage(lines: readonly WithId<CartItem>[]): Promise<void> {
     await this.store.set('productsInCart', lines);
     await this.store.set('buyNowOrder', false);
     const state = { routeFromCheckoutPage: true, routeFromQuotation: this.view() === 'quotation' };

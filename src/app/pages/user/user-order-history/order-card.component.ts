@@ -3,12 +3,12 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonButton, IonCard, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
-import { LocalDatePipe } from '../../../components/dates/local-date.pipe.ts';
-import { OrderStatusComponent } from '../../../components/order-status/order-status.component.ts';
-import { ImagePreloaderDirective } from '../../../components/pictures/image-preloader.directive.ts';
-import { StatusChipComponent } from '../../../components/status-chip/status-chip.component.ts';
-import { ConfigService } from '../../../platform/config/config.service.ts';
-import { Screens } from '../../../platform/navigation/screens.ts';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { OrderStatusComponent } from '#app/components/order/order-status/order-status.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { Screens } from '#app/platform/navigation/screens';
 
 /** One order, known by its first product. */
 @Component({

@@ -1,6 +1,6 @@
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { Screens } from '../../../platform/navigation/screens.ts';
+import { Screens } from '#app/platform/navigation/screens';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserOrderHistoryPage from './user-order-history.page.ts';
 
@@ -16,7 +16,7 @@ const order = (fields: object) =>
     },
     products: lines,
     ...fields,
-  }) as unknown as Listed<Order>;
+  }) as unknown as WithId<Order>;
 
 const open = () =>
   openScreen(UserOrderHistoryPage, { providers: [{ provide: Screens, useValue: { has: () => true } }] });

@@ -1,12 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonCard, IonContent, IonSkeletonText, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Listed } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { visitBus } from '../../../bus/screen-bus.ts';
-import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component.ts';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component.ts';
-import { WaitingComponent } from '../../../components/waiting/waiting.component.ts';
+import { activePageBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OrderCardComponent } from './order-card.component.ts';
 
 /** What the shopper has ordered, the newest first. */
@@ -20,7 +20,7 @@ import { OrderCardComponent } from './order-card.component.ts';
     OrderCardComponent,
     PageHeaderComponent,
     TranslatePipe,
-    WaitingComponent,
+    LoadingStateComponent,
   ],
   template: `
     <app-page-header menuBtn [headerTxt]="'USER_ORDER_HISTORY.header_text' | translate" />
@@ -65,8 +65,8 @@ import { OrderCardComponent } from './order-card.component.ts';
 })
 export default class UserOrderHistoryPage {
   /** Undefined until the first answer. */
-  protected readonly orders = signal<readonly Listed<Order>[] | undefined>(undefined);
-  private readonly bus = visitBus('user-order-history-page');
+  protected readonly orders = signal<readonly WithId<Order>[] | undefined>(undefined);
+  private readonly bus = activePageBus('user-order-history-page');
   private readonly navigation = inject(NavController);
 
   ionViewWillEnter(): void {

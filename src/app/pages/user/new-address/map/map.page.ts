@@ -1,14 +1,14 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { MapComponent, type Pin } from '../../../../components/map/map.component.ts';
-import { ModalHeaderComponent } from '../../../../components/modal-header/modal-header.component.ts';
-import { ConfigService } from '../../../../platform/config/config.service.ts';
-import { Position } from '../../../../platform/device/position.ts';
-import { LabelService } from '../../../../platform/labels/label.service.ts';
-import { modalCloser } from '../../../../platform/navigation/modal-closer.ts';
-import { DeliveryService } from '../../../../services/delivery/delivery.service.ts';
-import { SharedService } from '../../../../services/shared/shared.service.ts';
+import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { DeviceLocation } from '#app/platform/device/device-location';
+import { LabelService } from '#app/platform/labels/label.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
+import { SharedService } from '#app/services/shared/shared.service';
 
 /** For phones that do not tell where they are. */
 const fallback = { lat: 37.419857, lng: -122.078827 };
@@ -53,7 +53,7 @@ export default class MapPage {
   private readonly delivery = inject(DeliveryService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly labels = inject(LabelService);
-  private readonly position = inject(Position);
+  private readonly position = inject(DeviceLocation);
   private readonly shared = inject(SharedService);
 
   constructor() {
@@ -74,7 +74,7 @@ export default class MapPage {
       new Promise<undefined>(resolve => setTimeout(resolve, patience)),
     ]);
     if (this.destroyRef.destroyed) return; // closed in the meantime
-    await this.shared.endLoading();
+    await this.shared.dismissLoading();
     const address = answer?.results[0]?.formatted_address;
     if (address) void this.closeModal(address);
     else void this.shared.presentAlert(this.labels.labels.NEW_ADDRESS.error_in_getting_address);

@@ -1,0 +1,63 @@
+import { searchAudience } from '#backend/modules/catalog/search-audience';
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import { guest } from '#backend/engine/access/caller';
+import { openTestStore } from '#backend/engine/testing/open-test-store';
+import { Search } from '#backend/services/search/search';
+import { onWrite } from '#backend/engine/store/trigger';
+import { exportShop, importShop } from './backup.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'shop-file-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+const file = join(folder, 'shop.jsonl');
+
+const numberOrders = onWrite('orders/{id}', async ({ before, path }, tx) => {
+  if (!before) await tx.update(path, { orderId: await tx.nextCounter('orders') });
+});
+
+it('moves a shop with its counters and jobs, and sets nothing off again', async () => {
+  const [old, fresh] = [await openTestStore([numberOrders]), await openTestStore([numberOrders])];
+  const tea = {
+    prodName: 'Assam',
+    status: true,
+    categories: ['drinks'],
+    sortedAt: new Date(1),
+    prodDesc: 'two\u2028lines\n',
+    none: null,
+  };
+  await old.transaction(async tx => {
+    await tx.isDuplicateWrite('written by a phone');
+    await tx.set('products/tea', tea);
+    await tx.set('orders/1', {});
+    await tx.enqueue('receipt', null);
+  });
+  await exportShop(file, old.database);
+  await importShop(file, fresh.database);
+
+  const drinks = { where: [['categories', 'has', 'drinks']], orderBy: ['sortedAt', 'ascending'] } as const;
+  expect(await fresh.list('products', drinks)).toEqual([{ id: 'tea', ...tea }]);
+  const { products } = await new Search(fresh).find({ page: 0, text: 'assam' }, searchAudience(guest));
+  expect(products).toHaveLength(1);
+  expect(await fresh.read('orders/1')).toEqual({ id: '1', orderId: 1 });
+  expect(await fresh.database.query('select name, argument from job')).toEqual([
+    { name: 'receipt', argument: 'null' },
+  ]);
+  expect(await fresh.transaction(tx => tx.isDuplicateWrite('written by a phone'))).toBe(true);
+  await fresh.transaction(tx => tx.set('orders/2', {}));
+  expect(await fresh.read('orders/2')).toMatchObject({ orderId: 2 });
+
+  await expect(importShop(file, fresh.database)).rejects.toMatchObject({ code: 'conflict' });
+});
+
+it('takes no part of a shop for a whole one', async () => {
+  const store = await openTestStore();
+  const lines = readFileSync(file, 'utf8').trim().split('\n');
+  writeFileSync(file, lines.slice(0, -1).join('\n') + '\n');
+  await expect(importShop(file, store.database)).rejects.toMatchObject({ code: 'invalid' });
+  expect(await store.list('products')).toEqual([]);
+  appendFileSync(file, lines.at(-1)! + '\n');
+  await importShop(file, store.database);
+  expect(await store.list('products')).toHaveLength(1);
+});

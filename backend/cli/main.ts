@@ -1,0 +1,54 @@
+import { resolve } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { FolderLockedError } from '#backend/engine/database/folder-lock';
+import { openStore } from '#backend/engine/store/open-store';
+import { loadConfig, type Config } from '#backend/config';
+import { triggers } from '#backend/registry/triggers';
+import { runCommand, actions, type Command } from './command.ts';
+import { callAdminEndpoint, hasAdminEndpoint } from './admin-endpoint.ts';
+import { fromReadableJson, toReadableJson } from './readable-json.ts';
+
+const usage = `Reads and writes the shop's records, whether the shop is open or not:
+
+  npm run documents -- get settings/store
+  npm run documents -- list languages
+  npm run documents -- merge users/ID '{"role": "admin"}'       writes these fields, keeps the others
+  npm run documents -- put settings/states '{"codes": []}'      replaces the record
+  npm run documents -- delete offers/ID
+  npm run documents -- export shop.jsonl                        writes all records into a file
+  npm run documents -- import shop.jsonl                        fills an empty shop from it
+
+Without JSON behind the path, merge and put read it from the standard input. A moment is written as
+{"$time": "2026-12-26T12:00:00Z"}, and a field that goes as {"$delete": true}.`;
+
+try {
+  const command = await commandFrom(process.argv.slice(2));
+  if (command) {
+    const answer = await carriedOut(command, loadConfig(process.env));
+    if (answer !== undefined) console.log(toReadableJson(answer));
+  } else {
+    console.log(usage);
+    process.exitCode = 1;
+  }
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
+}
+
+async function commandFrom([word, path, json]: string[]): Promise<Command | undefined> {
+  const deed = actions.find(deed => deed === word);
+  if (!deed || !path) return undefined;
+  if (deed === 'export' || deed === 'import') return { action: deed, path: resolve(path) };
+  if (deed !== 'put' && deed !== 'merge') return { action: deed, path };
+  return { action: deed, path, data: fromReadableJson(json ?? (await text(process.stdin))) };
+}
+
+async function carriedOut(command: Command, settings: Config): Promise<unknown> {
+  try {
+    const store = await openStore(settings, triggers);
+    return await runCommand(command, store).finally(() => store.close());
+  } catch (error) {
+    if (!(error instanceof FolderLockedError) || !hasAdminEndpoint(settings.dataDir)) throw error;
+    return callAdminEndpoint(settings.dataDir, command);
+  }
+}

@@ -1,0 +1,112 @@
+import { afterAll, expect, it, vi } from 'vitest';
+import type { WhereClause, Query } from '#domain/cloud/query';
+import { fieldOp, type Value } from '#domain/cloud/values';
+import { openStore } from '../open-store.ts';
+import type { DocumentStore } from '../store.ts';
+import { testDatabase, testServer } from '../../testing/open-test-store.ts';
+
+const settings = await testDatabase();
+const store = await openStore(settings, []);
+/** On a server the writes come from a neighbour too. */
+const neighbour = testServer ? await openStore(settings, []) : store;
+const stores = [...new Set([store, neighbour])];
+afterAll(() => Promise.all(stores.map(store => store.close())));
+
+it('tells the list at once, also when it is empty, and after every change that concerns it', async () => {
+  const told: string[] = [];
+  const stop = store.watch<{ name: string }>('told', { where: [['shown', '==', true]] }, rows =>
+    told.push(rows.map(({ id, name }) => `${id}:${name}`).join(' ')),
+  );
+  const write = async (id: string, data: object, news = true) => {
+    const before = told.length;
+    await neighbour.transaction(tx => tx.merge(`told/${id}`, data));
+    if (news) await vi.waitFor(() => expect(told.length).toBeGreaterThan(before));
+  };
+  await vi.waitFor(() => expect(told).toEqual(['']));
+  await write('b', { shown: true, name: 'bread' });
+  await write('a', { shown: false, name: 'apple' }, false);
+  await write('a', { shown: true });
+  await write('b', { name: 'butter' });
+  await write('a', { shown: false });
+  stop();
+  await write('b', { name: 'beans' }, false);
+  expect(told).toEqual(['', 'b:bread', 'a:apple b:bread', 'a:apple b:butter', 'b:butter']);
+});
+
+it('ends with the same lists as a fresh look, whatever is written', async () => {
+  const random = seeded(Number(process.env['SEED'] ?? Date.now() % 1_000_000));
+  const queries = Array.from({ length: 80 }, () => randomQuery(random));
+  const lists: unknown[] = [];
+  const stops = queries.map((query, index) => store.watch('products', query, rows => (lists[index] = rows)));
+
+  // A storm of writes is answered by asking the database again; single ones often without it.
+  for (const writes of [100, ...Array.from({ length: 40 }, () => 1 + random.below(3)), 100]) {
+    await Promise.all(
+      Array.from({ length: writes }, () => random.pick(stores).transaction(randomWrite(random))),
+    );
+    const fresh = await Promise.all(queries.map(query => store.list('products', query)));
+    await vi.waitFor(
+      () =>
+        queries.forEach((query, index) =>
+          expect(lists[index], `${random.seed}: ${JSON.stringify(query)}`).toEqual(fresh[index]),
+        ),
+      { timeout: 5000, interval: 20 },
+    );
+  }
+  for (const stop of stops) stop();
+}, 60_000);
+
+type Random = ReturnType<typeof seeded>;
+
+/** The same seed makes the same queries and writes; a failure names it. */
+function seeded(seed: number) {
+  let state = seed;
+  const next = () => {
+    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    return state / 2 ** 31;
+  };
+  const below = (end: number) => Math.floor(next() * end);
+  return {
+    seed,
+    below,
+    chance: (share: number) => next() < share,
+    pick: <T>(from: readonly T[]) => from[below(from.length)]!,
+  };
+}
+
+function randomQuery({ below, chance, pick }: Random): Query {
+  const where: WhereClause[] = [];
+  if (chance(0.5)) where.push(['kind', '==', below(4)]);
+  if (chance(0.2)) where.push(['categories', 'has', `t${below(4)}`]);
+  if (chance(0.2)) where.push(['mixed', 'in', [1, 2, 'k1']]);
+  if (chance(0.2)) where.push(['inner.size', pick(['<', '<=', '>', '>='] as const), below(5)]);
+  const query: Query = {
+    where,
+    ...(chance(0.7) && {
+      orderBy: [pick(['sortedAt', 'mixed', 'inner.size', '$id']), pick(['ascending', 'descending'])],
+    }),
+    ...(chance(0.5) && { limit: 1 + below(8) }),
+  };
+  if (query.orderBy?.[0] !== 'sortedAt' || chance(0.6)) return query;
+  return { ...query, [pick(['after', 'before'])]: [new Date(below(50)), `d${below(60)}`] };
+}
+
+function randomWrite({ below, chance, pick }: Random): Parameters<DocumentStore['transaction']>[0] {
+  const path = `products/d${below(60)}`;
+  const value = (): Value => pick([below(6), `k${below(5)}`, new Date(below(9)), null, true]);
+  const fields = Object.entries({
+    kind: below(4),
+    mixed: value(),
+    sortedAt: new Date(below(50)),
+    categories: Array.from({ length: below(3) }, () => `t${below(4)}`),
+    inner: { size: below(5) },
+  }).filter(() => chance(0.85));
+  const size = below(5);
+  const work = below(10);
+  return tx => {
+    if (work < 4) return tx.set(path, Object.fromEntries(fields));
+    if (work < 5) return tx.delete(path);
+    if (work < 8) return tx.merge(path, { inner: { size } });
+    return tx.merge(path, { count: fieldOp.increment(1) });
+  };
+}

@@ -1,0 +1,48 @@
+import type { Query } from '#domain/cloud/query';
+import { toWire, type Value } from '#domain/cloud/values';
+import type { SqlSession } from '../database/database.ts';
+import { fieldSql } from '../database/field-sql.ts';
+import type { DocumentRef } from './path.ts';
+import { MAX_QUERY_ROWS, querySql } from './query-sql.ts';
+import type { StoredRow } from './serialization.ts';
+
+export async function findRow(
+  session: SqlSession,
+  { collection, id }: DocumentRef,
+): Promise<StoredRow | undefined> {
+  const sql = 'select id, data, version from document where collection = $1 and id = $2';
+  return (await session.query<StoredRow>(sql, [collection, id]))[0];
+}
+
+export async function findRows(session: SqlSession, collection: string, query: Query): Promise<StoredRow[]> {
+  const { sql, values } = querySql(collection, query);
+  const rows = await session.query<StoredRow>(sql, values);
+  if (rows.length === MAX_QUERY_ROWS)
+    console.warn(`A list of ${collection} was cut off after ${MAX_QUERY_ROWS} documents`);
+  return query.before ? rows.reverse() : rows;
+}
+
+/** Documents from anywhere in one go; missing ones are missing in the answer too. */
+export const findByRefs = (session: SqlSession, places: readonly DocumentRef[]) =>
+  session.query<StoredRow & DocumentRef>(
+    `select document.* from jsonb_array_elements($1::jsonb) place
+       join document on collection = place->>'collection' and id = place->>'id'`,
+    [JSON.stringify(places)],
+  );
+
+/** Where a field has this value, in all collections of a kind. */
+export const findInCollectionGroup = (
+  session: SqlSession,
+  collections: string,
+  field: string,
+  value: Value,
+) => {
+  // Written out, since indexes are found by it.
+  const kind = collections.includes('{')
+    ? `collection ~ '^${collections.replaceAll(/\{\w+\}/g, '[^/]+')}$'`
+    : `collection = '${collections}'`;
+  return session.query<DocumentRef>(
+    `select collection, id from document where ${kind} and ${fieldSql(field)} = $1`,
+    [field === '$id' ? value : JSON.stringify(toWire(value))],
+  );
+};

@@ -1,4 +1,0 @@
-import { anybody, callable } from '../callable.ts';
-
-/** Every app asks at its start, with nothing in hand, and needs no answer. */
-export const getUpdatedCartProducts = callable('cart-getUpdatedCartProducts', anybody, async () => ({}));

@@ -1,0 +1,2 @@
+/** What keeps the shop closed until its owner mends it. It is told without the place in the code. */
+export class StartupError extends Error {}

@@ -1,0 +1,29 @@
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Caller } from '#backend/engine/access/caller';
+import { changesOnly } from '#backend/engine/access/field-rules';
+import { isText } from '#backend/engine/access/validators';
+import type { Rules } from '#backend/engine/access/rules';
+
+const isOwnShopper = ({ uid, role }: Caller, ids: readonly string[]) => role === 'user' && uid === ids[0];
+
+/** users/{uid}/cart/{id}: prices in it are what the phone believes, and are never charged. */
+export const cartRules = {
+  view: (caller, ids) => (isOwnShopper(caller, ids) ? true : undefined),
+  create: (caller, { ids, after }) =>
+    isOwnShopper(caller, ids) && isQuantity(after.quantity) && JSON.stringify(after).length <= 20_000,
+  update: (caller, change) =>
+    isOwnShopper(caller, change.ids) &&
+    changesOnly(change, ['quantity']) &&
+    isQuantity(change.after.quantity),
+  delete: (caller, { ids }) => isOwnShopper(caller, ids),
+} satisfies Rules<CartItem>;
+
+const isQuantity = (value: unknown) => Number.isInteger(value) && Number(value) > 0;
+
+/** users/{uid}/wishlist/{id} */
+export const wishlistRules = {
+  view: (caller, ids) => (isOwnShopper(caller, ids) ? true : undefined),
+  create: (caller, change) =>
+    isOwnShopper(caller, change.ids) && changesOnly(change, ['productId']) && isText(change.after.productId),
+  delete: (caller, { ids }) => isOwnShopper(caller, ids),
+} satisfies Rules<{ productId: string }>;

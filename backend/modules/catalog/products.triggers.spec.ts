@@ -1,0 +1,85 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Product } from '#domain/product/product';
+import { startTestServer } from '#backend/testing/start-test-server';
+
+const shop = await startTestServer();
+const { store } = shop.backend;
+const write = (records: Record<string, object | null>) =>
+  store.transaction(async tx => {
+    for (const [path, data] of Object.entries(records)) await (data ? tx.merge(path, data) : tx.delete(path));
+  });
+const asha = 'users/asha';
+const message = { type: 'link', author: 'admin', message: 'Tea is back in stock.', productId: 'tea' };
+
+beforeEach(() =>
+  write({
+    'products/tea': {
+      prodName: 'Tea',
+      purchasePrice: 40,
+      priceList: [{ weight: '1', purchasePrice: 40 }],
+      stopWhenNoQty: true,
+      productQty: '0',
+      status: true,
+    },
+    'features/multiVendor/vendors/vera': { name: 'Vera', activeByVendor: true },
+    [asha]: { name: 'Asha' },
+  }),
+);
+
+it('shows a product in all lists as it is now, without what the shop paid', async () => {
+  const copies = ['widgets/w1/products/tea', 'features/bestsellers/products/tea'];
+  for (const copy of copies) {
+    await write({ [copy]: { data: { prodName: 'Old tea', purchasePrice: 40 } } });
+    expect(await store.read(copy)).toMatchObject({ data: { prodName: 'Tea', priceList: [{ weight: '1' }] } });
+  }
+  await write({ 'products/tea': { prodName: 'New tea', vendorId: 'vera' } });
+  for (const copy of copies) {
+    const { data } = (await store.read<{ data: Product }>(copy))!;
+    expect(data).toMatchObject({ prodName: 'New tea', vendorName: 'Vera' });
+    expect(JSON.stringify(data)).not.toContain('purchasePrice');
+  }
+  await write({ 'products/tea': null });
+  for (const copy of copies) expect(await store.read(copy)).toBeUndefined();
+});
+
+it('takes products and their options off while their seller has closed', async () => {
+  const option = 'products/tea/options/red';
+  await write({ 'products/tea': { vendorId: 'vera' }, [option]: { vendorId: 'vera' } });
+  await write({ 'features/multiVendor/vendors/vera': { name: 'Vera & Co', activeByVendor: false } });
+  for (const path of ['products/tea', option])
+    await vi.waitFor(async () =>
+      expect(await store.read(path)).toMatchObject({ vendorName: 'Vera & Co', inactiveByVendor: true }),
+    );
+});
+
+it.each([
+  ['products/tea', {}],
+  ['products/tea/options/red', { prodName: 'Tea', stopWhenNoQty: true, productQty: '0' }],
+])('tells everybody who waits for %s once, when it can be bought again', async (path, product) => {
+  await write({ [path]: product, [`${path}/notifications/asha`]: { createdAt: new Date() } });
+  const heard = () => store.list('chats/asha/messages');
+  const before = (await heard()).length;
+  await write({ [path]: { productQty: '5', status: false } });
+  await write({ [path]: { status: true } });
+  await vi.waitFor(async () => expect(await heard()).toHaveLength(before + 1));
+  expect(await heard()).toContainEqual(expect.objectContaining(message));
+  expect(await store.read('chats/asha')).toMatchObject({ lastMessage: message.message });
+  await write({ [path]: { productQty: '0' } });
+  await write({ [path]: { productQty: '' } });
+  expect(await store.list(`${path}/notifications`)).toEqual([]);
+  expect(await heard()).toHaveLength(before + 1);
+});
+
+it('keeps what hung on a product that is gone, and sells its options no more', async () => {
+  const count = async () => (await store.read<{ count: number }>('analytics/products'))!.count;
+  const kept = {
+    'products/tea/ratings/asha': { rating: 5 },
+    'users/asha/wishlist/1': { productId: 'tea' },
+  };
+  await write({ ...kept, 'products/tea/options/red': { prodName: 'Red', status: true } });
+  const products = await count();
+  await write({ 'products/tea': null });
+  expect(await count()).toBe(products - 1);
+  for (const [path, data] of Object.entries(kept)) expect(await store.read(path)).toMatchObject(data);
+  expect(await store.read('products/tea/options/red')).toMatchObject({ prodName: 'Red', status: false });
+});

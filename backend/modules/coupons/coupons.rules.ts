@@ -1,0 +1,61 @@
+import type { Coupon } from '#domain/coupon/coupon';
+import { isAdmin } from '#backend/engine/access/caller';
+import { changesAreValid, preserveFields, type FieldValidators } from '#backend/engine/access/field-rules';
+import { listOf, isDate, isNumber, oneOf, isText } from '#backend/engine/access/validators';
+import { filtersById, type Rules } from '#backend/engine/access/rules';
+
+const isProduct = (value: unknown) => isText((value as { id?: unknown } | null)?.id);
+
+const ofTheEditor: FieldValidators<Coupon> = {
+  name: isText,
+  qty: isNumber,
+  perUser: isNumber,
+  minOrderAmount: isNumber,
+  type: oneOf('percentage', 'flat'),
+  amount: isNumber,
+  maxDiscount: isNumber,
+  validUpto: isText,
+  applicableStatus: oneOf(undefined, 'all', 'applicable', 'notApplicable'),
+  notApplicableProducts: listOf(isProduct, 500),
+};
+
+interface CouponView {
+  isAdmin: boolean;
+  uid: string;
+}
+
+/**
+ * features/coupons/codes/{id}: shoppers see those that the shop shows and that are not for others. Of the rest they
+ * learn by the id, which they have once a code was taken, whether they may pay on delivery.
+ */
+export const couponsRules = {
+  view: caller => {
+    if (isAdmin(caller)) return { isAdmin: true, uid: '' };
+    return caller.role === 'user' ? { isAdmin: false, uid: caller.uid } : undefined;
+  },
+  scope: ({ isAdmin }, query) => (isAdmin || filtersById(query) ? [] : [['isShown', '==', true]]),
+  project: (coupon, { isAdmin, uid }) => {
+    if (isAdmin) return coupon;
+    const { specificUsers, notApplicableProducts = [], codAvailable } = coupon;
+    const isForOthers = specificUsers?.isAllowed && !specificUsers.users.some(({ id }) => id === uid);
+    if (!coupon.isShown || isForOthers) return { codAvailable };
+    return {
+      ...coupon,
+      ...(specificUsers && { specificUsers: { ...specificUsers, users: [{ id: uid }] } }),
+      notApplicableProducts: notApplicableProducts.map(({ id }) => ({ id })),
+    };
+  },
+  hiddenFields: ({ isAdmin }) => (isAdmin ? [] : ['name', 'specificUsers', 'notApplicableProducts']),
+
+  create: async (caller, change, tx) => {
+    const isNew = { createdAt: isDate, usage: oneOf(0) };
+    if (!isAdmin(caller) || !changesAreValid(change, { ...ofTheEditor, ...isNew })) return false;
+    const same = await tx.list('features/coupons/codes', { where: [['name', '==', change.after.name]] });
+    return same.length === 0;
+  },
+  update: (caller, change) => {
+    preserveFields(change, ['usage', 'createdAt', 'specificUsers', 'codAvailable', 'description', 'isShown']);
+    return isAdmin(caller) && changesAreValid(change, ofTheEditor);
+  },
+  delete: caller => isAdmin(caller),
+} satisfies Rules<Coupon, CouponView>;

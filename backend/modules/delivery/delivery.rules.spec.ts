@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import type { DayOfSlots } from '#domain/delivery/delivery-settings';
+import { asCaller, callers } from '#backend/testing/as-caller';
+import { openTestStore } from '#backend/engine/testing/open-test-store';
+
+const path = 'features/delivery/manageSlots/Mon Dec 21 2026';
+const slot = { start: '09:00 AM', end: '12:00 PM', active: true, orderLimit: 5, orderCreated: 0 };
+const store = await openTestStore();
+
+it('keeps the orders that were counted while an administrator edited the slots', async () => {
+  const counted = { ...slot, orderCreated: 3 };
+  await store.transaction(tx => tx.set(path, { slots: [counted] } satisfies DayOfSlots));
+  const slots = [
+    { ...slot, orderLimit: 9 },
+    { ...slot, start: '08:00 AM', orderCreated: 7 },
+  ];
+  await asCaller(store, callers.admin).set(path, { slots });
+  expect((await store.read<DayOfSlots>(path))?.slots.map(({ orderCreated }) => orderCreated)).toEqual([3, 0]);
+  await expect(asCaller(store, callers.shopper).set(path, { slots })).rejects.toMatchObject({
+    code: 'denied',
+  });
+});

@@ -1,0 +1,21 @@
+import type { Region } from '#domain/region/region';
+import { isAdmin, type Caller } from '#backend/engine/access/caller';
+import type { Created, Updated } from '#backend/engine/store/change';
+import { changesAreValid, preserveOtherFields } from '#backend/engine/access/field-rules';
+import { isBoolean, listOf, isDate, isNumber, isText } from '#backend/engine/access/validators';
+import { publicView, type Rules } from '#backend/engine/access/rules';
+
+const onTheForm = { name: isText, active: isBoolean, pincodes: listOf(isNumber, 5000), createdAt: isDate };
+
+const save = (caller: Caller, change: Created<Region> | Updated<Region>) => {
+  preserveOtherFields(change, onTheForm);
+  return isAdmin(caller) && changesAreValid(change, onTheForm);
+};
+
+/** features/multiRegion/regions/{id} */
+export const regionsRules = {
+  view: publicView,
+  create: save,
+  update: save,
+  delete: isAdmin,
+} satisfies Rules<Region>;

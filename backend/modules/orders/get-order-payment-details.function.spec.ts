@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import type { OrderQuote } from '#domain/order/order-quote';
+import { startTestServer } from '#backend/testing/start-test-server';
+
+const shop = await startTestServer();
+const { store } = shop.backend;
+const { phone } = await shop.signIn('+919000000001');
+await store.transaction(async tx => {
+  await tx.set('products/tea', { prodName: 'Tea', prodPrice: 150, discountedPrice: 120, gst: 5 });
+  await tx.set('features/delivery', {
+    isAllowAllPincodes: true,
+    defaultDeliveryAmt: '40',
+    freeDeliveryAmt: '500',
+  });
+  await tx.set('features/delivery/custom/Express', {
+    isAllowAllPincodes: true,
+    defaultDeliveryAmt: '90',
+    availableLocations: { pincodes: ['682001'] },
+  });
+});
+
+const quote = (argument: object) =>
+  phone.ask<OrderQuote>({ do: 'call', name: 'orders-getOrderPaymentDetails', argument });
+const address = { pincode: '682001', stateCode: '32' };
+const tea = { productId: 'tea', quantity: 2, price: 1 };
+
+it('prices what a phone sends by the catalogue, and adds the delivery', async () => {
+  expect(await quote({ address, products: [tea, { ...tea, orderType: 'free' }] })).toMatchObject({
+    products: [{ price: 120, mrpPrice: 150, gstObj: { value: 5 } }],
+    delivery: { deliveryCost: 40, status: 'deliverable', freeDeliveryAmount: 500 },
+    totalMrp: 300,
+    discountOnMrp: 60,
+    totalPayable: 280,
+    quoteId: expect.any(String),
+  });
+});
+
+it('offers another way of delivery only where there is one', async () => {
+  const express = { address, products: [tea], customDeliverySettings: { id: 'Express' } };
+  expect(await quote(express)).toMatchObject({ totalPayable: 330 });
+  const elsewhere = { ...express, address: { pincode: '110001', stateCode: '07' } };
+  await expect(quote(elsewhere)).rejects.toMatchObject({ code: 'invalid' });
+});

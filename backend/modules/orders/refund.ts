@@ -1,0 +1,35 @@
+import { builtInEnvironment } from '#domain/config/environment';
+import type { Order, OrderLedger } from '#domain/order/order';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { translate } from '#backend/services/translate';
+import { creditWallet } from '../wallet/credit.ts';
+
+/**
+ * The money of an order that comes to nothing goes into the wallet, and cashback where it came from. What the shop
+ * was paid outside the app, it pays back by hand: nobody has checked that it arrived.
+ */
+export async function refundToWallet(
+  { userId, orderId, ledger }: Order,
+  id: string,
+  tx: Transaction,
+): Promise<OrderLedger['paid']> {
+  const { wallet = 0, online = 0, cashback = 0, other = 0 } = ledger?.paid ?? {};
+  if (wallet + online + cashback > 0) {
+    const { orderIdPrefix = builtInEnvironment.orderIdPrefix } =
+      (await tx.read<{ orderIdPrefix?: string }>('settings/environment')) ?? {};
+    const message = `${await translate('ADMIN_CHAT', 'order_is_cancelled', tx)}: ${orderIdPrefix}${orderId}`;
+    if (wallet + online > 0)
+      await creditWallet(
+        userId,
+        { id: `cancelled-${id}`, to: 'balance', amount: wallet + online, message },
+        tx,
+      );
+    if (cashback > 0)
+      await creditWallet(
+        userId,
+        { id: `cancelled-${id}-cashback`, to: 'cashback', amount: cashback, message },
+        tx,
+      );
+  }
+  return { other };
+}

@@ -1,0 +1,127 @@
+import { randomUUID } from 'node:crypto';
+import type { CartItem } from '#domain/cart/cart-item';
+import { createCartItem } from '#domain/cart/create-cart-item';
+import { refreshCartItem } from '#domain/cart/refresh-cart-item';
+import type { WithId } from '#domain/cloud/values';
+import { activeMembership } from '#domain/membership/active-membership';
+import type { Order } from '#domain/order/order';
+import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
+import { amountsToPay } from '#domain/pricing/amounts-to-pay';
+import type { PricingContext } from '#domain/pricing/pricing-context';
+import type { Product } from '#domain/product/product';
+import type { Address } from '#domain/user/address';
+import type { User } from '#domain/user/user';
+import type { TestClient } from '#backend/testing/test-client';
+
+export const home: Address = {
+  ...{ name: 'Asha', address: '12, Princess Street', city: 'Kochi', state: 'Kerala', stateCode: '32' },
+  ...{ pincode: '682001', phoneNo: '+919000000001', createdAt: new Date(0), defaultAddress: true },
+  ...{ lat: null, lng: null },
+};
+
+export interface OrderInput {
+  /** Product, quantity and the `weight` of a pack. */
+  goods?: readonly (readonly [id: string, quantity: number, pack?: string])[];
+  lines?: readonly Partial<CartItem>[];
+  coupon?: string;
+  address?: Address;
+  option?: string;
+  /** Fetches it at the store, for this much. */
+  pickupCharges?: number;
+  fields?: Partial<Order>;
+}
+
+/** Goes through the checkout as the app does: with the same requests, and the same rules of domain/. */
+export class TestShopper {
+  readonly phone: TestClient;
+  readonly uid: string;
+
+  constructor(phone: TestClient, uid: string) {
+    this.phone = phone;
+    this.uid = uid;
+  }
+
+  /** What the app would hand to the shop, and what it shows as the amount to pay. */
+  async order(wish: OrderInput): Promise<Order> {
+    const { address = home, option, pickupCharges } = wish;
+    const products = [...(wish.lines ?? []), ...(await this.cart(wish.goods ?? []))];
+    const quote = await this.call<OrderQuote>('orders-getOrderPaymentDetails', {
+      address,
+      products,
+      ...(option && { customDeliverySettings: { id: option } }),
+    });
+    const applied = wish.coupon
+      ? await this.call<AppliedCoupon>('orders-verifyCouponCode', {
+          code: wish.coupon,
+          paymentDetails: quote,
+        })
+      : undefined;
+    const user = await this.read<User>(`users/${this.uid}`);
+    const amounts = amountsToPay({
+      quote,
+      isTaxed: (await this.read<{ isGstApplicable?: boolean }>('payment/info')).isGstApplicable ?? true,
+      coupon: applied?.details,
+      pickupCharges,
+      membership: activeMembership(user, new Date()),
+    });
+    const { isOnlyMembership: _, freeDeliveryByMembership: __, ...prices } = amounts;
+    return {
+      ...{ orderId: null, status: 'Pending', createdAt: new Date(), discount: 0, region: '', vendorId: '' },
+      ...{ userId: this.uid, userName: user.name, msgId: randomUUID().replaceAll('-', '') },
+      payment: { completed: false, mode: null, details: null },
+      ...{ autoConfirmOrder: false, metaData: { source: 'android', inventoryManaged: true } },
+      ...{ address, billingAddress: address, customerGstNo: '' },
+      ...{
+        scheduledDate: '',
+        scheduledTime: '',
+        estimatedDeliveryTime: '',
+        instantDelivery: { selected: false },
+      },
+      storePickupObj: pickupCharges === undefined ? {} : { storeAddress: {}, charges: pickupCharges },
+      ...{ totalMrp: quote.totalMrp, discountOnMrp: quote.discountOnMrp },
+      ...{ couponId: applied?.data.couponId ?? '', couponName: wish.coupon ?? '' },
+      ...prices,
+      extraChargeOnOrder: { name: '', charge: quote.extraCharge },
+      freeProductsAdded: [],
+      ...wish.fields,
+    };
+  }
+
+  /** Answers the stored order. */
+  async place(order: Order, id: string = randomUUID()): Promise<WithId<Order>> {
+    const write = { kind: 'set', path: `orders/${id}`, data: order } as const;
+    await this.phone.ask({ do: 'write', writeId: randomUUID(), writes: [write] });
+    return this.read<Order>(`orders/${id}`);
+  }
+
+  write(path: string, data: object): Promise<unknown> {
+    return this.phone.write(path, data);
+  }
+
+  call<Answer>(name: string, argument: unknown): Promise<Answer> {
+    return this.phone.ask({ do: 'call', name, argument });
+  }
+
+  async read<T>(path: string): Promise<WithId<T>> {
+    const found = await this.phone.ask<{ id: string; data: T } | null>({ do: 'read', path });
+    return { ...found?.data, id: path.slice(path.lastIndexOf('/') + 1) } as WithId<T>;
+  }
+
+  /** As the phone has seen the products, and as it looks at them again before it orders. */
+  private async cart(goods: NonNullable<OrderInput['goods']>): Promise<CartItem[]> {
+    const { subRole } = await this.read<User>(`users/${this.uid}`);
+    const buyer: PricingContext = {
+      uid: this.uid,
+      isRetailer: subRole === 'retailer',
+      at: new Date(),
+      timeZone: 'Asia/Kolkata',
+    };
+    return Promise.all(
+      goods.map(async ([id, quantity, pack]) => {
+        const product = await this.read<Product>(`products/${id}`);
+        const entry = product.priceList?.find(({ weight }) => weight === pack);
+        return refreshCartItem(createCartItem(product, { quantity, entry }, buyer), product, buyer, true);
+      }),
+    );
+  }
+}

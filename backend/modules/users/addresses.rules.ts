@@ -1,0 +1,38 @@
+import type { Address } from '#domain/user/address';
+import { hasPermission, type Caller } from '#backend/engine/access/caller';
+import type { Created, Updated } from '#backend/engine/store/change';
+import { changesAreValid, type FieldValidators } from '#backend/engine/access/field-rules';
+import { isBoolean, isDate, isNumber, nullable, isText } from '#backend/engine/access/validators';
+import type { Rules } from '#backend/engine/access/rules';
+
+const isOwner = ({ uid, role }: Caller, [owner]: readonly string[]) => uid === owner && role !== 'guest';
+
+const forms: FieldValidators<Address> = {
+  name: isText,
+  address: isText,
+  city: isText,
+  state: isText,
+  stateCode: isText,
+  pincode: isText,
+  phoneNo: isText,
+  createdAt: isDate,
+  defaultAddress: isBoolean,
+  lat: nullable(isNumber),
+  lng: nullable(isNumber),
+  id: isText,
+};
+
+const save = (caller: Caller, change: Created<Address> | Updated<Address>) =>
+  isOwner(caller, change.ids) && changesAreValid(change, forms);
+
+/** users/{uid}/addresses/{id}: the shop's people read them for orders and deliveries. */
+export const addressesRules = {
+  view: (caller, ids) =>
+    isOwner(caller, ids) ||
+    hasPermission(caller, 'admin-allusers') ||
+    hasPermission(caller, 'admin-home') ||
+    undefined,
+  create: save,
+  update: save,
+  delete: (caller, { ids }) => isOwner(caller, ids),
+} satisfies Rules<Address, true>;

@@ -1,0 +1,24 @@
+import type { BlockRequest } from '#domain/user/block-request';
+import type { User } from '#domain/user/user';
+import { revokeSessions } from '#backend/services/auth/sessions';
+import { onWrite } from '#backend/engine/store/trigger';
+
+/** The account stays shut for as long as the request exists. */
+export const applyBlock = onWrite<BlockRequest>(
+  'block/{uid}',
+  async ({ before, after: block, ids: [uid] }, tx) => {
+    if (await tx.read(`users/${uid}`)) await tx.update(`users/${uid}`, { active: !block });
+    if (block) await revokeSessions(uid, tx);
+    if (block?.deleteData && !before?.deleteData) await tx.enqueue('forgetPerson', uid);
+  },
+);
+
+/** New sign-ins are refused by the record itself; this ends what phones hold already. */
+export const signOutDeactivatedUser = onWrite<User>(
+  'users/{uid}',
+  async ({ before, after: user, ids: [uid] }, tx) => {
+    if (user?.active !== false || before?.active === false) return;
+    await revokeSessions(uid, tx);
+    await tx.update(`users/${uid}`, { deviceTokens: [] });
+  },
+);

@@ -1,0 +1,44 @@
+import type { Product } from '#domain/product/product';
+import type { Vendor } from '#domain/vendor/vendor';
+import type { BackendContext } from '#backend/context';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { defineJob } from '#backend/engine/store/job';
+import { onWrite } from '#backend/engine/store/trigger';
+
+/** Products carry their seller's name, and are off while the seller has closed. */
+export const setVendorFields = onWrite<Product>(
+  'products/{id}',
+  async ({ before, after: product, path }, tx) => {
+    if (product && (product.vendorId ?? '') !== (before?.vendorId ?? ''))
+      await tx.update(path, await sellersMarks(product.vendorId, tx));
+  },
+);
+
+export const onVendorChanged = onWrite<Vendor>(
+  'features/multiVendor/vendors/{id}',
+  async ({ before, after: vendor, ids: [id] }, tx) => {
+    if (before?.name !== vendor?.name || isClosed(before) !== isClosed(vendor))
+      await tx.enqueue('markProductsOfSeller', id);
+  },
+);
+
+export const syncVendorProducts = defineJob(
+  'markProductsOfSeller',
+  async (id: string, { store }: BackendContext) => {
+    const paths = await store.transaction(async tx => [
+      ...(await tx.findInCollectionGroup('products', 'vendorId', id)),
+      ...(await tx.findInCollectionGroup('products/{id}/options', 'vendorId', id)),
+    ]);
+    for (const path of paths)
+      await store.transaction(async tx => {
+        if (await tx.read(path)) await tx.update(path, await sellersMarks(id, tx));
+      });
+  },
+);
+
+async function sellersMarks(id: string | undefined, tx: Transaction) {
+  const vendor = id ? await tx.read<Vendor>(`features/multiVendor/vendors/${id}`) : undefined;
+  return { vendorName: vendor?.name ?? '', inactiveByVendor: isClosed(vendor) };
+}
+
+const isClosed = (vendor: Vendor | undefined) => vendor?.activeByVendor === false;

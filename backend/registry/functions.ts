@@ -1,0 +1,45 @@
+import { ApiError } from '#domain/cloud/api-error';
+import type { Call, Callable } from '#backend/modules/callable';
+import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
+import { getAddressFromLatLng } from '#backend/modules/location/get-address-from-lat-lng.function';
+import { getLatLngFromAddress } from '#backend/modules/location/get-lat-lng-from-address.function';
+import { getLatLng } from '#backend/modules/location/get-lat-lng.function';
+import { getVendorDistances } from '#backend/modules/location/get-vendor-distances.function';
+import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-store-region.function';
+import { getOrderPaymentDetails } from '#backend/modules/orders/get-order-payment-details.function';
+import { manageInventory } from '#backend/modules/orders/manage-inventory.function';
+import { verifyCouponCode } from '#backend/modules/orders/verify-coupon-code.function';
+import { makeCopies } from '#backend/modules/catalog/make-copies.function';
+import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.function';
+import { findProducts } from '#backend/modules/catalog/find-products.function';
+import { checkUserExistenceByPhone } from '#backend/modules/users/check-user-existence-by-phone.function';
+import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
+
+/** All that the app can call by name. */
+const callables: readonly Callable[] = [
+  checkUserExistenceByPhone,
+  findProducts,
+  generateReferralLinkForSingleUser,
+  getAddressFromLatLng,
+  getLatLng,
+  getLatLngFromAddress,
+  getNearestStoreRegion,
+  getOrderPaymentDetails,
+  getUpdatedCartProducts,
+  getVendorDistances,
+  makeCopies,
+  manageInventory,
+  sendPriceRequest,
+  verifyCouponCode,
+];
+
+const byName = new Map(callables.map(callable => [callable.name, callable]));
+
+export async function callFunction(name: string, argument: unknown, call: Call): Promise<unknown> {
+  const callable = byName.get(name);
+  if (!callable) throw new ApiError('not-found', `There is no function ${name}`);
+  const { caller } = call;
+  if (!callable.allow(caller))
+    throw new ApiError(caller.uid ? 'denied' : 'signed-out', `${name} is not for you`);
+  return callable.run(argument, call);
+}

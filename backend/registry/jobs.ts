@@ -1,0 +1,14 @@
+import type { BackendContext } from '#backend/context';
+import { notifyBackInStock } from '#backend/modules/catalog/back-in-stock.triggers';
+import { eraseUser } from '#backend/modules/users/erase-user.job';
+import type { Job } from '#backend/engine/store/job';
+import { expirePayment } from '#backend/modules/orders/expire-payment.job';
+import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
+
+/** All slow work that transactions leave for later, by its name. */
+export const jobs: readonly Job<BackendContext>[] = [
+  eraseUser,
+  syncVendorProducts,
+  expirePayment,
+  notifyBackInStock,
+];

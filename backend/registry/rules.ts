@@ -1,0 +1,132 @@
+import type { RulesTable } from '#backend/engine/access/access-control';
+import { countRules } from '#backend/modules/analytics/analytics.rules';
+import { addressesRules } from '#backend/modules/users/addresses.rules';
+import { blockRules } from '#backend/modules/users/block.rules';
+import { cartRules, wishlistRules } from '#backend/modules/cart/cart.rules';
+import { brandsRules, categoriesRules, subcategoriesRules } from '#backend/modules/catalog/categories.rules';
+import { chatsRules } from '#backend/modules/chat/chats.rules';
+import { freeProductUsesRules, signedInRead } from '#backend/modules/orders/checkout.rules';
+import { configRules } from '#backend/modules/payments/payee.rules';
+import { couponsRules } from '#backend/modules/coupons/coupons.rules';
+import { deliveryRules, slotsRules } from '#backend/modules/delivery/delivery.rules';
+import {
+  lastAccessRules,
+  productViewRules,
+  searchLogRules,
+  userMetaDataRules,
+} from '#backend/modules/analytics/user-activity.rules';
+import {
+  filterListRules,
+  filtersRules,
+  multiRegionRules,
+  multiVendorRules,
+  servicesSwitchRules,
+} from '#backend/modules/settings/feature-flags.rules';
+import { languagesRules } from '#backend/modules/settings/languages.rules';
+import {
+  categoryImagesRules,
+  optionImagesRules,
+  productImagesRules,
+} from '#backend/modules/catalog/media-images.rules';
+import { ordersRules } from '#backend/modules/orders/orders.rules';
+import { ownerRead } from '#backend/modules/users/own-record.rules';
+import {
+  invoiceSettingsRules,
+  otherGatewayRules,
+  paymentInfoRules,
+  paytmRules,
+  paytmSecrets,
+  razorpayRules,
+  razorpaySecrets,
+} from '#backend/modules/payments/payment.rules';
+import { policiesRules } from '#backend/modules/settings/policies.rules';
+import { optionsRules, productCopiesRules, productsRules } from '#backend/modules/catalog/products.rules';
+import { promoRules } from '#backend/modules/content/promo.rules';
+import { regionsRules } from '#backend/modules/location/regions.rules';
+import { publicRead } from '#backend/engine/access/rules';
+import { stockRequestsRules } from '#backend/modules/catalog/stock-requests.rules';
+import { appRules, storeRules } from '#backend/modules/settings/store.rules';
+import { submittedFormsRules } from '#backend/modules/content/submitted-forms.rules';
+import { usersRules } from '#backend/modules/users/users.rules';
+import { colorsRules, variantsRules } from '#backend/modules/catalog/variants.rules';
+import { vendorsRules } from '#backend/modules/vendors/vendors.rules';
+
+/** Who may see and change what, by the pattern of its path. What does not stand here belongs to the backend alone. */
+export const rules: RulesTable = {
+  'analytics/emails': countRules('app-usage'),
+  'analytics/products': countRules('app-usage', 'admin-products'),
+  'analytics/sms': countRules('app-usage'),
+  'analytics/users': countRules('app-usage', 'admin-allusers'),
+  'block/{uid}': blockRules,
+  'brands/{id}': brandsRules,
+  'categories/{id}': categoriesRules,
+  'categories/{id}/subcategories/{subcategoryId}': subcategoriesRules,
+  'chats/{uid}': chatsRules,
+  'config/{name}': configRules,
+  'features/bestsellers': publicRead,
+  'features/bestsellers/products/{id}': productCopiesRules,
+  'features/coupons': publicRead,
+  'features/coupons/codes/{id}': couponsRules,
+  'features/delivery': deliveryRules,
+  'features/delivery/custom/{name}': signedInRead,
+  'features/delivery/manageSlots/{day}': slotsRules,
+  'features/filters': filtersRules,
+  'features/filters/list/{id}': filterListRules,
+  'features/managers/managersList/{uid}': ownerRead,
+  'features/multiRegion': multiRegionRules,
+  'features/multiRegion/regions/{id}': regionsRules,
+  'features/multiVendor': multiVendorRules,
+  'features/multiVendor/vendors/{uid}': vendorsRules,
+  'features/pickDrop': publicRead,
+  'features/services': servicesSwitchRules,
+  'forms/{id}': submittedFormsRules,
+  'languages/{id}': languagesRules,
+  'media/images/categories/{id}': categoryImagesRules,
+  'media/images/productOptions/{id}': optionImagesRules,
+  'media/images/products/{id}': productImagesRules,
+  'orders/{id}': ordersRules,
+  'pages/{id}': publicRead,
+  'payment/cashfree': otherGatewayRules,
+  'payment/info': paymentInfoRules,
+  'payment/paypal': otherGatewayRules,
+  'payment/paytm': paytmRules,
+  'payment/paytm/private/keys': paytmSecrets,
+  'payment/razorpay': razorpayRules,
+  'payment/razorpay/private/keys': razorpaySecrets,
+  'payment/stripe': otherGatewayRules,
+  'popups/launch': promoRules,
+  'products/{id}': productsRules,
+  'products/{id}/notifications/{uid}': stockRequestsRules,
+  'products/{id}/options/{optionId}': optionsRules,
+  'products/{id}/options/{optionId}/notifications/{uid}': stockRequestsRules,
+  'products/{id}/sections/productWidgets': publicRead,
+  'services/{id}': publicRead,
+  'settings/app': appRules,
+  'settings/contactUs': publicRead,
+  'settings/environment': publicRead,
+  'settings/freeProductsLimit': signedInRead,
+  'settings/freeProductsLimit/limits/{id}': signedInRead,
+  'settings/freeProductsLimit/limits/{id}/usage/{orderId}': freeProductUsesRules,
+  'settings/invoice': invoiceSettingsRules,
+  'settings/policies': policiesRules,
+  'settings/referral': publicRead,
+  'settings/states': publicRead,
+  'settings/store': storeRules,
+  'settings/subscription': publicRead,
+  'settings/wallet': publicRead,
+  'userMetaData/{uid}': userMetaDataRules,
+  'users/{uid}': usersRules,
+  'users/{uid}/addresses/{id}': addressesRules,
+  'users/{uid}/analytics/access/data/app': lastAccessRules,
+  'users/{uid}/analytics/products/data/{productId}': productViewRules,
+  'users/{uid}/analytics/search/data/{id}': searchLogRules,
+  'users/{uid}/cart/{id}': cartRules,
+  'users/{uid}/wishlist/{id}': wishlistRules,
+  'variants/colors/options/{id}': colorsRules,
+  'variants/templates/options/{id}': variantsRules,
+  'variants/types': variantsRules,
+  'videos/promo': promoRules,
+  'widgets/{id}': publicRead,
+  'widgets/{id}/products/{productId}': productCopiesRules,
+  'widgets/{id}/slides/{slideId}': publicRead,
+};

@@ -1,0 +1,42 @@
+import { indexOption, indexProduct } from '#backend/services/search/indexer';
+import { detectRestock } from '#backend/modules/catalog/back-in-stock.triggers';
+import { signOutDeactivatedUser, applyBlock } from '#backend/modules/users/block.triggers';
+import { countUsers, countProducts } from '#backend/modules/analytics/counters.triggers';
+import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
+import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers';
+import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
+import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
+import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
+import {
+  deactivateOptions,
+  setProductLink,
+  summarizeOption,
+} from '#backend/modules/catalog/products.triggers';
+import { setVendorFields, onVendorChanged } from '#backend/modules/vendors/vendors.triggers';
+import type { Trigger } from '#backend/engine/store/transaction';
+
+/** Everything that follows a write, in this order. */
+export const triggers: readonly Trigger[] = [
+  countUsers,
+  createChatThread,
+  creditSignUpBonus,
+  moveDeviceTokens,
+  applyBlock,
+  signOutDeactivatedUser,
+  syncCouponVisibility,
+  initCouponVisibility,
+  onOrderCreated,
+  onOrderUpdated,
+  indexProduct,
+  indexOption,
+  countProducts,
+  onVendorChanged,
+  summarizeOption,
+  syncProductCopies,
+  ...syncAddedCopies,
+  ...detectRestock,
+  deactivateOptions,
+  // After all others that follow a product: they change it once more.
+  setProductLink,
+  setVendorFields,
+];

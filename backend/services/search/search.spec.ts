@@ -1,0 +1,147 @@
+import { searchAudience } from '#backend/modules/catalog/search-audience';
+import { beforeAll, expect, it } from 'vitest';
+import type { Caller } from '#backend/engine/access/caller';
+import { callers, managerOf } from '#backend/testing/as-caller';
+import { openTestStore } from '#backend/engine/testing/open-test-store';
+import { indexOption, indexProduct, rebuildSearchIndex } from './indexer.ts';
+import { Search } from './search.ts';
+
+const store = await openTestStore([indexProduct, indexOption]);
+const search = new Search(store);
+const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+
+let clock = 0;
+const product = (id: string, prodName: string, more: object = {}) =>
+  put(`products/${id}`, { prodName, status: true, categories: [], sortedAt: new Date(clock++), ...more });
+
+const found = async (question: object, caller: Caller = callers.guest) =>
+  (await search.find({ page: 0, ...question }, searchAudience(caller))).products
+    .map(({ id }) => id)
+    .join(' ');
+
+beforeAll(async () => {
+  await put('categories/fruit', { name: 'Fresh Fruit', regionId: ['north'] });
+  await put('categories/fruit/subcategories/citrus', { name: 'Citrus' });
+  await put('brands/hill', { name: 'Hill Farms', regionId: ['south'] });
+  await product('orange', 'Nagpur orange 1kg', { categories: ['citrus'], discountedPrice: 90, discount: 10 });
+  await product('apple', 'Apple', {
+    categories: ['fruit'],
+    discountedPrice: 180,
+    filters: { 'shoe size': ['a "b"'] },
+  });
+  await product('juice', 'Pressed apple juice', {
+    brands: ['hill'],
+    discountedPrice: 60,
+    rating: { avgRating: 4.5 },
+  });
+  await product('pie', 'Pie', { searchKeywords: ['apple', 'Dessert'], discountedPrice: 250 });
+  await product('coffee', 'Café Wayanad', { searchKeywords: ['कॉफ़ी', '커피'], purchasePrice: 1 });
+  await product('tea', '有机绿茶礼盒');
+  await product('secret', 'Apple of next year', {
+    status: false,
+    vendorId: 'vera',
+    vendorName: 'Vera Spices',
+    purchasePrice: 1,
+  });
+  await put('products/coffee/options/strong', {
+    prodName: 'Café Wayanad, strong',
+    status: true,
+    ptype: 'child',
+  });
+});
+
+it.each([
+  ['apple', 'apple juice pie', 'names before other words, short ones first'],
+  ['APP', 'apple juice pie', 'half a word'],
+  ['juice apple', 'juice', 'all words, in any order'],
+  ['aple', 'apple juice pie', 'a letter is missing'],
+  ['juiec', 'juice', 'two letters in the wrong order'],
+  ['ornage 1 kg', 'orange', 'a slip, and a number that is parted from its unit'],
+  ['cafe', 'coffee strong', 'without its accent'],
+  ['कॉफी', 'coffee', 'without the dot under the letter'],
+  ['커ㅍ', 'coffee', 'half a syllable'],
+  ['绿茶', 'tea', 'a word in the middle, where no blanks part them'],
+  ['fruit', 'apple orange', 'by the category, also of a subcategory'],
+  ['hill', 'juice', 'by the brand'],
+  ["zebra's & (", '', 'nothing'],
+])('finds for "%s": %s (%s)', async (text, ids) => expect(await found({ text })).toBe(ids));
+
+it.each([
+  ['status:true AND categories:"Fresh Fruit"', 'apple orange'],
+  ['categories:"Citrus" OR brands:hill', 'juice orange'],
+  ['categoryRegions:north OR brandRegions:south', 'juice apple orange'],
+  [
+    'ptype:parent AND discountedPrice:60 TO 180 AND (discount:5 TO 100 OR rating.avgRating:4 TO 5)',
+    'juice orange',
+  ],
+  ['"filters.shoe size":"a \\"b\\""', 'apple'],
+  ['categories:"Fresh Fruit\' OR true"', ''],
+  ['status:false', ''],
+  ['status:false OR status:true', 'tea coffee pie juice apple orange strong'],
+])('lets the filter %s through: %s', async (filter, ids) => expect(await found({ filter })).toBe(ids));
+
+it.each(['status:true AND', '(status:true', 'status:"true', 'a:1 TO b', 'vendorId:1 TO 2', '('.repeat(50)])(
+  'refuses the filter %s',
+  async filter => {
+    await expect(found({ filter })).rejects.toMatchObject({ code: 'invalid' });
+  },
+);
+
+it.each<[who: string, caller: Caller, ids: string]>([
+  ['a shopper', callers.shopper, ''],
+  ['its vendor', callers.vendor, 'secret'],
+  ['another vendor', { ...callers.vendor, uid: 'victor' }, ''],
+  ['an administrator', callers.admin, 'secret'],
+  ['a manager of products', managerOf('admin-products'), 'secret'],
+  ['a manager of people', managerOf('admin-allusers'), ''],
+])('shows what is not on offer to those who work on it: %s', async (_, caller, ids) => {
+  expect(await found({ text: 'vera next year' }, caller)).toBe(ids);
+});
+
+it('tells shoppers nothing that they may not see', async () => {
+  const [coffee] = (await search.find({ page: 0, text: 'wayanad' }, searchAudience(callers.shopper)))
+    .products;
+  expect(coffee!.data).toMatchObject({ prodName: 'Café Wayanad' });
+  expect(coffee!.data).not.toHaveProperty('purchasePrice');
+});
+
+it('finds what is alike by its words and its category', async () => {
+  expect(await found({ like: { text: 'Apple pie', categories: ['citrus'] } })).toBe('pie orange juice apple');
+});
+
+it('follows every change at once', async () => {
+  const fruit = () => found({ text: 'mango' });
+  await product('new', 'Mango');
+  expect(await fruit()).toBe('new');
+  await put('products/new/options/ripe', { prodName: 'Ripe mango', status: true });
+  expect(await fruit()).toBe('new ripe');
+  await put('products/new', { status: false });
+  expect(await fruit()).toBe('');
+  await put('products/new', { status: true, prodName: 'Guava', categories: ['fruit'] });
+  expect(await fruit()).toBe('ripe');
+  await put('categories/fruit', { name: 'Mangoes' });
+  expect(await found({ filter: 'categories:"Mangoes"' })).toBe('new apple orange');
+  await store.transaction(tx => tx.delete('products/new'));
+  expect(await fruit()).toBe('apple orange');
+  await put('categories/fruit', { name: 'Fresh Fruit' });
+});
+
+it('finds the same after all entries were made anew', async () => {
+  const all = () => found({ filter: 'discount:0 TO 100' }, callers.admin);
+  const before = await all();
+  await store.database.transaction(rebuildSearchIndex);
+  expect(await all()).toBe(before);
+});
+
+it('turns pages until there are no more', async () => {
+  for (let number = 0; number < 30; number++) await product(`nail${number}`, `Nail ${number}`);
+  const page = async (page: number) => {
+    const { pages, products } = await search.find({ page, text: 'nail' }, searchAudience(callers.guest));
+    return [pages, products.length];
+  };
+  expect([await page(0), await page(1), await page(2)]).toEqual([
+    [2, 24],
+    [2, 6],
+    [2, 0],
+  ]);
+});

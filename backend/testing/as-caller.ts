@@ -1,0 +1,45 @@
+import { randomUUID } from 'node:crypto';
+import type { Write } from '#domain/cloud/protocol';
+import type { Query } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
+import { AccessControl, type RulesTable } from '#backend/engine/access/access-control';
+import { guest, type Caller } from '#backend/engine/access/caller';
+import { GuardedStore } from '#backend/engine/access/guarded-store';
+import { rules } from '#backend/registry/rules';
+import type { DocumentStore } from '#backend/engine/store/store';
+import { toDocument } from '#backend/engine/store/serialization';
+
+/** Callers for tables of "who does what". */
+export const callers = {
+  guest,
+  shopper: { uid: 'asha', role: 'user', permissions: [], approved: true },
+  neighbour: { uid: 'ravi', role: 'user', permissions: [], approved: true },
+  agent: { uid: 'dev', role: 'deliveryAgent', permissions: [], approved: true },
+  vendor: { uid: 'vera', role: 'vendor', permissions: [], approved: true },
+  admin: { uid: 'boss', role: 'admin', permissions: [], approved: true },
+} satisfies Record<string, Caller>;
+
+export const managerOf = (...grants: string[]): Caller => ({
+  uid: 'mani',
+  role: 'manager',
+  permissions: grants,
+  approved: true,
+});
+
+/** The store as a caller meets it, rules included. */
+export function asCaller(store: DocumentStore, caller: Caller, table: RulesTable = rules) {
+  const guarded = new GuardedStore(store, new AccessControl(table), caller);
+  const write = (write: Write) => guarded.write(randomUUID(), [write]);
+  return {
+    read: async <T>(path: string) => {
+      const shown = await guarded.read(path);
+      return shown && toDocument<T>(shown);
+    },
+    list: async <T>(collection: string, query: Query = {}): Promise<WithId<T>[]> =>
+      (await guarded.list(collection, query)).map(shown => toDocument<T>(shown)),
+    set: (path: string, data: object) => write({ kind: 'set', path, data }),
+    merge: (path: string, data: object) => write({ kind: 'merge', path, data }),
+    update: (path: string, data: Record<string, unknown>) => write({ kind: 'update', path, data }),
+    delete: (path: string) => write({ kind: 'delete', path }),
+  };
+}

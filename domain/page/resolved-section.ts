@@ -1,0 +1,20 @@
+import type { Brand } from '../brand/brand.ts';
+import type { Category } from '../category/category.ts';
+import type { WithId } from '../cloud/values.ts';
+import type { ProductListItem } from '../product/product-list-item.ts';
+import type { Section } from './section.ts';
+import type { Widget, WidgetSlide } from './widget.ts';
+
+/** A section with all that it shows; each kind has something of its own. */
+export interface ResolvedSection extends Section {
+  widget?: Widget;
+  slides?: readonly WithId<WidgetSlide>[];
+  products?: readonly ProductListItem[];
+  /** Categories, brands or services. */
+  entries?: readonly WithId<Category | Brand>[];
+}
+
+export interface ResolvedPage {
+  pageName: string;
+  sections: readonly ResolvedSection[];
+}

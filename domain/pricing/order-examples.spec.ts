@@ -1,0 +1,146 @@
+import { expect, it } from 'vitest';
+import { createCartItem } from '../cart/create-cart-item.ts';
+import { refreshCartItem } from '../cart/refresh-cart-item.ts';
+import type { WithId } from '../cloud/values.ts';
+import type { DeliverySettings } from '../delivery/delivery-settings.ts';
+import type { OrderLine } from '../order/order-line.ts';
+import type { OrderQuote } from '../order/order-quote.ts';
+import type { Product } from '../product/product.ts';
+import type { PaymentExtraCharge } from '../settings/payment-settings.ts';
+import { amountsToPay } from './amounts-to-pay.ts';
+import type { PricingContext } from './pricing-context.ts';
+import { couponDiscount } from './coupon-discount.ts';
+import { deliveryTerms } from './delivery-charge.ts';
+import { lineTax } from './line-amounts.ts';
+import { orderTotals } from './order-totals.ts';
+
+const buyer: PricingContext = {
+  uid: 'asha',
+  isRetailer: false,
+  at: new Date('2026-12-21T12:00:00+05:30'),
+  timeZone: 'Asia/Kolkata',
+};
+const deal = (discount: number) => ({
+  isAllowed: true,
+  discount,
+  start: { date: '2026-12-20T00:00:00', time: '2026-12-20T08:00:00' },
+  end: { date: '2026-12-22T00:00:00', time: '2026-12-20T20:00:00' },
+});
+const product = (id: string, fields: Partial<Product>): WithId<Product> => ({
+  ...{ id, prodName: id, nameToSearch: id, prodDesc: '', discount: 0, categories: [], brands: [] },
+  ...{ prodPrice: null, discountedPrice: null, createdAt: buyer.at, sortedAt: buyer.at },
+  ...fields,
+});
+
+function line(sold: WithId<Product>, quantity: number): OrderLine {
+  const added = createCartItem(sold, { quantity, entry: sold.priceList?.[0] }, buyer);
+  const fresh = refreshCartItem(added, sold, buyer, true);
+  return { ...fresh, gstObj: lineTax(fresh, true) };
+}
+
+function quote(
+  lines: OrderLine[],
+  settings: Partial<DeliverySettings>,
+  extraCharge?: PaymentExtraCharge,
+): Omit<OrderQuote, 'quoteId'> {
+  const { charge, freeFrom } = deliveryTerms(settings, '682001', lines);
+  const { deliveryCost, ...totals } = orderTotals(lines, {
+    isTaxed: true,
+    extraCharge,
+    deliveryCharge: charge,
+    freeDeliveryFrom: freeFrom,
+    deliveryTaxRate: 18,
+  });
+  const delivery = { deliveryCost, status: 'deliverable' as const, freeDeliveryAmount: freeFrom };
+  return { products: lines, delivery, ...totals };
+}
+
+it('prices a pack with a discount beside a running deal', () => {
+  const eggs = product('eggs', {
+    isPriceList: true,
+    variantType: 'pieces',
+    priceList: [{ weight: '6', price: 10, discountedPrice: 9.5, totalQuantity: '' }],
+    gst: 5,
+  });
+  const oil = product('oil', { prodPrice: 199.99, discountedPrice: 199.99, gst: 12, deal: deal(15) });
+  const lines = [line(eggs, 2), line(oil, 3)];
+  expect(lines.map(({ price, mrpPrice }) => [price, mrpPrice])).toEqual([
+    [57, 60],
+    [169.9915, 199.99],
+  ]);
+  expect(quote(lines, { defaultDeliveryAmt: '40', freeDeliveryAmt: '1000' })).toMatchObject({
+    totalMrp: 719.97,
+    discountOnMrp: 96,
+    totalGst: 66.17,
+    totalPayable: 663.97,
+  });
+});
+
+it('prices slabs, charges, tax on top and a coupon', () => {
+  const a = product('a', {
+    prodPrice: 110,
+    gst: 18,
+    priceSlabs: { active: true, singleSlabs: [{ qty: [10, 50], price: 90, mrp: 110 }] },
+    extraCharges: { active: true, charge: 15, chargeAllQty: true },
+  });
+  const b = product('b', { prodPrice: 250, gst: 12, extraCharges: { active: true, charge: 20 } });
+  const c = product('c', { prodPrice: 99.5, gst: 5, gstExclusive: true });
+  const lines = [line(a, 12), line(b, 3), line(c, 2)];
+  expect(lines.map(({ price }) => price)).toEqual([90, 256.6666666666667, 99.5]);
+
+  const priced = quote(
+    lines,
+    { deliveryPincodes: [{ pincode: '682001', cost: '60', freeDeliveryAmnt: 5000 }] },
+    { charge: 25, type: 'flat', chargeName: 'Packing', maxCharge: 0 },
+  );
+  expect(priced).toMatchObject({
+    totalMrp: 2298.95,
+    discountOnMrp: 240,
+    extraCharge: 25,
+    totalGst: 266.35,
+    totalPayable: 2143.95,
+  });
+
+  const coupon = couponDiscount(
+    { type: 'percentage', amount: 10, maxDiscount: 150, notApplicableProducts: [] },
+    lines,
+    true,
+  );
+  expect(coupon.total).toBe(150);
+  expect(coupon.lines.map(({ couponDiscount = 0 }) => Number(couponDiscount.toFixed(4)))).toEqual([
+    78.6809, 56.0966, 15.2226,
+  ]);
+  const details = {
+    ...{ totalCouponDiscount: 150, totalGst: 247.61, totalAmountToPaid: 1993.95 },
+    products: coupon.lines,
+  };
+  expect(amountsToPay({ quote: priced, isTaxed: true, coupon: details })).toMatchObject({
+    couponDiscount: 150,
+    delivery: 60,
+    defaultGst: 247.61,
+    totalAmountToPaid: 1993.95,
+  });
+});
+
+it.each([
+  ['a member gets 10 %, at most 50', { membership: { discount: 10, maxDiscount: 50 } }, 30, 310],
+  ['and free delivery from 300', { membership: { isDeliveryFree: true, deliveryFreeAmount: 300 } }, 0, 300],
+  ['not below it', { membership: { isDeliveryFree: true, deliveryFreeAmount: 300.01 } }, 0, 340],
+  ['who fetches it pays no delivery', { pickupCharges: 15, membership: { discount: 10 } }, 30, 285],
+])('%s', (_, settled, membershipDiscount, totalAmountToPaid) => {
+  const tea = product('tea', { prodPrice: 150, gst: 5 });
+  const priced = quote([line(tea, 2)], { defaultDeliveryAmt: '40', freeDeliveryAmt: '' });
+  expect(amountsToPay({ quote: priced, isTaxed: true, ...settled })).toMatchObject({
+    membershipDiscount,
+    totalAmountToPaid,
+  });
+});
+
+it.each([
+  ['a deal goes off the list price, not off a discount', {}, 180],
+  ['what retailers get replaces it', { isRetailer: true }, 170],
+  ['at its last moment it is over', { at: new Date('2026-12-22T20:00:00+05:30') }, 190],
+])('%s', (_, who, price) => {
+  const rice = product('rice', { prodPrice: 200, discountedPrice: 190, retailDiscount: 15, deal: deal(10) });
+  expect(createCartItem(rice, {}, { ...buyer, ...who }).price).toBe(price);
+});

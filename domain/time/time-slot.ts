@@ -1,0 +1,5 @@
+/** A time in which the shop delivers: "09:00 AM" to "12:00 PM". */
+export interface TimeSlot {
+  start: string;
+  end: string;
+}

@@ -1,0 +1,52 @@
+import { Component, inject } from '@angular/core';
+import { IonBadge, IonButton, IonIcon, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CartService } from '#app/services/cart/cart.service';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Leads to the cart from the end of a page's header, and says how many lines are in it. */
+@Component({
+  selector: 'app-cart-button',
+  imports: [IonBadge, IonButton, IonIcon, TranslatePipe],
+  template: `
+    @if (products.showsPrices()) {
+      <ion-button
+        fill="clear"
+        color="dark"
+        [attr.aria-label]="'SIDEMENU.my_cart' | translate"
+        (click)="goToCart()"
+      >
+        <ion-icon slot="icon-only" name="cart-outline" />
+        @if (cart.products().length; as lines) {
+          <ion-badge>{{ lines }}</ion-badge>
+        }
+      </ion-button>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-button {
+      --overflow: visible; /* for the number on its corner */
+    }
+    ion-badge {
+      position: absolute;
+      inset-block-start: -8px;
+      inset-inline-end: -8px;
+      padding: 3px 5px;
+      font-size: 0.625rem;
+    }
+  `,
+})
+export class CartButtonComponent {
+  protected readonly cart = inject(CartService);
+  protected readonly products = inject(SharedProducts);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  protected async goToCart(): Promise<void> {
+    if (await this.shared.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
+  }
+}

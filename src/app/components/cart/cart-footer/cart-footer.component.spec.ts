@@ -1,0 +1,18 @@
+import { signal } from '@angular/core';
+import { openScreen } from '#app/pages/testing/open-screen';
+import { CartService } from '#app/services/cart/cart.service';
+import { CartFooterComponent } from './cart-footer.component.ts';
+
+it.each([
+  ['499.99', /SHOP.cart_amount\$499.00/],
+  ['500', /SHOP.add_more_to_place_order SHOP.cart_amount: \$499.00/],
+  [undefined, /SHOP.cart_amount\$499.00/],
+])('of a shop that takes orders from %s', async (minOrderAmount, text) => {
+  const cart = { products: signal([{}, {}]), price: signal(499) };
+  const { find, hear } = await openScreen(CartFooterComponent, {
+    providers: [{ provide: CartService, useValue: cart }],
+  });
+  await hear('admin-settings:publishPaymentInfoData', { minOrderAmount });
+  expect(find('ion-footer').textContent.replaceAll(/\s+/g, ' ')).toMatch(text);
+  expect(find('ion-badge').textContent).toBe('2');
+});

@@ -1,0 +1,102 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { roundMoney } from '#domain/pricing/round-money';
+import { screenBus } from '#app/bus/screen-bus';
+import { CartService } from '#app/services/cart/cart.service';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Below lists of products, as soon as something is in the cart: what it costs, and the way there. */
+@Component({
+  selector: 'app-cart-footer',
+  imports: [CurrencyPipe, IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, TranslatePipe],
+  template: `
+    @if (cart.products().length && products.showsPrices()) {
+      <ion-footer>
+        <ion-toolbar>
+          <div>
+            <p>
+              @if (missing() > 0) {
+                <span>
+                  {{ 'SHOP.add_more_to_place_order' | translate: { amount: (missing() | currency) } }}
+                </span>
+                <small>
+                  {{ 'SHOP.cart_amount' | translate }}:
+                  <span class="amount">{{ cart.price() | currency }}</span>
+                </small>
+              } @else {
+                <small>{{ 'SHOP.cart_amount' | translate }}</small>
+                <strong class="amount">{{ cart.price() | currency }}</strong>
+              }
+            </p>
+            <ion-button size="large" (click)="goToCart()">
+              <ion-icon slot="start" name="cart-outline" aria-hidden="true" />
+              <span class="sentence">{{ 'SHOP.go_to_cart' | translate }}</span>
+              <ion-badge slot="end">{{ cart.products().length }}</ion-badge>
+            </ion-button>
+          </div>
+        </ion-toolbar>
+      </ion-footer>
+    }
+  `,
+  styles: `
+    /* The page lays out its footer itself; a box around it would stand between. */
+    :host {
+      display: contents;
+    }
+    div {
+      display: flex;
+      align-items: center;
+      gap: var(--space-m);
+    }
+    p {
+      display: grid;
+      flex: 1;
+      margin: 0;
+      font-size: var(--text-s);
+      font-weight: 600;
+    }
+    strong {
+      font-size: var(--text-l);
+    }
+    small {
+      color: var(--ink-soft);
+      font-size: var(--text-s);
+      font-weight: 400;
+    }
+    ion-button {
+      flex-shrink: 0;
+      margin: 0;
+    }
+    ion-badge {
+      --background: var(--on-brand);
+      --color: var(--brand-strong);
+      margin-inline-start: var(--space-s);
+    }
+  `,
+})
+export class CartFooterComponent {
+  protected readonly cart = inject(CartService);
+  protected readonly products = inject(SharedProducts);
+  private readonly minOrderAmount = signal(0);
+  protected readonly missing = computed(() => roundMoney(this.minOrderAmount() - this.cart.price()));
+
+  private readonly bus = screenBus('cart-footer');
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  constructor() {
+    this.bus.on('admin-settings:publishPaymentInfoData', info =>
+      this.minOrderAmount.set(parseIntSetting(info?.minOrderAmount) ?? 0),
+    );
+    this.bus.on('auth:roleOnAuthState', () => this.bus.publish('admin-settings:getPaymentInfoData'));
+    this.bus.publish('admin-settings:getPaymentInfoData'); // guests get no answer
+  }
+
+  protected async goToCart(): Promise<void> {
+    if (await this.shared.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
+  }
+}

@@ -1,0 +1,84 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CartItem } from '#domain/cart/cart-item';
+
+/**
+ * What a line of a cart or an order is, in words: its name, its pack, and the plan of a subscription.
+ * `--room-beside-name` keeps the name off whatever lies there.
+ */
+@Component({
+  selector: 'app-line-text',
+  imports: [IonIcon, TranslatePipe],
+  template: `
+    @if (line().orderType === 'subscription') {
+      <small>
+        <ion-icon name="repeat" aria-hidden="true" />
+        {{ 'SHARED.subscription' | translate }}
+      </small>
+    }
+    <h3>
+      <bdi>{{ line().name }}</bdi>
+    </h3>
+    <p class="description" dir="auto">
+      {{ line().description }}
+      @if (line().pack?.variantType === 'pieces') {
+        {{ 'SHARED.pc' | translate }}
+      }
+    </p>
+    @for (row of plan(); track row.label) {
+      <p>{{ row.label | translate }}: {{ row.value }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    small {
+      display: flex;
+      align-items: center;
+      gap: var(--space-xs);
+      color: var(--info);
+      font-weight: 600;
+    }
+    h3 {
+      margin: 0;
+      padding-inline-end: var(--room-beside-name, 0);
+      font-size: var(--text-m);
+      font-weight: 600;
+      line-height: 1.3;
+      overflow-wrap: anywhere;
+    }
+    p {
+      margin: 0;
+      color: var(--ink-soft);
+      font-size: var(--text-s);
+    }
+    .description {
+      margin-block-start: 2px;
+      overflow: hidden;
+      color: var(--ink-faint);
+      text-align: -webkit-match-parent; /* an English text too begins where Arabic lines do */
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+  `,
+})
+export class ItemDescriptionComponent {
+  readonly line = input.required<CartItem>();
+
+  protected readonly plan = computed(() => {
+    const { subData } = this.line();
+    if (!subData) return [];
+    const { type, qtyPerDay, deliveryDays, deliveryDates, totalWeeks, totalMonths, totalDeliveries } =
+      subData;
+    return [
+      { label: 'USER_CART.quantity_per_day', value: qtyPerDay },
+      { label: 'USER_CART.total_selected_days', value: deliveryDays?.length },
+      { label: 'USER_CART.total_selected_dates', value: deliveryDates?.length },
+      { label: 'USER_CART.total_weeks', value: type === 'weekly' && totalWeeks },
+      { label: 'USER_CART.total_months', value: type === 'monthly' && totalMonths },
+      { label: 'USER_CART.total_deliveries', value: totalDeliveries },
+    ].filter(({ value }) => value);
+  });
+}

@@ -1,0 +1,82 @@
+import { Component, inject, input } from '@angular/core';
+import type { StoredImage } from '#domain/product/image';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedService } from '#app/services/shared/shared.service';
+import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
+
+/** What categories, subcategories, brands and services have in common. */
+export interface CatalogEntry {
+  id: string;
+  name: string;
+  image?: Partial<StoredImage>;
+  banner?: Partial<StoredImage> | readonly Partial<StoredImage>[];
+  isSubcategories?: boolean;
+}
+
+/** Parts of the catalogue to choose from. With a title they are one section among others, and smaller. */
+@Component({
+  selector: 'app-category-grid',
+  imports: [ImagePreloaderDirective],
+  template: `
+    @if (title()) {
+      <h2>
+        <bdi>{{ title() }}</bdi>
+      </h2>
+    }
+    <div [class.small]="title()">
+      @for (item of list(); track item.id) {
+        <button type="button" (click)="onClickItem(item)">
+          <img [targetSource]="getImgUrl(item)" [class.photo]="listType() === 'services'" alt="" />
+          <bdi>{{ item.name.trim() }}</bdi>
+        </button>
+      }
+    </div>
+  `,
+  styleUrl: './category-grid.component.css',
+})
+export class CategoryGridComponent {
+  readonly list = input.required<readonly CatalogEntry[]>();
+  /** "categories", "subcategories", "brands" or "services". */
+  readonly listType = input.required<string>();
+  readonly title = input('');
+  /** The category whose subcategories these are. */
+  readonly subcatParentId = input('');
+  readonly subcatParentName = input('');
+
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  protected getImgUrl({ image, banner }: CatalogEntry): string {
+    const isService = this.listType() === 'services';
+    const [picture] = [(isService ? banner : image) ?? []].flat();
+    const missing = isService ? 'assets/img/service-default-banner.png' : 'assets/img/img-preloader.png';
+    const small = this.title() && picture?.thumb;
+    return small || picture?.mob || picture?.url || missing;
+  }
+
+  protected async onClickItem(item: CatalogEntry): Promise<void> {
+    const { id, name } = item;
+    const category = { categoryId: id, categoryName: name };
+    switch (this.listType()) {
+      case 'categories':
+        return this.open(item.isSubcategories ? 'shop-subcategories' : 'shop', category);
+      case 'subcategories': {
+        const [subcatParentId, subcatParentName] = [this.subcatParentId(), this.subcatParentName()];
+        return this.open('shop', { ...category, subcatParentId, subcatParentName });
+      }
+      case 'brands':
+        return this.open('shop', { brandId: id, brandName: name });
+      case 'services': {
+        const { must_be_user_to_access_services_msg: message } = this.labels.labels.CO_CATEGORY_GRID;
+        if (await this.shared.checkLoginStatus(message))
+          await this.open('service-response', { serviceData: item });
+      }
+    }
+  }
+
+  private async open(path: string, state: object): Promise<void> {
+    await this.navigation.navigateForward(path, { state });
+  }
+}

@@ -1,0 +1,28 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonIcon } from '#app/platform/ionic';
+import { SearchNavigation } from '#app/services/search-engine/search-navigation';
+
+/** Leads to the search from the end of a page's header. */
+@Component({
+  selector: 'app-search-button',
+  imports: [IonButton, IonIcon, TranslatePipe],
+  template: `
+    <ion-button
+      fill="clear"
+      color="dark"
+      [attr.aria-label]="'SHOP_CATEGORIES.search_for_products' | translate"
+      (click)="search.open()"
+    >
+      <ion-icon slot="icon-only" name="search" />
+    </ion-button>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class SearchButtonComponent {
+  protected readonly search = inject(SearchNavigation);
+}

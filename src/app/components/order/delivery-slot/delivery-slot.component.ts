@@ -1,0 +1,92 @@
+import { Component, inject, input, model } from '@angular/core';
+import { IonLabel, IonSegment, IonSegmentButton } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { DeliveryDates } from '#domain/delivery/delivery-dates';
+import type { DayOfSlots } from '#domain/delivery/delivery-settings';
+import { isSlotOpen } from '#domain/delivery/delivery-slots';
+import type { TimeSlot } from '#domain/time/time-slot';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+
+export interface DeliveryTime {
+  day?: Date;
+  slot?: TimeSlot;
+}
+
+/** When the order is to come: a day, and then one of its slots. */
+@Component({
+  selector: 'app-delivery-slot',
+  imports: [IonLabel, IonSegment, IonSegmentButton, LocalDatePipe, TranslatePipe],
+  template: `
+    <h3>{{ 'ORDER_SUMMARY.delivery_on' | translate }}</h3>
+    <ion-segment [value]="dates().days.indexOf(time().day!)" (ionChange)="chooseDay($event.detail.value)">
+      @for (offered of dates().days; track offered.getTime()) {
+        <ion-segment-button [value]="$index">
+          <ion-label>
+            <small>{{ offered | localDate: 'EEE' }}</small>
+            {{ offered | localDate: 'MMM d, yyyy' }}
+          </ion-label>
+        </ion-segment-button>
+      }
+    </ion-segment>
+    <h3>{{ 'ORDER_SUMMARY.time' | translate }}</h3>
+    <ion-segment [value]="slots().indexOf(time().slot!)" (ionChange)="chooseSlot($event.detail.value)">
+      @for (offered of slots(); track $index) {
+        <ion-segment-button [value]="$index" [disabled]="!isOpen(offered)">
+          <ion-label>
+            <span class="amount" [class.full]="time().day">{{ offered.start }} - {{ offered.end }}</span>
+          </ion-label>
+        </ion-segment-button>
+      }
+    </ion-segment>
+  `,
+  styles: `
+    h3 {
+      margin-block: var(--space-m) 2px;
+      color: var(--ink-soft);
+      font-size: var(--text-s);
+      font-weight: 600;
+    }
+    /* To the edge of the card, so that one sees that there is more. */
+    ion-segment {
+      inline-size: auto;
+      margin-inline: -14px;
+      padding-inline: 14px;
+    }
+    .segment-button-disabled {
+      opacity: 0.5;
+    }
+    .segment-button-disabled .full {
+      text-decoration: line-through;
+    }
+    small {
+      display: block;
+      font-size: var(--text-xs);
+      font-weight: 500;
+    }
+  `,
+})
+export class DeliverySlotComponent {
+  readonly dates = input.required<DeliveryDates>();
+  readonly slots = input.required<readonly TimeSlot[]>();
+  /** The days whose slots the shop has settled one by one. */
+  readonly managed = input<readonly WithId<DayOfSlots>[]>([]);
+  readonly time = model<DeliveryTime>({});
+
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+
+  /** The slot has to be chosen again: on another day it may be full. */
+  protected chooseDay(place: string | number | undefined): void {
+    this.time.set({ day: this.dates().days[Number(place)] });
+  }
+
+  protected chooseSlot(place: string | number | undefined): void {
+    this.time.update(({ day }) => ({ day, slot: this.slots()[Number(place)] }));
+  }
+
+  protected isOpen(slot: TimeSlot): boolean {
+    const { day } = this.time();
+    return day !== undefined && isSlotOpen(slot, day, this.dates(), this.managed(), this.timeZone);
+  }
+}

@@ -1,0 +1,50 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Order, OrderAmounts } from '#domain/order/order';
+import { ConfigService } from '#app/platform/config/config.service';
+
+interface Row {
+  /** A label, or the shop's own name for it. */
+  name: string;
+  amount: number;
+  isDiscount?: boolean;
+}
+
+/** How the total of an order comes about, and what it saves. The rows add up to it. */
+@Component({
+  selector: 'app-price-details',
+  imports: [CurrencyPipe, TranslatePipe],
+  templateUrl: './price-details.component.html',
+  styleUrl: './price-details.component.css',
+})
+export class PriceDetailsComponent {
+  readonly order = input.required<OrderAmounts & Pick<Order, 'storePickupObj'>>();
+
+  private readonly config = inject(ConfigService);
+
+  protected readonly rows = computed((): Row[] => {
+    const order = this.order();
+    const deliveryTax = order.deliveryGstObj.total;
+    const { extraChargeOnOrder: extra, storePickupObj: pickup } = order;
+    const optional: Row[] = [
+      { name: 'ORDER_SUMMARY.offer_discount', amount: order.discountOnMrp, isDiscount: true },
+      { name: 'ORDER_SUMMARY.coupon_discount', amount: order.couponDiscount, isDiscount: true },
+      { name: 'ORDER_SUMMARY.membership_discount', amount: order.membershipDiscount, isDiscount: true },
+      { name: extra?.name || 'ORDER_SUMMARY.extra_charge', amount: extra?.charge ?? 0 },
+      { name: this.config.environment.taxType, amount: order.defaultGst - deliveryTax },
+    ];
+    return [
+      { name: 'ORDER_SUMMARY.total_mrp', amount: order.totalMrp - order.defaultGst + deliveryTax },
+      ...optional.filter(({ amount }) => amount !== 0),
+      pickup.charges === undefined
+        ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0 }
+        : { name: 'ORDER_SUMMARY.store_pickup_charges', amount: pickup.charges },
+    ];
+  });
+
+  protected readonly saved = computed(() => {
+    const { discountOnMrp, couponDiscount, membershipDiscount } = this.order();
+    return discountOnMrp + couponDiscount + membershipDiscount;
+  });
+}

@@ -1,0 +1,111 @@
+import { formatDate } from '@angular/common';
+import { Component, inject, input, model, signal } from '@angular/core';
+import { IonButton, IonDatetime, IonIcon, IonModal } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DateLocale } from '#app/platform/labels/date-locale';
+import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
+
+/**
+ * A date or a time to choose. Ionic's picker has neither a pattern nor a placeholder; this field has.
+ * The value is the picker's own text in local time: "2026-12-26T09:05:00".
+ */
+@Component({
+  selector: 'app-date-field',
+  imports: [IonButton, IonDatetime, IonIcon, IonModal, LocalDatePipe, TranslatePipe],
+  template: `
+    <button type="button" class="bare-button" [disabled]="disabled()" (click)="isOpen.set(true)">
+      <span class="label">{{ label() }}</span>
+      @if (value()) {
+        <span>
+          <bdi>{{ value() | localDate: pattern() }}</bdi>
+        </span>
+      } @else {
+        <span class="placeholder">{{ placeholder() }}</span>
+      }
+      <ion-icon [name]="kind() === 'time' ? 'time-outline' : 'calendar-outline'" />
+    </button>
+    <ion-modal [isOpen]="isOpen()" (ionModalDidDismiss)="isOpen.set(false)">
+      <ng-template>
+        <ion-datetime
+          #picker
+          [locale]="locale()"
+          [presentation]="kind()"
+          [value]="value() || firstChoice()"
+          [min]="min()"
+          [max]="max()"
+        />
+        <!-- The picker's own buttons give nothing when its proposal is right and nobody touched it. -->
+        <div class="buttons">
+          <ion-button fill="clear" color="medium" (click)="isOpen.set(false)">
+            {{ 'SHARED.cancel' | translate }}
+          </ion-button>
+          <ion-button fill="clear" (click)="choose(picker.value)">{{ 'SHARED.done' | translate }}</ion-button>
+        </div>
+      </ng-template>
+    </ion-modal>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    button {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      align-items: center;
+      inline-size: 100%;
+      padding: var(--space-s) 14px;
+      border: 1px solid var(--frame);
+      border-radius: var(--radius-m);
+    }
+    button:disabled {
+      opacity: 0.5;
+    }
+    .label,
+    .placeholder {
+      color: var(--ink-faint);
+    }
+    .label {
+      font-size: var(--text-xs);
+    }
+    ion-icon {
+      grid-area: 1 / 2 / 3;
+      color: var(--brand);
+      font-size: 22px;
+    }
+    ion-modal {
+      --border-radius: var(--radius-l);
+      --height: auto;
+      --width: 328px;
+    }
+    .buttons {
+      display: flex;
+      justify-content: flex-end;
+      padding: 0 var(--space-s) var(--space-s);
+    }
+  `,
+})
+export class DateFieldComponent {
+  readonly value = model('');
+  readonly kind = input<'date' | 'time'>('date');
+  readonly label = input('');
+  readonly placeholder = input('');
+  readonly pattern = input('dd-MM-yyyy');
+  readonly min = input<string>();
+  readonly max = input<string>();
+  readonly disabled = input(false);
+
+  protected readonly isOpen = signal(false);
+  protected readonly locale = inject(DateLocale).current;
+
+  /** Now, or the first moment that is allowed. As ISO texts the later one is also the greater one. */
+  protected firstChoice(): string {
+    const now = formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en');
+    const min = this.min() ?? '';
+    return min > now ? min : now;
+  }
+
+  protected choose(value: string | string[] | null | undefined): void {
+    if (typeof value === 'string') this.value.set(value);
+    this.isOpen.set(false);
+  }
+}

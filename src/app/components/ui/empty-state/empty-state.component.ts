@@ -1,0 +1,47 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '#app/platform/ionic';
+
+/** Where a list would be: what is missing, and inside the element the button that helps. */
+@Component({
+  selector: 'app-empty-state',
+  imports: [IonIcon],
+  template: `
+    <ion-icon [name]="icon()" aria-hidden="true" />
+    <h2>{{ title() }}</h2>
+    <p>{{ hint() }}</p>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      justify-content: center;
+      min-block-size: 60%;
+      padding: 32px;
+      text-align: center;
+    }
+    ion-icon {
+      padding: 20px;
+      border-radius: var(--radius-full);
+      background: var(--brand-soft);
+      color: var(--brand);
+      font-size: 40px;
+    }
+    h2 {
+      margin-block: var(--space-l) var(--space-xs);
+      font-size: var(--text-l);
+      font-weight: 700;
+    }
+    p {
+      max-inline-size: 30ch;
+      margin-block: 0 var(--space-l);
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class EmptyStateComponent {
+  readonly icon = input.required<string>();
+  readonly title = input.required<string>();
+  readonly hint = input('');
+}

@@ -1,0 +1,89 @@
+import { booleanAttribute, Component, inject, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+
+/** Pictures that somebody sends along, small and in a row: a tap enlarges one, its cross takes it away. */
+@Component({
+  selector: 'app-attached-pictures',
+  imports: [IonIcon, TranslatePipe],
+  template: `
+    @for (picture of pictures(); track $index) {
+      <span>
+        <button type="button" [attr.aria-label]="'SHARED.view' | translate" (click)="imgZoom(picture)">
+          <img [src]="picture" alt="" width="64" height="64" />
+        </button>
+        <button
+          type="button"
+          class="bare-button remove"
+          [attr.aria-label]="'SHARED.delete' | translate"
+          (click)="removed.emit($index)"
+        >
+          <ion-icon name="close" aria-hidden="true" />
+        </button>
+      </span>
+    }
+    @if (canAdd()) {
+      <button type="button" class="add" [attr.aria-label]="'SHARED.add' | translate" (click)="added.emit()">
+        <ion-icon name="add" aria-hidden="true" />
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--space-m);
+    }
+    span {
+      position: relative;
+    }
+    button:not(.remove) {
+      display: grid;
+      place-items: center;
+      padding: 0;
+      border: 0;
+      border-radius: var(--radius-m);
+      background: var(--ground);
+      overflow: hidden;
+    }
+    img {
+      display: block;
+      object-fit: cover;
+    }
+    .remove {
+      position: absolute;
+      inset-block-start: -14px;
+      inset-inline-end: -14px;
+      font-size: 14px;
+    }
+    .remove ion-icon {
+      padding: 4px;
+      border-radius: var(--radius-full);
+      background: var(--ink);
+      color: var(--sheet);
+    }
+    button.add:not(.remove) {
+      inline-size: 64px;
+      block-size: 64px;
+      border: 1.5px dashed var(--frame);
+      color: var(--brand-strong);
+      font-size: 24px;
+    }
+  `,
+})
+export class ImageAttachmentsComponent {
+  readonly pictures = input.required<readonly string[]>();
+  /** Shows a place for one more. */
+  readonly canAdd = input(false, { transform: booleanAttribute });
+  readonly added = output();
+  /** With the picture's place in the row. */
+  readonly removed = output<number>();
+
+  private readonly modalPages = inject(ModalPages);
+
+  protected imgZoom(url: string): void {
+    const componentProps = { imgs: [{ url }], index: 0 };
+    void this.modalPages.ask('image-modal', { cssClass: 'photo-modal-class', componentProps });
+  }
+}

@@ -1,0 +1,32 @@
+import { Component, input } from '@angular/core';
+import { IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+
+/** The bar on top of a modal page, with the cross that closes it. An `ion-toolbar` inside becomes a second bar. */
+@Component({
+  selector: 'app-modal-header',
+  imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>{{ headerTxt() }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button [attr.aria-label]="'SHARED.close' | translate" (click)="close()">
+            <ion-icon slot="icon-only" name="close" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+      <ng-content />
+    </ion-header>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class ModalHeaderComponent {
+  readonly headerTxt = input('');
+  protected readonly close = modalCloser();
+}

@@ -1,4 +1,0 @@
-import { Haptics } from '@capacitor/haptics';
-
-/** The phone says by itself that it has noticed, where it can. */
-export const buzz = (): void => void Haptics.vibrate({ duration: 100 }).catch(() => undefined);

@@ -1,0 +1,31 @@
+import { Service } from '@angular/core';
+import { Preferences } from '@capacitor/preferences';
+// Otherwise a browser would fetch it before anything else, and the whole app would wait.
+import '@capacitor/preferences/dist/esm/web';
+import { fromWire, toWire } from '#domain/cloud/values';
+import type { StoredValues } from './stored-values.ts';
+
+type Key = keyof StoredValues;
+
+/** The phone's memory. Moments come back as dates. */
+@Service()
+export class LocalStore {
+  async get<K extends Key>(key: K): Promise<StoredValues[K] | undefined> {
+    const { value } = await Preferences.get({ key });
+    return value === null ? undefined : (fromWire(JSON.parse(value)) as StoredValues[K]);
+  }
+
+  set<K extends Key>(key: K, value: StoredValues[K]): Promise<void> {
+    return Preferences.set({ key, value: JSON.stringify(toWire(value)) });
+  }
+
+  remove(key: Key): Promise<void> {
+    return Preferences.remove({ key });
+  }
+
+  /** Forgets everything else. */
+  async keepOnly(...kept: Key[]): Promise<void> {
+    const { keys } = await Preferences.keys();
+    await Promise.all((keys as Key[]).filter(key => !kept.includes(key)).map(key => this.remove(key)));
+  }
+}

@@ -1,0 +1,81 @@
+import { inject, Service } from '@angular/core';
+import type { PickedImage } from '#domain/product/picked-image';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { productLocation, ProductSaving, type Edit } from './product-saving.ts';
+
+/** What administrators and vendors do with products. */
+@Service()
+export class ProductAdministration {
+  private readonly bus = serviceBus('product-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
+  private readonly labels = inject(LabelService);
+  private readonly saving = inject(ProductSaving);
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('product:addProduct', (product, images, barcode) => this.addProduct(product, images, barcode));
+    bus.on('product:editProduct', (product, productId, newImages, barcode, replacesImages) =>
+      this.editProduct(productId, { product, newImages, barcode, replacesImages }),
+    );
+    bus.on('product:deleteProduct', productId => this.deleteProduct(productId));
+    bus.on('product:updateStatus', productId => this.updateStatus(productId));
+    bus.on('product:makeProductCopies', (copies, product) => this.makeProductCopies(copies, product));
+  }
+
+  /** `sortedAt` lies between those of its new neighbours. */
+  updateproductsPosition(productId: string, sortedAt: Date): Promise<void> {
+    return this.errors.guard('product-service:updateproductsPosition', async () => {
+      await this.documents.update(`products/${productId}`, { sortedAt });
+      this.bus.publish('product:updateProductPostionSucess');
+    });
+  }
+
+  private async addProduct(product: Product, images: readonly PickedImage[], barcode: string): Promise<void> {
+    const isAdded = await this.errors.succeeds('product-service:addProduct', () =>
+      this.saving.add(product, images, barcode),
+    );
+    const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
+    if (isAdded) this.bus.publish('product:addSuccess', success, texts.product_added_successfully);
+    else this.bus.publish('product:addFailure', failure, texts.product_not_added_successfully);
+  }
+
+  private async editProduct(productId: string, edit: Edit): Promise<void> {
+    const isSaved = await this.errors.succeeds('product-service:editProduct', () =>
+      this.saving.edit(productLocation(productId), edit),
+    );
+    const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
+    if (isSaved) this.bus.publish('product:editSuccess', success, texts.product_edited_successfully);
+    else this.bus.publish('product:editFailure', failure, texts.product_not_edited_successfully);
+  }
+
+  private async deleteProduct(productId: string): Promise<void> {
+    const isDeleted = await this.errors.succeeds('product-service:deleteProduct', () =>
+      this.documents.delete(`products/${productId}`),
+    );
+    const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
+    if (isDeleted) this.bus.publish('product:deleteSuccess', success, texts.product_deleted_successfully);
+    else this.bus.publish('product:deleteFailure', failure, texts.product_not_deleted_successfully);
+  }
+
+  private async updateStatus(productId: string): Promise<void> {
+    const product = await this.documents.read<Product>(`products/${productId}`);
+    if (product) await this.documents.update(`products/${productId}`, { status: product.status !== true });
+  }
+
+  /** They become options of the product. */
+  private async makeProductCopies(copies: number, product: ProductListItem): Promise<void> {
+    const answer = await this.errors.guard('product-service:makeProductCopies', () =>
+      this.functions.call<{ success: boolean }>('products-makeCopies', { copies, product }),
+    );
+    if (answer?.success === true) this.bus.publish('product:makeProductCopiesSuccess');
+    else this.bus.publish('product:makeProductCopiesFailure');
+  }
+}

@@ -1,7 +1,0 @@
-import { layDataFolder } from '../backend/documents/testing/database-template.ts';
-import { demoDatabase } from './demo-database.ts';
-
-// Making the database and filling it would take most of a test's time.
-const { DATABASE_URL, DATA_DIR, DEMO_SHOP } = process.env;
-if (!DATABASE_URL) await layDataFolder(DATA_DIR!, DEMO_SHOP === 'yes' ? demoDatabase() : undefined);
-await import('../backend/main.ts');

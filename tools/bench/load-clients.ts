@@ -1,0 +1,34 @@
+import { WebSocket } from 'ws';
+import type { LiveUpdate } from '#domain/cloud/protocol';
+
+/*
+ * Many phones that watch the same document, in a process of their own: told how many and where, it says 'ready', and
+ * after each change how long its news were on the way to each of them.
+ */
+const [, , address, listeners] = process.argv;
+const sentAt = (text: string) =>
+  (Object.values((JSON.parse(text) as LiveUpdate).docs)[0] as { sentAt: number })?.sentAt;
+const now = () => performance.timeOrigin + performance.now();
+let delays: number[] = [];
+
+async function listen(): Promise<void> {
+  const socket = new WebSocket(address!);
+  await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject));
+  const query = { where: [['$id', '==', 'watched']] };
+  socket.send(JSON.stringify({ id: 1, do: 'watch', collection: 'products', query }));
+  await new Promise<void>(resolve => {
+    socket.on('message', data => {
+      const text = data.toString();
+      if (!text.startsWith('{"live"')) return;
+      if (text.includes('"whole"')) return resolve();
+      delays.push(now() - sentAt(text));
+      if (delays.length < Number(listeners)) return;
+      process.send!(delays);
+      delays = [];
+    });
+  });
+}
+
+for (let open = 0; open < Number(listeners); open += 100)
+  await Promise.all(Array.from({ length: Math.min(100, Number(listeners) - open) }, listen));
+process.send!('ready');
