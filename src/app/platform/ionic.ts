@@ -24,7 +24,7 @@ export { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 export { IonSpinner } from '@ionic/angular/ion-spinner';
 export { IonTabBar } from '@ionic/angular/ion-tab-bar';
 export { IonTabButton } from '@ionic/angular/ion-tab-button';
-export { IonTabs } from '@ionic/angular/ion-tabs';
+export { IonTabs } from './ion-tabs.ts';
 export { IonTitle } from '@ionic/angular/ion-title';
 export { IonToolbar } from '@ionic/angular/ion-toolbar';
 export { LoadingController } from '@ionic/angular/loading-controller';

@@ -1,4 +1,4 @@
-import { inject, Service, type Type } from '@angular/core';
+import { inject, Injector, Service, type Type } from '@angular/core';
 import {
   provideRouter,
   RedirectCommand,
@@ -10,13 +10,29 @@ import {
   withPreloading,
   withRouterConfig,
 } from '@angular/router';
-import { delay, type Observable, of, switchMap } from 'rxjs';
+import { delay, EMPTY, type Observable, of, switchMap } from 'rxjs';
 import TabsPage from '#app/pages/tabs/tabs.page';
 import ShopCategoriesPage from '#app/pages/user/shop-categories/shop-categories.page';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { CurrentUser } from '#app/services/user/current-user';
+import type { StaffAccess } from './staff.ts';
 
 /** By their path; each is its file's default export, and loaded when it is first needed. */
-type Screens = Record<string, () => Promise<{ default: Type<unknown> }>>;
+type Screens = Record<string, PageLoader | Route>;
+type PageLoader = () => Promise<{ default: Type<unknown> }>;
+
+/** Builds the route of a screen for administrators and the users that `access` names. Customers never preload it. */
+const staff = (loadComponent: PageLoader, access: StaffAccess = {}): Route => ({
+  loadComponent,
+  data: { staff: true },
+  canActivate: [
+    async () => {
+      const injector = inject(Injector);
+      const { StaffGuard } = await import('./staff.ts');
+      return injector.get(StaffGuard).canActivate(access);
+    },
+  ],
+});
 
 /** The pages of the tab bar, below "tabs/tabs/". A role's tab appears with its row. */
 const tabPages: Screens = {
@@ -35,7 +51,6 @@ const screens: Screens = {
   home: () => import('#app/pages/user/home/home.page'),
 
   'image-modal': () => import('#app/pages/shared/image-modal/image-modal.page'),
-  'all-settings': () => import('#app/pages/admin/all-settings/all-settings.page'),
   'apply-coupons': () => import('#app/pages/user/apply-coupons/apply-coupons.page'),
   map: () => import('#app/pages/user/new-address/map/map.page'),
   'product-details': () => import('#app/pages/user/product-details/product-details.page'),
@@ -57,10 +72,22 @@ const screens: Screens = {
   'select-address': () => import('#app/pages/user/select-address/select-address.page'),
   'user-addresses': () => import('#app/pages/user/user-addresses/user-addresses.page'),
   'user-cart': () => import('#app/pages/user/user-cart/user-cart.page'),
+
+  'add-brand': staff(() => import('#app/pages/admin/admin-brands/add-brand/add-brand.page'), {
+    permission: 'all-brands',
+  }),
+  'all-brands': staff(() => import('#app/pages/admin/admin-brands/all-brands/all-brands.page'), {
+    permission: 'all-brands',
+  }),
+  'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),
+  'delivery-settings': staff(() => import('#app/pages/admin/delivery-settings/delivery-settings.page')),
 };
 
 const routesTo = (screens: Screens): Routes =>
-  Object.entries(screens).map(([path, loadComponent]) => ({ path, loadComponent }));
+  Object.entries(screens).map(([path, row]) => ({
+    path,
+    ...(typeof row === 'function' ? { loadComponent: row } : row),
+  }));
 
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'tabs' },
@@ -81,11 +108,17 @@ const routes: Routes = [
 /** Milliseconds in which the phone and its network work for the first screen alone. */
 const firstScreenStands = 3000;
 
-/** All screens are on the phone before anybody asks for them. */
+/** Preloads screens shortly after startup. Staff screens are preloaded for staff only. */
 @Service()
 class PreloadLater implements PreloadingStrategy {
-  preload(_: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return of(undefined).pipe(delay(firstScreenStands), switchMap(load));
+  private readonly user = inject(CurrentUser);
+
+  preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
+    const isNeeded = () => !route.data?.['staff'] || !['', 'user'].includes(this.user.role);
+    return of(undefined).pipe(
+      delay(firstScreenStands),
+      switchMap(() => (isNeeded() ? load() : EMPTY)),
+    );
   }
 }
 

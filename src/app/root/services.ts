@@ -14,8 +14,6 @@ import { ProductService } from '#app/services/product/product.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
 import { UserService } from '#app/services/user/user.service';
-import { VariantsService } from '#app/services/variants/variants.service';
-import { VendorService } from '#app/services/vendor/vendor.service';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
 /** Answers requests of the bus from the moment that this was called. */
@@ -28,7 +26,7 @@ export interface BusService {
  * search engine, version compare, delivery, admin settings, order, coupon codes, delivery settings, help, variants,
  * product options, price request, wallet, user details, offer, feedback, widgets, wishlist, services feature,
  * analytics, filters, language, product subscriptions, referral, promo popup, rating, multi region, vendor,
- * membership.
+ * membership. Services that only staff screens use are listed in `staff.ts` instead.
  */
 export const services: readonly Type<BusService>[] = [
   AuthService,
@@ -40,7 +38,6 @@ export const services: readonly Type<BusService>[] = [
   OrderService,
   CouponCodesService,
   DeliverySettingsService,
-  VariantsService,
   ProductOptionsService,
   PriceRequestService,
   WishlistService,
@@ -48,5 +45,4 @@ export const services: readonly Type<BusService>[] = [
   LanguageService,
   PromoPopupService,
   MultiRegionService,
-  VendorService,
 ];

@@ -3,8 +3,8 @@ import type { Brand } from '#domain/brand/brand';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import { isPicked } from '#domain/product/picked-image';
-import type { StoredImage } from '#domain/product/image';
 import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -50,9 +50,9 @@ export class BrandsService {
     );
   }
 
-  /** `sortedAt` lies between those of its new neighbours. */
-  updateBrandsPosition(brandId: string, sortedAt: Date): Promise<void> {
-    return this.errors.guard('brands-service:updateBrandsPosition', async () => {
+  /** Stores a `sortedAt` between those of the brand's new neighbors. Returns whether the write succeeded. */
+  updateBrandsPosition(brandId: string, sortedAt: Date): Promise<boolean> {
+    return this.errors.succeeds('brands-service:updateBrandsPosition', async () => {
       await this.documents.update(`brands/${brandId}`, { sortedAt });
       this.bus.publish('brands:updateBrandsPostionSucess');
     });
@@ -60,16 +60,15 @@ export class BrandsService {
 
   /** The shop writes the addresses of new pictures itself. */
   private async saveBrand(
-    { sortedAt, ...fields }: Omit<Brand, 'image' | 'banner'>,
-    [image = {}]: readonly Partial<StoredImage>[],
-    [banner = {}]: readonly Partial<StoredImage>[],
-    brandId: string,
+    ...[{ id: newId, sortedAt, ...fields }, images, banners, brandId]: Topics['brands:saveBrand']
   ): Promise<void> {
-    const id = brandId || this.documents.newId();
+    const id = brandId || newId || this.documents.newId();
+    const [image = {}] = images ?? [];
+    const [banner = {}] = banners ?? [];
     const record = {
       ...fields,
-      image: isPicked(image.url) ? {} : image,
-      banner: isPicked(banner.url) ? {} : banner,
+      ...(images && { image: isPicked(image.url) ? {} : image }),
+      ...(banners && { banner: isPicked(banner.url) ? {} : banner }),
     };
     // Its place in the list is changed there, perhaps while the editor was open.
     if (brandId) await this.documents.update(`brands/${id}`, record);

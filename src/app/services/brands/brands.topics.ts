@@ -11,11 +11,14 @@ export interface BrandsTopics {
   'brands:getAllBrandsForUser': [];
   'brands:publishAllBrandsForUser': [brands: WithId<Brand>[]];
   'brands:noBrandAvailableForUser': [];
-  /** Each list holds at most one picture: the stored one, or a data URL. Without an id it is a new brand. */
+  /**
+   * Writes the given fields only. Each list holds at most one image, stored or a data URL; undefined keeps the current
+   * one. Without `brandId` it creates a brand, under `brand.id` if that is set.
+   */
   'brands:saveBrand': [
-    brand: Omit<Brand, 'image' | 'banner'>,
-    images: readonly Partial<Brand['image']>[],
-    banners: readonly Partial<Brand['banner']>[],
+    brand: Partial<Omit<WithId<Brand>, 'image' | 'banner'>>,
+    images: readonly Partial<Brand['image']>[] | undefined,
+    banners: readonly Partial<Brand['banner']>[] | undefined,
     brandId: string,
   ];
   'brands:saveBrandSuccess': [];

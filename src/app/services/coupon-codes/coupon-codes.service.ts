@@ -11,12 +11,10 @@ import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { CouponAdministration } from './coupon-administration.ts';
 
 /** Codes that make an order cheaper. */
 @Service()
 export class CouponCodesService {
-  private readonly administration = inject(CouponAdministration);
   private readonly bus = serviceBus('coupon-codes-service');
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
@@ -25,7 +23,6 @@ export class CouponCodesService {
   private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
-    this.administration.initializeSubscriptions();
     this.bus.on('coupon-codes:verifyCouponCode', request => this.verifyCouponCode(request));
   }
 

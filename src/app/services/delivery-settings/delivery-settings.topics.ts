@@ -15,7 +15,7 @@ export interface DeliverySettingsTopics {
   'delivery-settings:pincodeNotDeliverable': [];
 
   'delivery-settings:saveDeliverySettings': [
-    settings: Omit<DeliverySettings, 'isStoreDelivery' | 'instantDelivery' | 'estimatedTime'>,
+    changes: Partial<Omit<DeliverySettings, 'isStoreDelivery' | 'instantDelivery' | 'estimatedTime'>>,
   ];
   'delivery-settings:saveDeliverySettingsSuccess': [];
   'delivery-settings:getDeliverySettingsData': [];

@@ -3,11 +3,8 @@ import type { WithId } from '#domain/cloud/values';
 import type { Section } from '#domain/page/section';
 import type { Product } from '#domain/product/product';
 import { Categories } from './categories.ts';
-import { CategoryAdministration } from './category-administration.ts';
 import { ProductLists } from './product-lists.ts';
-import { ProductOverviews } from './product-overviews.ts';
 import { ProductPager } from './product-pager.ts';
-import { ProductAdministration } from './product-administration.ts';
 import { SimilarProducts } from './similar-products.ts';
 
 /** Everything about the shop's goods. Each subject answers its own requests, in a file beside this one. */
@@ -15,14 +12,7 @@ import { SimilarProducts } from './similar-products.ts';
 export class ProductService {
   private readonly lists = inject(ProductLists);
   private readonly similar = inject(SimilarProducts);
-  private readonly subjects = [
-    inject(ProductAdministration),
-    this.lists,
-    inject(ProductPager),
-    inject(ProductOverviews),
-    inject(Categories),
-    inject(CategoryAdministration),
-  ];
+  private readonly subjects = [this.lists, inject(ProductPager), inject(Categories)];
 
   initializeSubscriptions(): void {
     for (const subject of this.subjects) subject.initializeSubscriptions();

@@ -12,6 +12,7 @@ import { LiveQueries } from '#app/platform/cloud/live-queries';
 import { SessionStore } from '#app/platform/cloud/session-store';
 import { LabelService } from '#app/platform/labels/label.service';
 import { services } from '#app/root/services';
+import { staffServices } from '#app/root/staff';
 import { UserAdministration } from '../user/user-administration.ts';
 
 /** Milliseconds after which an answer will not come any more. */
@@ -38,7 +39,7 @@ export class TestApp {
       ],
     });
     void TestBed.inject(LabelService).intializeSubscriptions();
-    for (const service of services) TestBed.inject(service).initializeSubscriptions();
+    for (const service of [...services, ...staffServices]) TestBed.inject(service).initializeSubscriptions();
     return new TestApp(shop, TestBed.inject(EnvironmentInjector));
   }
 

@@ -2,12 +2,10 @@ import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
-import { DeliveryAgents } from './delivery-agents.ts';
 import { NewUsers } from './new-users.ts';
 import { OrderLists } from './order-lists.ts';
 import { CurrentUser } from './current-user.ts';
 import { UserAddresses } from './user-addresses.ts';
-import { UserAdministration } from './user-administration.ts';
 import { UserProfile } from './user-profile.ts';
 
 /** Everything about the shop's people. Each subject answers its own requests, in a file beside this one. */
@@ -16,14 +14,7 @@ export class UserService {
   private readonly person = inject(CurrentUser);
   private readonly profile = inject(UserProfile);
   private readonly orders = inject(OrderLists);
-  private readonly subjects = [
-    inject(NewUsers),
-    this.profile,
-    inject(UserAdministration),
-    inject(DeliveryAgents),
-    inject(UserAddresses),
-    this.orders,
-  ];
+  private readonly subjects = [inject(NewUsers), this.profile, inject(UserAddresses), this.orders];
 
   initializeSubscriptions(): void {
     for (const subject of this.subjects) subject.initializeSubscriptions();

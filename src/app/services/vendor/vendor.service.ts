@@ -7,7 +7,6 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { VendorAdministration } from './vendor-administration.ts';
 import { singleVendorSettings } from './vendor-settings.ts';
 
 const vendors = 'features/multiVendor/vendors';
@@ -19,17 +18,12 @@ export class VendorService {
   /** Where the shopper wants to buy, in a shop that sells by distance. */
   readonly userPlace = signal(nowhere);
 
-  private readonly administration = inject(VendorAdministration);
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly modalPages = inject(ModalPages);
   private readonly screens = inject(Screens);
   private readonly store = inject(LocalStore);
-
-  initializeSubscriptions(): void {
-    this.administration.initializeSubscriptions();
-  }
 
   /** Without an id, the record of the vendor who is signed in. */
   getVendorData(vendorId?: string): Promise<WithId<Vendor> | undefined> {

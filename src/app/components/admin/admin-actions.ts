@@ -1,0 +1,86 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { Bus, type Topic } from '#app/bus/bus';
+import type { Topics } from '#app/bus/topics';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** A topic with its arguments: `['brands:deleteBrand', id]`. */
+export type Message = { [T in Topic]: [T, ...Topics[T]] }[Topic];
+
+export const publish = (bus: Pick<Bus, 'publish'>, [topic, ...args]: Message) =>
+  bus.publish(topic, ...(args as Topics[Topic]));
+
+interface DeleteOptions {
+  confirm: string;
+  /** Text of the loading indicator. */
+  progress?: string;
+  run: () => Promise<boolean>;
+  done: string;
+}
+
+/** Long enough for an image upload on a slow network. */
+const REQUEST_TIMEOUT_MS = 60_000;
+
+/** Requests, confirmations and toasts for staff screens. All texts are label keys. */
+@Service()
+export class AdminActions {
+  private readonly bus = inject(Bus);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly queues = new Map<Topic, Promise<boolean>>();
+
+  /** Publishes a request and resolves to whether it succeeded. Pass `failure` if the service has such a topic. */
+  send(request: Message, success: Topic, failure?: Topic): Promise<boolean> {
+    // Responses carry no request id, so requests that share a response topic run one at a time.
+    const run = () => this.exchange(request, success, failure);
+    const result = this.queues.get(success)?.then(run) ?? run();
+    this.queues.set(success, result);
+    return result;
+  }
+
+  /** Confirms, deletes and shows the outcome. Resolves to whether the record was deleted. */
+  async delete(options: DeleteOptions): Promise<boolean> {
+    if (!(await this.confirm(options.confirm, 'SHARED.delete'))) return false;
+    const progress = this.translate.instant(options.progress ?? 'SHARED.please_wait');
+    await this.shared.presentLoading(REQUEST_TIMEOUT_MS, progress);
+    const deleted = await options.run().finally(() => this.shared.dismissLoading());
+    return this.report(deleted, options.done);
+  }
+
+  async confirm(message: string, action: string): Promise<boolean> {
+    const { role } = await this.shared.presentDialog({
+      header: this.translate.instant(action),
+      message: this.translate.instant(message),
+      buttons: [
+        { text: this.translate.instant('SHARED.cancel'), role: 'cancel' },
+        { text: this.translate.instant(action), role: 'destructive' },
+      ],
+    });
+    return role === 'destructive';
+  }
+
+  /** Shows a toast for the outcome and passes it on. Without `done`, success is silent. */
+  report(succeeded: boolean, done?: string): boolean {
+    const text = succeeded ? done : 'SHARED.some_issue_msg';
+    if (text)
+      void this.shared.presentToast(this.translate.instant(text), succeeded ? 2000 : 5000, 'above-footer');
+    return succeeded;
+  }
+
+  private exchange(request: Message, success: Topic, failure?: Topic): Promise<boolean> {
+    return new Promise(resolve => {
+      const finish = (succeeded: boolean) => {
+        clearTimeout(timer);
+        for (const unsubscribe of subscriptions) unsubscribe?.();
+        resolve(succeeded);
+      };
+      const timer = setTimeout(finish, REQUEST_TIMEOUT_MS, false);
+      const subscriptions = [
+        this.bus.on(success, () => finish(true)),
+        failure && this.bus.on(failure, () => finish(false)),
+        this.bus.on('requestFailed', topic => topic === request[0] && finish(false)),
+      ];
+      publish(this.bus, request);
+    });
+  }
+}

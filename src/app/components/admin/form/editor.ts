@@ -1,0 +1,101 @@
+import { computed, inject, signal, type WritableSignal } from '@angular/core';
+import { form, submit, type FieldTree, type SchemaFn } from '@angular/forms/signals';
+import { NavController } from '@ionic/angular/nav-controller';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { AdminActions } from '../admin-actions.ts';
+
+interface Options<T> {
+  /** Every field of the form with its value for a new record. Use null or '', never undefined. */
+  defaults: T;
+  rules?: SchemaFn<T>;
+  /** `changes` holds the edited fields and those that the stored record lacks. Resolves to whether it worked. */
+  save: (changes: Partial<T>, value: T) => Promise<boolean>;
+  savedText?: string;
+  /** Route to go back to after saving. Without it the page stays open. */
+  returnTo?: string;
+}
+
+/** A signal form with dirty tracking and the save flow. Create it in a field initializer, then call `load`. */
+export class Editor<T extends object> {
+  readonly value: WritableSignal<T>;
+  readonly form: FieldTree<T>;
+  readonly loaded = computed(() => !!this.baseline());
+  /** Compares values, so undoing an edit makes the form clean again. */
+  readonly dirty = computed(() => this.loaded() && !isEqual(this.value(), this.baseline()));
+  readonly saving = computed(() => this.form().submitting());
+  /** Why the last save did not go through. `message` is a label key; the other properties are its parameters. */
+  readonly error = computed((): { message?: string } | undefined => {
+    if (this.outcome() === 'failed') return { message: 'SHARED.some_issue_msg' };
+    const errors = this.outcome() === 'invalid' ? this.form().errorSummary() : [];
+    if (!errors.length) return undefined;
+    const isIncomplete = errors.some(({ kind }) => kind === 'required');
+    const fallback = isIncomplete ? 'SHARED.please_fill_all_the_details' : 'ADMIN_KIT.invalid';
+    return errors.find(({ message }) => message) ?? { message: fallback };
+  });
+
+  private readonly baseline = signal<T | undefined>(undefined);
+  private readonly outcome = signal<'invalid' | 'failed' | undefined>(undefined);
+  private stored: Partial<T> = {};
+
+  private readonly actions = inject(AdminActions);
+  private readonly errors = inject(ErrorLog);
+  private readonly navigation = inject(NavController);
+  private readonly options: Options<T>;
+
+  constructor(options: Options<T>) {
+    this.options = options;
+    this.value = signal(options.defaults);
+    this.form = form(this.value, options.rules ?? (() => {}));
+  }
+
+  /** Fills the form from a stored record, or with the defaults. Ignored while there are unsaved edits. */
+  load(record: Partial<T> = {}): void {
+    if (this.dirty()) return;
+    const entries = Object.entries(this.options.defaults).map(([key, value]) => [
+      key,
+      record[key as keyof T] ?? value,
+    ]);
+    this.stored = record;
+    const value = Object.fromEntries(entries) as T;
+    this.baseline.set(value);
+    this.value.set(value);
+    this.form().reset();
+    this.outcome.set(undefined);
+  }
+
+  async save(): Promise<void> {
+    if (this.saving() || !this.loaded()) return;
+    this.outcome.set(undefined);
+    await submit(this.form, { action: () => this.write(), onInvalid: () => this.outcome.set('invalid') });
+  }
+
+  /** Navigates back to `returnTo`, e.g. after a delete. */
+  async close(): Promise<void> {
+    if (this.options.returnTo) await this.navigation.navigateBack(this.options.returnTo);
+  }
+
+  private async write(): Promise<undefined> {
+    const value = this.value();
+    const changed = (Object.keys(value) as (keyof T)[]).filter(
+      key => this.stored[key] === undefined || !isEqual(value[key], this.baseline()![key]),
+    );
+    const changes = Object.fromEntries(changed.map(key => [key, value[key]])) as Partial<T>;
+    if (!(await this.errors.guard('editor:save', () => this.options.save(changes, value))))
+      return void this.outcome.set('failed');
+
+    this.stored = value;
+    this.baseline.set(value);
+    this.actions.report(true, this.options.savedText ?? 'SHARED.data_saved');
+    // Anything typed while the request was running is still unsaved, so stay.
+    if (!this.dirty()) await this.close();
+  }
+}
+
+/** Deep equality of plain data. Ignores the symbol keys that signal forms add to array items. */
+function isEqual(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (!a || !b || typeof a !== 'object' || typeof b !== 'object') return false;
+  if (a instanceof Date || b instanceof Date) return a.valueOf() === b.valueOf();
+  const keys = new Set([...Object.keys(a), ...Object.keys(b)]) as Set<keyof typeof a>;
+  return [...keys].every(key => isEqual(a[key], b[key]));
+}

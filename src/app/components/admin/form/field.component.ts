@@ -1,0 +1,91 @@
+import { Component, computed, Directive, input, output } from '@angular/core';
+import type { ValidationError } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+
+const defaultMessages: Partial<Record<string, string>> = {
+  required: 'CONTACT.required',
+  min: 'ADMIN_KIT.min',
+  max: 'ADMIN_KIT.max',
+};
+
+let nextId = 0;
+
+/** Inputs shared by the kit's form controls. `[formField]` sets all but `label` and `hint`. */
+@Directive({ host: { '(focusout)': 'touch.emit()' } })
+export abstract class FieldControl {
+  readonly label = input.required<string>();
+  readonly hint = input('');
+  readonly disabled = input(false);
+  readonly required = input(false);
+  readonly touched = input(false);
+  readonly errors = input<readonly ValidationError.WithOptionalFieldTree[]>([]);
+  readonly touch = output();
+
+  readonly id = `field-${nextId++}`;
+  readonly error = computed(() => (this.touched() ? this.errors()[0] : undefined));
+}
+
+/** Puts `id` and the ARIA state of a control on its native element. */
+@Directive({
+  selector: '[appInput]',
+  host: {
+    '[id]': 'appInput().id',
+    '[attr.aria-labelledby]': 'appInput().id + "-label"',
+    '[attr.aria-describedby]': 'appInput().id + "-note"',
+    '[attr.aria-invalid]': '!!appInput().error()',
+    '[attr.aria-required]': 'appInput().required() || null',
+  },
+})
+export class InputDirective {
+  readonly appInput = input.required<FieldControl>();
+}
+
+/** Label, hint and error message around a control. */
+@Component({
+  selector: 'app-field',
+  imports: [TranslatePipe],
+  template: `
+    @let field = control();
+    <label [id]="field.id + '-label'" [for]="field.id">{{ field.label() | translate }}</label>
+    <ng-content />
+    <p [id]="field.id + '-note'" [class.error]="field.error()">
+      @if (field.error(); as error) {
+        {{ error.message ?? defaultMessages[error.kind] ?? 'ADMIN_KIT.invalid' | translate: error }}
+      } @else if (field.hint()) {
+        {{ field.hint() | translate }}
+      }
+    </p>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    label {
+      position: var(--label-position, static);
+      display: block;
+      clip-path: var(--label-clip, none);
+      margin-block-end: 6px;
+      font-size: var(--text-s);
+      font-weight: 600;
+    }
+    label::first-letter,
+    p::first-letter {
+      text-transform: uppercase;
+    }
+    p {
+      margin: var(--space-xs) 0 0;
+      color: var(--ink-soft);
+      font-size: var(--text-s);
+    }
+    p:empty {
+      display: none;
+    }
+    .error {
+      color: var(--bad);
+    }
+  `,
+})
+export class FieldComponent {
+  readonly control = input.required<FieldControl>();
+  protected readonly defaultMessages = defaultMessages;
+}

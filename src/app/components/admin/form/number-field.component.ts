@@ -1,0 +1,70 @@
+import { booleanAttribute, Component, DEFAULT_CURRENCY_CODE, inject, input, model } from '@angular/core';
+import { transformedValue, type FormValueControl } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import { digitsOf } from '#domain/text/digits';
+import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
+
+/** Normalizes a typed number to ASCII digits and a dot. Undefined if it is negative, ambiguous or not a number. */
+export function parseNumber(text: string, integer = false): string | undefined {
+  const plain = text
+    .trim()
+    .replace(/\p{Nd}/gu, digitsOf)
+    .replace(/٫|,(?=\d{0,2}$)/, '.'); // "1,50" is a decimal; "1,500" could be either
+  if (!(integer ? /^\d*$/ : /^(\d+\.?\d*|\.\d+)?$/).test(plain)) return undefined;
+  return plain.replace(/^\./, '0.').replace(/\.$/, '');
+}
+
+/**
+ * A non-negative number or amount. Keeps the type of its field: a string field gets text ('' when empty), any other a
+ * number (null when empty).
+ */
+@Component({
+  selector: 'app-number-field',
+  imports: [FieldComponent, InputDirective, TranslatePipe],
+  template: `
+    <app-field [control]="this">
+      <div class="box">
+        <input
+          #input
+          autocomplete="off"
+          [appInput]="this"
+          [inputMode]="integer() ? 'numeric' : 'decimal'"
+          [disabled]="disabled()"
+          [value]="text()"
+          (input)="text.set(input.value)"
+        />
+        @if (money() || unit()) {
+          <span class="unit">{{ money() ? currency : (unit() | translate) }}</span>
+        }
+      </div>
+    </app-field>
+  `,
+  styleUrl: './field.css',
+})
+export class NumberFieldComponent<T extends string | number | null>
+  extends FieldControl
+  implements FormValueControl<T>
+{
+  readonly value = model.required<T>();
+  readonly integer = input(false, { transform: booleanAttribute });
+  /** Shows the shop's currency. */
+  readonly money = input(false, { transform: booleanAttribute });
+  readonly unit = input('');
+
+  protected readonly currency = inject(DEFAULT_CURRENCY_CODE);
+  protected readonly text = transformedValue(this.value, {
+    format: value => String(value ?? ''),
+    parse: (text: string) => {
+      const number = parseNumber(text, this.integer());
+      if (number === undefined)
+        return {
+          error: {
+            kind: 'parse',
+            message: this.integer() ? 'ADMIN_KIT.integer' : 'ADMIN_PRODUCTS.enter_valid_number',
+          },
+        };
+      if (typeof this.value() === 'string') return { value: number as T };
+      return { value: (number ? Number(number) : null) as T };
+    },
+  });
+}

@@ -1,0 +1,68 @@
+import { booleanAttribute, Component, inject, input, linkedSignal, model, signal } from '@angular/core';
+import type { FormCheckboxControl } from '@angular/forms/signals';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AdminActions } from '../admin-actions.ts';
+
+/** An on/off field of a form. */
+@Component({
+  selector: 'app-switch-field',
+  imports: [IonToggle, TranslatePipe],
+  template: `
+    <ion-toggle
+      justify="space-between"
+      [checked]="checked()"
+      [disabled]="disabled()"
+      (ionChange)="checked.set($event.detail.checked)"
+    >
+      <span class="label">{{ label() | translate }}</span>
+      @if (hint()) {
+        <span class="hint">{{ hint() | translate }}</span>
+      }
+    </ion-toggle>
+  `,
+  styleUrl: './switch.css',
+  host: { class: 'full' },
+})
+export class SwitchFieldComponent implements FormCheckboxControl {
+  readonly checked = model(false);
+  readonly label = input.required<string>();
+  readonly hint = input('');
+  readonly disabled = input(false);
+}
+
+/** A switch that saves at once and flips back on failure: a feature's on/off header, or a row's active flag. */
+@Component({
+  selector: 'app-instant-switch',
+  imports: [IonToggle, TranslatePipe],
+  template: `
+    <ion-toggle
+      justify="space-between"
+      [checked]="shown()"
+      [disabled]="saving()"
+      (ionChange)="change($event.detail.checked)"
+    >
+      <span class="label" [class.unseen]="hideLabel()">{{ label() | translate }}</span>
+    </ion-toggle>
+  `,
+  styleUrl: './switch.css',
+  host: { class: 'full' },
+})
+export class InstantSwitchComponent {
+  readonly label = input.required<string>();
+  /** Keeps the label for screen readers only. */
+  readonly hideLabel = input(false, { transform: booleanAttribute });
+  readonly checked = input.required<boolean>();
+  readonly save = input.required<(checked: boolean) => Promise<boolean>>();
+
+  protected readonly shown = linkedSignal(() => this.checked());
+  protected readonly saving = signal(false);
+  private readonly actions = inject(AdminActions);
+
+  protected async change(checked: boolean): Promise<void> {
+    this.shown.set(checked);
+    this.saving.set(true);
+    const saved = await this.save()(checked).finally(() => this.saving.set(false));
+    if (!this.actions.report(saved, 'SHARED.status_changed')) this.shown.set(!checked);
+  }
+}

@@ -1,0 +1,88 @@
+import { Component, input } from '@angular/core';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import type { ReorderEndCustomEvent } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component.ts';
+import { LoadMoreComponent } from '../../ui/load-more/load-more.component.ts';
+import { LoadingStateComponent } from '../../ui/loading-state/loading-state.component.ts';
+import type { ResourceList } from './resource-list.ts';
+
+/** Renders the projected rows, or the list's loading, failed, empty or no-results state. */
+@Component({
+  selector: 'app-resource-list',
+  imports: [
+    EmptyStateComponent,
+    IonReorderGroup,
+    IonSkeletonText,
+    LoadMoreComponent,
+    TranslatePipe,
+    LoadingStateComponent,
+  ],
+  template: `
+    @let state = list();
+    @if (state.all(); as all) {
+      @if (state.visible().length) {
+        <ion-reorder-group
+          class="card"
+          role="list"
+          [disabled]="!state.canReorder()"
+          (ionReorderEnd)="drop($event)"
+        >
+          <ng-content />
+        </ion-reorder-group>
+      } @else if (all.length) {
+        <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
+      } @else {
+        <app-empty-state [icon]="emptyIcon()" [title]="emptyText() | translate" />
+      }
+      @if (all.length) {
+        <app-load-more [rows]="all" [end]="state.end()" (wanted)="state.loadMore()" />
+      }
+    } @else {
+      <app-waiting [for]="state.options.request[0]" (retry)="state.load()">
+        <div class="card" aria-busy="true">
+          @for (width of [45, 30, 55, 35, 50, 40]; track $index) {
+            <div class="skeleton">
+              <ion-skeleton-text animated />
+              <ion-skeleton-text animated [style.inline-size.%]="width" />
+            </div>
+          }
+        </div>
+      </app-waiting>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .card {
+      display: block;
+      overflow: hidden;
+      border-radius: var(--radius-m);
+      background: var(--sheet);
+      box-shadow: var(--shadow);
+    }
+    .skeleton {
+      display: flex;
+      align-items: center;
+      gap: var(--space-m);
+      padding: 10px var(--space-m);
+    }
+    .skeleton > :first-child {
+      inline-size: 48px;
+      block-size: 48px;
+    }
+  `,
+})
+export class ResourceListComponent {
+  // `any`: the row type only matters to the page that renders the rows.
+  readonly list = input.required<ResourceList<any>>();
+  readonly emptyText = input('SHARED.no_data_to_show');
+  readonly emptyIcon = input('list');
+
+  protected drop({ detail }: ReorderEndCustomEvent): void {
+    detail.complete(false); // Angular moves the row, not Ionic.
+    void this.list().move(detail.from, detail.to);
+  }
+}

@@ -1,0 +1,88 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonItemOption } from '@ionic/angular/ion-item-option';
+import { IonItemOptions } from '@ionic/angular/ion-item-options';
+import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { StoredImage } from '#domain/product/image';
+import { SharedService } from '#app/services/shared/shared.service';
+import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
+import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
+import { ResourceListComponent } from './resource-list.component.ts';
+
+export interface RowAction {
+  label: string;
+  run: () => unknown;
+  destructive?: boolean;
+}
+
+/** One row of a resource list. Projected content, such as a switch or an amount, goes at the end. */
+@Component({
+  selector: 'app-resource-row',
+  imports: [
+    ImagePreloaderDirective,
+    IonIcon,
+    IonItem,
+    IonItemOption,
+    IonItemOptions,
+    IonItemSliding,
+    IonReorder,
+    StatusChipComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './resource-row.component.html',
+  styleUrl: './resource-row.component.css',
+  host: { role: 'listitem' },
+})
+export class ResourceRowComponent {
+  readonly name = input.required<string>();
+  readonly detail = input('');
+  /** Leave unbound for a list without thumbnails. */
+  readonly image = input<Partial<StoredImage> | null | undefined | false>(false);
+  /** Shows an Active or Hidden badge. */
+  readonly active = input<boolean>();
+  /** Offered on swipe and behind the "more" button. */
+  readonly actions = input<readonly RowAction[]>([]);
+  readonly open = output();
+
+  protected readonly list = inject(ResourceListComponent).list;
+  protected readonly thumbnail = computed(() => {
+    const image = this.image() || undefined;
+    return image?.thumb || image?.url;
+  });
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+
+  protected showActions(): Promise<void> {
+    const buttons = this.actions().map(({ label, run, destructive }) => ({
+      text: this.translate.instant(label),
+      role: destructive ? 'destructive' : undefined,
+      handler: () => void run(),
+    }));
+    const cancel = { text: this.translate.instant('SHARED.cancel'), role: 'cancel' };
+    return this.shared.presentActionSheet({ header: this.name(), buttons: [...buttons, cancel] });
+  }
+
+  /** Keyboard alternative to dragging. */
+  protected moveBy(step: number, event: Event): void {
+    event.preventDefault();
+    const index = [...this.host.parentElement!.children].indexOf(this.host);
+    void this.list().move(index, index + step);
+    // Moving an element in the DOM drops its focus.
+    afterNextRender(() => (event.target as HTMLElement).focus(), { injector: this.injector });
+  }
+}

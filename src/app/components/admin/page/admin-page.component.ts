@@ -1,0 +1,95 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  contentChildren,
+  ElementRef,
+  inject,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PageHeaderComponent } from '../../ui/page-header/page-header.component.ts';
+
+/** One tab of an admin page. Inactive tabs stay rendered, so their fields keep input and errors. */
+@Component({
+  selector: 'app-tab',
+  imports: [TranslatePipe],
+  template: `
+    <div role="tabpanel" [attr.aria-label]="label() | translate"><ng-content /></div>
+  `,
+  host: { '[hidden]': '!isActive()' },
+})
+export class TabComponent {
+  readonly label = input.required<string>();
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly page = inject(AdminPageComponent);
+  protected readonly isActive = computed((): boolean => this.page.tabs()[this.page.tab()] === this);
+}
+
+/** The frame of every staff screen: header, search, tabs, a centered column and a sticky footer. */
+@Component({
+  selector: 'app-admin-page',
+  imports: [
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonLabel,
+    IonSearchbar,
+    IonSegment,
+    IonSegmentButton,
+    IonToolbar,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './admin-page.component.html',
+  styleUrl: './admin-page.component.css',
+})
+export class AdminPageComponent {
+  readonly heading = input.required<string>();
+  /** Shows the menu button instead of the back button. */
+  readonly menu = input(false, { transform: booleanAttribute });
+  /** Where Back leads when there is no history, e.g. after a reload. */
+  readonly backTo = input('tabs');
+  /** Shows a search box with this placeholder. */
+  readonly searchLabel = input('');
+  readonly search = model('');
+  /** Shows the footer button that emits `add`. */
+  readonly addLabel = input('');
+  readonly add = output();
+  /** Index of the active tab. */
+  readonly tab = model(0);
+
+  readonly tabs = contentChildren(TabComponent);
+  private readonly content = viewChild.required(IonContent);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  /** Focuses the first invalid field, switching tabs if needed. */
+  focusFirstError(): void {
+    const field = this.host.querySelector<HTMLElement>('[aria-invalid=true]');
+    if (!field) return;
+    const tab = this.tabs().findIndex(({ element }) => element.contains(field));
+    if (tab >= 0) this.tab.set(tab);
+    requestAnimationFrame(() => {
+      field.focus({ preventScroll: true });
+      field.scrollIntoView({ block: 'center' });
+    });
+  }
+
+  protected selectTab(index: unknown): void {
+    this.tab.set(Number(index));
+    void this.content().scrollToTop();
+  }
+}

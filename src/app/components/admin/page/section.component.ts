@@ -1,0 +1,46 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** A card of related fields. Short fields pair up on wide screens; add `class="full"` to take the whole row. */
+@Component({
+  selector: 'app-section',
+  imports: [TranslatePipe],
+  template: `
+    @if (heading()) {
+      <h2 class="sentence">{{ heading() | translate }}</h2>
+    }
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      align-items: start;
+      gap: var(--edge);
+      margin-block-end: var(--edge);
+      padding: var(--edge);
+      border-radius: var(--radius-m);
+      background: var(--sheet);
+      box-shadow: var(--shadow);
+    }
+    h2 {
+      margin: 0;
+      font-size: var(--text-l);
+      font-weight: 700;
+    }
+    h2,
+    :host ::ng-deep > .full {
+      grid-column: 1 / -1;
+    }
+    @media (min-width: 600px) {
+      :host {
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        column-gap: 20px;
+        padding: 20px;
+      }
+    }
+  `,
+})
+export class SectionComponent {
+  readonly heading = input('');
+}

@@ -1,0 +1,60 @@
+// Loaded with the first staff screen. Never import this file statically from code that customers load.
+import { inject, Injector, Service, type Type } from '@angular/core';
+import { RedirectCommand, Router, type GuardResult } from '@angular/router';
+import type { Role } from '#domain/user/role';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
+import { CategoryAdministration } from '#app/services/product/category-administration';
+import { ProductOverviews } from '#app/services/product/product-overviews';
+import { ProductAdministration } from '#app/services/product/product-administration';
+import { ManagerAccess } from '#app/services/shared/manager-access';
+import { DeliveryAgents } from '#app/services/user/delivery-agents';
+import { UserAdministration } from '#app/services/user/user-administration';
+import { VariantsService } from '#app/services/variants/variants.service';
+import { VendorAdministration } from '#app/services/vendor/vendor-administration';
+import type { BusService } from './services.ts';
+
+/** Services whose topics only staff screens publish. */
+export const staffServices: readonly Type<BusService>[] = [
+  CategoryAdministration,
+  CouponAdministration,
+  DeliveryAgents,
+  ProductOverviews,
+  ProductAdministration,
+  UserAdministration,
+  VariantsService,
+  VendorAdministration,
+];
+
+/** Who may open a screen besides administrators. The backend enforces its own rules on every request. */
+export interface StaffAccess {
+  /** Managers who hold this permission. */
+  permission?: string;
+  roles?: readonly Role[];
+}
+
+/** Checks access to a staff screen, and starts the staff services when the first one opens. */
+@Service()
+export class StaffGuard {
+  private readonly injector = inject(Injector);
+  private readonly managers = inject(ManagerAccess);
+  private readonly router = inject(Router);
+  private readonly store = inject(LocalStore);
+  private started = false;
+
+  async canActivate(access: StaffAccess): Promise<GuardResult> {
+    if (!(await this.isAllowed(access))) return new RedirectCommand(this.router.parseUrl('tabs'));
+    if (!this.started)
+      for (const service of staffServices) this.injector.get(service).initializeSubscriptions();
+    this.started = true;
+    return true;
+  }
+
+  private async isAllowed({ permission, roles = [] }: StaffAccess): Promise<boolean> {
+    const role = await this.store.get('userRole');
+    if (role === 'admin' || (role && roles.includes(role))) return true;
+    if (role !== 'manager' || !permission) return false;
+    const manager = await this.managers.getManagerData();
+    return manager.status && manager.active && manager.permissions.includes(permission);
+  }
+}
