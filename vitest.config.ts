@@ -6,6 +6,7 @@ export default defineConfig({
     include: ['domain/**/*.spec.ts', 'backend/**/*.spec.ts'],
     environment: 'node',
     globalSetup: 'backend/engine/testing/database-template.ts',
+    setupFiles: 'backend/engine/testing/always-prefetch.ts',
     silent: 'passed-only',
     testTimeout: 20_000,
     hookTimeout: 60_000,

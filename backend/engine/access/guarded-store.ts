@@ -48,7 +48,9 @@ export class GuardedStore {
   write(writeId: string, writes: readonly Write[]): Promise<void> {
     const judge = this.access.writeGuard(this.caller);
     return this.store.transaction(async tx => {
-      if (await tx.isDuplicateWrite(writeId)) return;
+      const paths = writes.map(({ path }) => path);
+      const [isDuplicate] = await Promise.all([tx.isDuplicateWrite(writeId), tx.prefetch(paths)]);
+      if (isDuplicate) return;
       for (const write of writes) await tx.write(write, judge);
     });
   }

@@ -47,7 +47,7 @@ describe.runIf(testServer)('on a PostgreSQL server', () => {
       await tx.set('people/asha', {});
       if (runs++ === 0) await cutAllOthers();
     });
-    expect(runs).toBe(2);
+    expect(runs).toBe(4); // two attempts, each with its prefetch run
     await neighbour.transaction(tx => tx.set('people/ravi', {}));
     await vi.waitFor(() => expect(seen).toEqual(['asha', 'ravi']), { timeout: 5000 });
 

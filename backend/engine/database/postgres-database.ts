@@ -14,6 +14,8 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
   const pool = new pg.Pool({
     connectionString: url,
     max: 10,
+    // Concurrent statements on one connection share a network round trip.
+    pipeline: true,
     keepAlive: true,
     // A process that hangs in the middle of a transaction must not keep the others waiting for ever.
     idle_in_transaction_session_timeout: 15_000,

@@ -19,9 +19,10 @@ export class ChangeBroadcaster {
     this.database = database;
   }
 
-  async publish(session: SqlSession, paths: Iterable<string>): Promise<void> {
-    if (!this.database.pubSub) return;
-    for (const notice of this.notices(paths)) await this.database.pubSub.publish(session, notice);
+  async publish(session: SqlSession, paths: ReadonlySet<string>): Promise<void> {
+    const { pubSub } = this.database;
+    if (!pubSub || !paths.size) return;
+    await Promise.all([...this.notices(paths)].map(notice => pubSub.publish(session, notice)));
   }
 
   async listen(events: EventEmitter<StoreEvents>): Promise<void> {

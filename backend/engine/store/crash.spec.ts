@@ -48,7 +48,7 @@ it('loses nothing that was confirmed when it is killed while it writes, ten time
     orders.map((_, index) => index + 1),
   );
   // Neighbours leave a killed process a minute before they take over what it had begun.
-  await store.database.query('update job set due = now()');
+  await store.transaction(tx => tx.query('update job set due = now()'));
   await vi.waitFor(async () => expect(await store.list('receipts')).toHaveLength(orders.length), {
     timeout: 15_000,
   });

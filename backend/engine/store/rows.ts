@@ -30,19 +30,30 @@ export const findByRefs = (session: SqlSession, places: readonly DocumentRef[]) 
     [JSON.stringify(places)],
   );
 
-/** Where a field has this value, in all collections of a kind. */
+/** Finds the documents of a collection group in which a field has this value. */
 export const findInCollectionGroup = (
   session: SqlSession,
   collections: string,
   field: string,
   value: Value,
-) => {
-  // Written out, since indexes are found by it.
-  const kind = collections.includes('{')
+) =>
+  session.query<DocumentRef>(
+    `select collection, id from document where ${collectionGroupSql(collections)} and ${fieldSql(field)} = $1`,
+    [JSON.stringify(toWire(value))],
+  );
+
+export const findByIdsInCollectionGroup = (
+  session: SqlSession,
+  collections: string,
+  ids: readonly string[],
+) =>
+  session.query<DocumentRef>(
+    `select collection, id from document where ${collectionGroupSql(collections)} and id = any($1::text[])`,
+    [ids],
+  );
+
+/** A literal rather than a parameter, so that the planner can match partial indexes. */
+const collectionGroupSql = (collections: string) =>
+  collections.includes('{')
     ? `collection ~ '^${collections.replaceAll(/\{\w+\}/g, '[^/]+')}$'`
     : `collection = '${collections}'`;
-  return session.query<DocumentRef>(
-    `select collection, id from document where ${kind} and ${fieldSql(field)} = $1`,
-    [field === '$id' ? value : JSON.stringify(toWire(value))],
-  );
-};

@@ -1,19 +1,24 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { EventEmitter } from 'node:events';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Query } from '#domain/cloud/query';
 import { fromWire, toWire, type WithId } from '#domain/cloud/values';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
 import { ensureSchema } from '../database/schema.ts';
+import { GroupCommitter } from './batch/group-committer.ts';
+import type { TransactionContext } from './batch/transaction-context.ts';
 import { LiveQueries } from './live/live-queries.ts';
 import type { AuthorizedQuery } from './live/live-query.ts';
 import { ChangeBroadcaster } from './change-broadcaster.ts';
-import { TransactionSession } from './transaction-session.ts';
 import { validateCollectionPath, parsePath } from './path.ts';
 import { findByRefs, findRow, findRows } from './rows.ts';
 import { toDocument, type Fields } from './serialization.ts';
 import { Transaction, type TransactionState } from './transaction.ts';
 import type { StoreEvents } from './events.ts';
+
+/** How far transaction timestamps may run ahead of the clock. */
+const MAX_CLOCK_LEAD_MS = 100;
 
 /** The shop's documents as the backend itself uses them: access rules stand before it, at the doors. */
 export class DocumentStore {
@@ -22,8 +27,9 @@ export class DocumentStore {
   readonly database: Database;
   private readonly neighbours: ChangeBroadcaster;
   private readonly triggers: readonly Trigger[];
-  private readonly transactions = new AsyncLocalStorage<TransactionSession>();
-  private lastMoment = 0;
+  private readonly transactions = new AsyncLocalStorage<TransactionContext>();
+  private readonly committer: GroupCommitter;
+  private lastTimestamp = 0;
 
   static async open(database: Database, triggers: readonly Trigger[]): Promise<DocumentStore> {
     const store = new DocumentStore(database, triggers);
@@ -37,6 +43,13 @@ export class DocumentStore {
     this.triggers = triggers;
     this.neighbours = new ChangeBroadcaster(database);
     this.live = new LiveQueries(database);
+    this.committer = new GroupCommitter(database, {
+      beforeCommit: (session, paths) => this.neighbours.publish(session, paths),
+      afterCommit: ({ flushed, hasJobs }) => {
+        if (flushed.size) this.events.emit('written', [...flushed.values()]);
+        if (hasJobs) this.events.emit('jobs');
+      },
+    });
     this.events.on('written', documents => this.live.written(documents));
     this.events.on('missed', () => this.live.missed());
   }
@@ -65,34 +78,33 @@ export class DocumentStore {
     return paths.map(path => rows.get(path)).map(row => row && toDocument(row));
   }
 
-  /** Everything in it happens or nothing. It may run again after a lost connection, so it only touches `tx`. */
+  /** Loads these documents with one query. The returned reader serves them from memory and others from the database. */
+  async prefetch(paths: readonly string[]): Promise<Pick<DocumentStore, 'read'>> {
+    const documents = await this.readAll(paths);
+    return {
+      read: async <T>(path: string) =>
+        paths.includes(path)
+          ? structuredClone(documents[paths.indexOf(path)] as WithId<T>)
+          : this.read<T>(path),
+    };
+  }
+
+  /** Runs `work` atomically. It often runs more than once, so it must have no effects except through `tx`. */
   async transaction<Result>(work: (tx: Transaction) => Promise<Result>): Promise<Result> {
     this.checkOutside();
-    let course!: TransactionState;
-    const result = await this.database.transaction(async session => {
-      const open = new TransactionSession(session);
-      course = {
-        session: open,
-        now: this.nextMoment(),
-        triggers: this.triggers,
-        written: new Map(),
-        known: new Map(),
-        hasJobs: false,
-      };
+    return this.committer.run(async context => {
+      const now = context.isPrefetch ? new Date() : await this.nextTimestamp();
+      const state: TransactionState = { context, now, triggers: this.triggers };
       try {
-        const tx = new Transaction(course);
-        const worked = this.transactions.run(open, () => work(tx).finally(() => tx.settled()));
-        const result = await Promise.race([worked, open.timedOut]);
-        if (course.failure) throw course.failure;
-        if (course.written.size) await this.neighbours.publish(session, course.written.keys());
+        const tx = new Transaction(state);
+        const finished = this.transactions.run(context, () => work(tx).finally(() => tx.settled()));
+        const result = await Promise.race([finished, context.timedOut]);
+        if (state.failure) throw state.failure;
         return result;
       } finally {
-        open.end();
+        context.close();
       }
     });
-    if (course.written.size) this.events.emit('written', [...course.written.values()]);
-    if (course.hasJobs) this.events.emit('jobs');
-    return result;
   }
 
   /** The list now and after every change; returns how to stop. */
@@ -112,6 +124,7 @@ export class DocumentStore {
 
   async close(): Promise<void> {
     this.live.close();
+    await this.committer.drained();
     await this.database.close();
   }
 
@@ -121,9 +134,11 @@ export class DocumentStore {
       throw new Error('Inside a transaction, read and write through the transaction');
   }
 
-  /** Never the same twice, so that two messages written at once keep their order. */
-  private nextMoment(): Date {
-    this.lastMoment = Math.max(Date.now(), this.lastMoment + 1);
-    return new Date(this.lastMoment);
+  /** Strictly increasing, so that two messages written in the same millisecond keep their order. */
+  private async nextTimestamp(): Promise<Date> {
+    // Above 1,000 transactions per second, the lead would otherwise grow without limit.
+    if (this.lastTimestamp - Date.now() > MAX_CLOCK_LEAD_MS) await sleep(1);
+    this.lastTimestamp = Math.max(Date.now(), this.lastTimestamp + 1);
+    return new Date(this.lastTimestamp);
   }
 }

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
@@ -6,12 +7,11 @@ import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire, type WithId, type Value } from '#domain/cloud/values';
 import { Semaphore } from '#backend/lib/semaphore';
 import { applyWrite } from './apply-write.ts';
+import { createCollectionGroupQuery, createListQuery } from './batch/cacheable-query.ts';
+import type { TransactionContext } from './batch/transaction-context.ts';
 import type { Change } from './change.ts';
-import type { SqlSession } from '../database/database.ts';
-import type { CommittedWrite } from './events.ts';
-import { validateCollectionPath, parsePath, type DocumentRef } from './path.ts';
-import { findInCollectionGroup, findByRefs, findRow, findRows } from './rows.ts';
-import { parseFields, toDocument, serializeFields, type Fields, type StoredRow } from './serialization.ts';
+import { validateCollectionPath, parsePath } from './path.ts';
+import { parseFields, toDocument, serializeFields, type Fields } from './serialization.ts';
 
 /** What follows a write, in the same transaction: it is kept with the write, or refuses it by throwing. */
 export interface Trigger {
@@ -24,14 +24,9 @@ export type WriteGuard = (change: Change<Fields>, tx: Transaction) => Promise<vo
 
 /** What all steps of one transaction share. */
 export interface TransactionState {
-  readonly session: SqlSession;
+  readonly context: TransactionContext;
   readonly now: Date;
   readonly triggers: readonly Trigger[];
-  /** By path: a document that was written twice is told once. */
-  readonly written: Map<string, CommittedWrite>;
-  /** By path, as they are now. Nobody else changes them before the end; undefined: there is none. */
-  readonly known: Map<string, StoredRow | undefined>;
-  hasJobs: boolean;
   /** Of the first write that failed. Nothing of the transaction is kept then, even if the writer overlooks it. */
   failure?: unknown;
 }
@@ -57,31 +52,28 @@ export class Transaction {
   }
 
   async read<T>(path: string): Promise<WithId<T> | undefined> {
-    const row = await this.find(parsePath(path));
-    return row && toDocument<T>(row);
+    const { id } = parsePath(path);
+    const data = await this.course.context.read(path);
+    return data === undefined ? undefined : toDocument<T>({ id, data });
   }
 
   /** Asks for many documents at once, which are then read without asking again. */
   async prefetch(paths: readonly string[]): Promise<void> {
-    const { session, known } = this.course;
-    const places = paths.filter(path => !known.has(path)).map(parsePath);
-    const rows = await findByRefs(session, places);
-    for (const { collection, id } of places)
-      known.set(
-        `${collection}/${id}`,
-        rows.find(row => row.collection === collection && row.id === id),
-      );
+    // An invalid path must fail here, not in the bulk load that other transactions share.
+    paths.forEach(parsePath);
+    await Promise.all(paths.map(path => this.course.context.read(path)));
   }
 
   async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
     validateCollectionPath(collection);
-    return (await findRows(this.course.session, collection, query)).map(row => toDocument<T>(row));
+    const rows = await this.course.context.runQuery(createListQuery(collection, query));
+    return rows.map(row => toDocument<T>(row));
   }
 
   /** The paths of `everywhere('products/{id}/options', 'vendorId', id)`, whichever product they are of. */
   async findInCollectionGroup(collections: string, field: string, value: Value): Promise<string[]> {
-    const places = await findInCollectionGroup(this.course.session, collections, field, value);
-    return places.map(({ collection, id }) => `${collection}/${id}`);
+    const refs = await this.course.context.runQuery(createCollectionGroupQuery(collections, field, value));
+    return refs.map(({ collection, id }) => `${collection}/${id}`);
   }
 
   /** Replaces the document. */
@@ -105,45 +97,35 @@ export class Transaction {
 
   async add(collection: string, data: object): Promise<string> {
     const id = newId();
+    this.course.context.markMissing(`${collection}/${id}`);
     await this.set(`${collection}/${id}`, data);
     return id;
   }
 
-  /** For tables beside the documents: whoever keeps one writes it in step with them. */
-  query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
-    return this.course.session.query<Row>(sql, values);
+  /** Runs raw SQL, for tables maintained alongside the documents. Flushes the write buffer first: avoid on hot paths. */
+  async query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
+    const session = await this.course.context.flush();
+    return session.query<Row>(sql, values);
   }
 
   /** 1, 2, 3, … without gaps. */
-  async nextCounter(counter: string): Promise<number> {
-    const [row] = await this.course.session.query<{ value: number }>(
-      `insert into counter values ($1, 1)
-       on conflict (name) do update set value = counter.value + 1 returning value`,
-      [counter],
-    );
-    return row!.value;
+  nextCounter(counter: string): Promise<number> {
+    return this.course.context.nextCounter(counter);
   }
 
   /** Leaves slow work, or work for later, to the job of this name. */
   async enqueue(job: string, argument: unknown, when: Date = this.now): Promise<void> {
-    await this.course.session.query('insert into job (name, argument, due) values ($1, $2::jsonb, $3)', [
-      job,
-      serializeFields(argument ?? null),
-      when,
-    ]);
-    this.course.hasJobs = true;
+    this.course.context.enqueue({ name: job, argument: serializeFields(argument ?? null), due: when });
   }
 
   /** Takes a job off the list; false when another process has taken it over. */
-  async completeJob({ id, attempts }: { id: number; attempts: number }): Promise<boolean> {
-    const sql = 'delete from job where id = $1 and attempts = $2 returning id';
-    return (await this.course.session.query(sql, [id, attempts])).length === 1;
+  completeJob({ id, attempts }: { id: number; attempts: number }): Promise<boolean> {
+    return this.course.context.completeJob(String(id), attempts);
   }
 
-  /** Has something with this id been written before? From now on it has. */
-  async isDuplicateWrite(writeId: string): Promise<boolean> {
-    const sql = 'insert into written (id) values ($1) on conflict do nothing returning id';
-    return (await this.course.session.query(sql, [writeId])).length === 0;
+  /** Records the idempotency key and returns whether it was already used. */
+  isDuplicateWrite(writeId: string): Promise<boolean> {
+    return this.course.context.isDuplicateWrite(writeId);
   }
 
   /** What the named methods do; phones' writes come with a judge. */
@@ -168,18 +150,20 @@ export class Transaction {
 
   /** Undefined when nothing changes: then nothing follows. */
   private async store(write: Write, judge?: WriteGuard): Promise<Change<Fields> | undefined> {
-    const { session, now, written, known } = this.course;
+    const { context, now } = this.course;
     const { path } = write;
-    const place = parsePath(path);
-    const row = await this.find(place);
-    if (!row && write.kind === 'update') throw new ApiError('not-found', `There is no ${path}`);
+    const ref = parsePath(path);
+    // Buffered writes do no I/O, so a long transaction would otherwise starve the sockets.
+    await yieldToEventLoop();
+    const stored = await context.read(path);
+    if (!stored && write.kind === 'update') throw new ApiError('not-found', `There is no ${path}`);
 
     const given = 'data' in write ? { ...write, data: fromWire(toWire(write.data)) as Fields } : write;
     const change = {
       path,
       ids: [],
-      before: row && parseFields(row.data),
-      after: applyWrite(row && parseFields(row.data), given, now),
+      before: stored ? parseFields(stored) : undefined,
+      after: applyWrite(stored ? parseFields(stored) : undefined, given, now),
     } as Change<Fields>;
     await judge?.(change, this.deeper);
 
@@ -187,17 +171,8 @@ export class Transaction {
     if (text) change.after = parseFields(text);
     if (isDeepStrictEqual(change.before, change.after)) return undefined;
 
-    const { data, version } = await storeText(session, place, text);
-    written.set(path, { ...place, data, version });
-    known.set(path, data === undefined ? undefined : { id: place.id, data, version });
+    context.write(path, { ...ref, data: text });
     return change;
-  }
-
-  private async find(place: DocumentRef): Promise<StoredRow | undefined> {
-    const { session, known } = this.course;
-    const path = `${place.collection}/${place.id}`;
-    if (!known.has(path)) known.set(path, await findRow(session, place));
-    return known.get(path);
   }
 
   private async runTriggers(change: Change<Fields>): Promise<void> {
@@ -211,26 +186,6 @@ export class Transaction {
       await tx.settled();
     }
   }
-}
-
-async function storeText(
-  session: SqlSession,
-  { collection, id }: DocumentRef,
-  text?: string,
-): Promise<Omit<CommittedWrite, keyof DocumentRef>> {
-  // The database puts fields into an order of its own: given back, equal documents have equal texts.
-  const [row] = text
-    ? await session.query<StoredRow>(
-        `insert into document values ($1, $2, $3::jsonb, nextval('version'))
-           on conflict (collection, id) do update set data = excluded.data, version = excluded.version
-         returning data, version`,
-        [collection, id, text],
-      )
-    : await session.query<{ data: undefined; version: number }>(
-        `delete from document where collection = $1 and id = $2 returning nextval('version') as version`,
-        [collection, id],
-      );
-  return { data: row!.data, version: row!.version };
 }
 
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';

@@ -30,5 +30,6 @@ if (import.meta.main) {
   const writeOrders = async () => {
     for (;;) console.log(await store.transaction(tx => tx.add('orders', { status: 'Pending' })));
   };
-  await Promise.all(Array.from({ length: 4 }, writeOrders));
+  // More writers would outpace the job workers and leave a backlog.
+  await Promise.all([writeOrders(), writeOrders()]);
 }

@@ -11,9 +11,8 @@ const lists = ['widgets/{id}/products', 'features/bestsellers/products'];
 export const syncProductCopies = onWrite<Product>(
   'products/{id}',
   async ({ after: product, ids: [id] }, tx) => {
-    for (const list of lists)
-      for (const copy of await tx.findInCollectionGroup(list, '$id', id!))
-        await (product ? renew(copy, tx) : tx.delete(copy));
+    const copies = await Promise.all(lists.map(list => tx.findInCollectionGroup(list, '$id', id!)));
+    for (const copy of copies.flat()) await (product ? renew(copy, tx) : tx.delete(copy));
   },
 );
 

@@ -1,3 +1,4 @@
+import { productPathOf } from '#domain/cart/product-path';
 import { ApiError } from '#domain/cloud/api-error';
 import type { CustomDeliveryOption } from '#domain/delivery/delivery-settings';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
@@ -7,7 +8,7 @@ import type { Address } from '#domain/user/address';
 import { priceLines } from './checkout/price-lines.ts';
 import { saveQuote, quoteFingerprint } from './checkout/quotes.ts';
 import { deliveryDistanceKm } from './checkout/delivery-distance.ts';
-import { loadPricingContext, loadOrderSettings } from './checkout/order-settings.ts';
+import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './checkout/order-settings.ts';
 import { record, text } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
 import { isShopper } from '#backend/engine/access/caller';
@@ -26,12 +27,14 @@ export const getOrderPaymentDetails = callable(
     const home = record(address) as unknown as Address;
     const lines = parseCartItems(products).filter(({ orderType }) => orderType !== 'free');
     const option = optionFrom(customDeliverySettings);
-    const terms = await loadOrderSettings(store, option);
+    const productPaths = lines.filter(({ productId }) => productId).map(productPathOf);
+    const reader = await store.prefetch([`users/${caller.uid}`, ...orderSettingsPaths, ...productPaths]);
+    const terms = await loadOrderSettings(reader, option);
     if (option && !isOptionAvailable(home, terms.delivery as CustomDeliveryOption))
       throw new ApiError('invalid', `${option} is not offered at this address`);
 
-    const buyer = await loadPricingContext(caller.uid, new Date(), store);
-    const priced = await priceLines(lines, buyer, isTaxed(terms), store);
+    const buyer = await loadPricingContext(caller.uid, new Date(), reader);
+    const priced = await priceLines(lines, buyer, isTaxed(terms), reader);
     const kilometres = await deliveryDistanceKm(home, terms, places);
     const quote = calculateQuote(priced, text(home.pincode), terms, kilometres);
     const quoteId = await saveQuote(

@@ -1,0 +1,109 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { openTestStore } from '../../testing/open-test-store.ts';
+import type { Transaction } from '../transaction.ts';
+
+const store = await openTestStore();
+
+type Body = (tx: Transaction) => Promise<unknown>;
+
+/** Transactions queued in the same tick form one batch. Returns each result, or 'rejected'. */
+const runBatch = (...bodies: Body[]) =>
+  Promise.all(bodies.map(body => store.transaction(body).catch(() => 'rejected')));
+
+it('commits concurrent transactions together, with as many statements for twenty as for two', async () => {
+  const { database } = store;
+  const transaction = database.transaction.bind(database);
+  const query = vi.fn();
+  const spy = vi
+    .spyOn(database, 'transaction')
+    .mockImplementation(work =>
+      transaction(session => work({ query: (sql, values) => (query(), session.query(sql, values)) })),
+    );
+  onTestFinished(() => spy.mockRestore());
+  const countStatements = async (size: number) => {
+    query.mockClear();
+    const ids = [...Array(size).keys()];
+    await Promise.all(ids.map(id => store.transaction(tx => tx.set(`bulk/${id}`, { size }))));
+    return query.mock.calls.length;
+  };
+
+  expect(await countStatements(20)).toBe(await countStatements(2));
+  expect(spy).toHaveBeenCalledTimes(2);
+});
+
+it('shows each transaction the writes before it, in cached queries too', async () => {
+  const at = new Date(5);
+  const takeSeat: Body = async tx => {
+    const taken = await tx.list('seats', { where: [['at', '==', at]] });
+    if (taken.length < 2) await tx.add('seats', { at });
+    return taken.length;
+  };
+  expect(await runBatch(takeSeat, takeSeat, takeSeat, takeSeat)).toEqual([0, 1, 2, 2]);
+
+  const find: Body = tx => tx.findInCollectionGroup('lists/{id}/items', '$id', 'tea');
+  const path = 'lists/a/items/tea';
+  const [before, , added, , deleted] = await runBatch(
+    find,
+    tx => tx.set(path, {}),
+    find,
+    tx => tx.delete(path),
+    find,
+  );
+  expect([before, added, deleted]).toEqual([[], [path], []]);
+
+  const useKey: Body = tx => tx.isDuplicateWrite('key');
+  expect(await runBatch(useKey, useKey)).toEqual([false, true]);
+});
+
+it.each<[string, Body]>([
+  ['throws', () => Promise.reject(new Error('failed'))],
+  ['throws after a flush', tx => tx.query('select 1').then(() => Promise.reject(new Error('failed')))],
+  ['swallows an SQL error', tx => tx.query('select 1 / 0').catch(() => {})],
+])('discards only the transaction that %s', async (name, fail) => {
+  const insert =
+    (id: string, then?: Body): Body =>
+    async tx => {
+      const number = await tx.nextCounter(name);
+      await tx.set(`${name}/${id}`, { number });
+      await tx.enqueue(name, id);
+      await then?.(tx);
+      return number;
+    };
+
+  expect(await runBatch(insert('a'), insert('b', fail), insert('c'))).toEqual([1, 'rejected', 2]);
+  expect(await store.list(name)).toEqual([
+    { id: 'a', number: 1 },
+    { id: 'c', number: 2 },
+  ]);
+  expect(await store.database.query('select id from job where name = $1', [name])).toHaveLength(2);
+});
+
+it('completes a job once, and only for the worker that claimed it last', async () => {
+  const [job] = await store.database.query<{ id: number }>(
+    `insert into job (name, argument, due, attempts) values ('claimed', 'null', now(), 2) returning id`,
+  );
+  const byPrevious: Body = tx => tx.completeJob({ id: job!.id, attempts: 1 });
+  const byLast: Body = tx => tx.completeJob({ id: job!.id, attempts: 2 });
+  expect(await runBatch(byPrevious, byLast, byLast)).toEqual([false, true, false]);
+  expect(await runBatch(byLast)).toEqual([false]);
+});
+
+it('does not run a batch again after an unacknowledged commit', async () => {
+  const { database } = store;
+  const transaction = database.transaction.bind(database);
+  const spy = vi.spyOn(database, 'transaction').mockImplementationOnce(async work => {
+    await transaction(work);
+    throw new Error('connection lost');
+  });
+  onTestFinished(() => spy.mockRestore());
+
+  const pay: Body = tx => tx.add('payments', {});
+  expect(await runBatch(pay, pay)).toEqual(['rejected', 'rejected']);
+  expect(await store.list('payments')).toHaveLength(2);
+});
+
+it('keeps timestamps close to the clock during a burst', async () => {
+  await runBatch(...Array.from({ length: 1000 }, (): Body => async () => {}));
+  const now = await store.transaction(async tx => tx.now);
+  expect(now.getTime() - Date.now()).toBeLessThan(200);
+});

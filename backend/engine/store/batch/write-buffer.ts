@@ -1,0 +1,72 @@
+import type { SqlSession } from '../../database/database.ts';
+import type { CommittedWrite } from '../events.ts';
+import type { DocumentRef } from '../path.ts';
+
+/** A document write that has no version yet. */
+export type BufferedWrite = Omit<CommittedWrite, 'version'>;
+
+export interface BufferedJob {
+  name: string;
+  /** JSON text. */
+  argument: string;
+  due: Date;
+}
+
+const FLUSH_SQL = `
+  with input as (select * from jsonb_to_recordset($1::jsonb) as (collection text, id text, data jsonb)),
+    counters as (insert into counter select key, value::bigint from jsonb_each_text($2::jsonb)
+                   on conflict (name) do update set value = excluded.value),
+    write_ids as (insert into written (id) select jsonb_array_elements_text($3::jsonb)),
+    jobs as (insert into job (name, argument, due)
+               select name, argument::jsonb, due
+                 from jsonb_to_recordset($4::jsonb) as (name text, argument text, due timestamptz)),
+    completed_jobs as (delete from job where id = any($5::bigint[])),
+    -- One primary key lookup per row, so that the planner cannot choose a table scan.
+    deleted as (delete from document where ctid = any(array(
+                  select (select ctid from document where collection = input.collection and id = input.id)
+                    from input where data is null))),
+    upserted as (insert into document select *, nextval('version') from input where data is not null
+                   on conflict (collection, id) do update set data = excluded.data, version = excluded.version
+                 returning *)
+  select * from upserted union all select *, nextval('version') from input where data is null`;
+
+/** Writes that have not been sent to the database yet. */
+export class WriteBuffer {
+  /** The last write to each path. */
+  readonly documents = new Map<string, BufferedWrite>();
+  readonly counters = new Map<string, number>();
+  /** Idempotency keys. */
+  readonly writeIds = new Set<string>();
+  readonly jobs: BufferedJob[] = [];
+  readonly completedJobIds = new Set<string>();
+
+  append({ documents, counters, writeIds, jobs, completedJobIds }: WriteBuffer): void {
+    for (const [path, write] of documents) this.documents.set(path, write);
+    for (const [name, value] of counters) this.counters.set(name, value);
+    for (const id of writeIds) this.writeIds.add(id);
+    for (const job of jobs) this.jobs.push(job);
+    for (const id of completedJobIds) this.completedJobIds.add(id);
+  }
+
+  /**
+   * Sends the whole buffer in one statement. Returns the documents as stored: jsonb reorders fields, so equal
+   * documents come back as equal strings.
+   */
+  async flush(session: SqlSession): Promise<CommittedWrite[]> {
+    const { documents, counters, writeIds, jobs, completedJobIds } = this;
+    if (!documents.size && !counters.size && !writeIds.size && !jobs.length && !completedJobIds.size)
+      return [];
+    const entries = [...documents.values()].map(
+      ({ collection, id, data }) =>
+        `{"collection":${JSON.stringify(collection)},"id":${JSON.stringify(id)},"data":${data ?? 'null'}}`,
+    );
+    const rows = await session.query<DocumentRef & { data: string | null; version: number }>(FLUSH_SQL, [
+      `[${entries.join()}]`,
+      JSON.stringify(Object.fromEntries(counters)),
+      JSON.stringify([...writeIds]),
+      JSON.stringify(jobs),
+      [...completedJobIds],
+    ]);
+    return rows.map(row => ({ ...row, data: row.data ?? undefined }));
+  }
+}
