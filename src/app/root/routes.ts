@@ -50,7 +50,7 @@ const screens: Screens = {
   sidemenu: () => import('#app/pages/sidemenu/sidemenu.page'),
   home: () => import('#app/pages/user/home/home.page'),
 
-  'image-modal': () => import('#app/pages/shared/image-modal/image-modal.page'),
+  'image-modal': () => import('#app/pages/user/image-modal/image-modal.page'),
   'apply-coupons': () => import('#app/pages/user/apply-coupons/apply-coupons.page'),
   map: () => import('#app/pages/user/new-address/map/map.page'),
   'product-details': () => import('#app/pages/user/product-details/product-details.page'),
@@ -66,7 +66,7 @@ const screens: Screens = {
   'select-language': () => import('#app/pages/user/select-language/select-language.page'),
   shop: () => import('#app/pages/user/shop/shop.page'),
   'shop-filters': () => import('#app/pages/user/shop-filters/shop-filters.page'),
-  'shop-subcategories': () => import('#app/pages/user/shop-subcategories/shop-subcategories.page'),
+  'shop-subcategories': () => import('#app/pages/user/shop/shop-subcategories/shop-subcategories.page'),
   'states-modal': () => import('#app/pages/user/states-modal/states-modal.page'),
   'terms-conditions': () => import('#app/pages/user/terms-conditions/terms-conditions.page'),
   'select-address': () => import('#app/pages/user/select-address/select-address.page'),
