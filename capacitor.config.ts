@@ -3,10 +3,10 @@ import type { CapacitorConfig } from '@capacitor/cli';
 const config: CapacitorConfig = {
   appId: 'com.example.velmora',
   appName: 'Velmora',
-  // The same build as in the browser; `npm run phones` writes the backend's address into it.
-  webDir: 'dist/phones',
+  // The same build as in the browser; `npm run build:mobile` writes the backend URL into it.
+  webDir: 'dist/mobile',
   plugins: {
-    // The first screen hides it earlier.
+    // An upper limit: the app hides the splash screen as soon as its first page has rendered.
     SplashScreen: { launchShowDuration: 10_000, launchFadeOutDuration: 200 },
     PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] },
   },

@@ -1,72 +1,97 @@
 import { resolve } from 'node:path';
+import { z } from 'zod';
 import { StartupError } from '#backend/lib/startup-error';
 import type { GoogleMapsConfig } from '#backend/integrations/maps/google-maps';
 import type { SmsGatewayConfig } from '#backend/integrations/sms/gateway';
 
-/** What belongs to the machine and to the shop's accounts elsewhere; all else stands in the shop's own records. */
+/** Deployment settings and credentials, read from environment variables. All other settings are in the database. */
 export interface Config {
   port: number;
-  /** Absolute. Holds the embedded database and the uploaded files. */
+  /** Absolute path of the directory for the embedded database and the uploaded files. */
   dataDir: string;
-  /** A PostgreSQL server in place of the embedded database. */
+  /** A PostgreSQL server to use instead of the embedded database. */
   databaseUrl?: string;
-  /** The address under which everybody reaches the shop, without a slash at its end. */
+  /** The public base URL, without a trailing slash. */
   publicUrl?: string;
-  /** A proxy in front says in X-Forwarded-For who is asking; without one, anybody could claim to be somebody else. */
+  /** Whether to trust X-Forwarded-For. Without a reverse proxy that sets the header, clients could spoof their IP. */
   behindProxy: boolean;
-  /** Begin with a shop that has something to show. */
+  /** Whether to seed the database with demo data. */
   demoShop: boolean;
-  accounts: IntegrationsConfig;
+  integrations: IntegrationsConfig;
 }
 
-/** A stand-in takes the place of each that is missing. */
+/** Credentials of external services. A fake replaces each service that is not configured. */
 export interface IntegrationsConfig {
-  texts?: SmsGatewayConfig;
-  /** The file of a Firebase service account. */
+  sms?: SmsGatewayConfig;
+  /** Path of a Firebase service account file. */
   push?: string;
   geocoder?: GoogleMapsConfig;
-  /** Client ids of the web page and the phone apps. */
+  /** OAuth client ids of the web app and the native apps. */
   google?: readonly string[];
   apple?: readonly string[];
   facebook?: { id: string; secret: string };
 }
 
-export function loadConfig(environment: NodeJS.ProcessEnv): Config {
-  const text = (name: string) => environment[name]?.trim() || undefined;
-  const list = (name: string) => text(name)?.split(/[\s,]+/);
-  const port = Number(text('PORT') ?? 8100);
-  if (!Number.isInteger(port) || port < 0 || port > 65535)
-    throw new StartupError('PORT is not the number of a port');
+const optionalString = z.string().optional();
+const yesNo = optionalString.transform(value => value === 'yes');
+const optionalList = optionalString.transform(value => value?.split(/[\s,]+/));
 
-  const textsUrl = text('TEXT_MESSAGES_URL');
-  const geocoderKey = text('GEOCODER_KEY');
-  const facebookId = text('FACEBOOK_APP_ID');
+const environmentSchema = z.object({
+  PORT: z.coerce.number('must be a port number from 0 to 65535').int().min(0).max(65535).default(8100),
+  DATA_DIR: z.string().default('data'),
+  DATABASE_URL: optionalString,
+  PUBLIC_URL: optionalString.transform(url => url?.replace(/\/+$/, '')),
+  BEHIND_PROXY: yesNo,
+  DEMO_SHOP: yesNo,
+  TEXT_MESSAGES_URL: optionalString,
+  TEXT_MESSAGES_AUTHORIZATION: optionalString,
+  TEXT_MESSAGES_BODY: z.string().default('{"to": "{to}", "text": "{text}"}'),
+  PUSH_ACCOUNT_FILE: optionalString,
+  GEOCODER_KEY: optionalString,
+  GEOCODER_URL: z.string().default('https://maps.googleapis.com/maps/api/geocode/json'),
+  DISTANCES_URL: z.string().default('https://maps.googleapis.com/maps/api/distancematrix/json'),
+  GOOGLE_CLIENT_IDS: optionalList,
+  APPLE_CLIENT_IDS: optionalList,
+  FACEBOOK_APP_ID: optionalString,
+  FACEBOOK_APP_SECRET: z.string().default(''),
+});
+
+/** Blank variables count as unset. Throws a StartupError that names each invalid variable. */
+function parseEnvironment(environment: NodeJS.ProcessEnv): z.infer<typeof environmentSchema> {
+  const trimmed = Object.entries(environment).map(([name, value]) => [name, value?.trim() || undefined]);
+  const result = environmentSchema.safeParse(Object.fromEntries(trimmed));
+  if (result.success) return result.data;
+  throw new StartupError(
+    result.error.issues.map(({ path, message }) => `${path.join('.')}: ${message}`).join('\n'),
+  );
+}
+
+export function loadConfig(environment: NodeJS.ProcessEnv): Config {
+  const env = parseEnvironment(environment);
   return {
-    port,
-    dataDir: resolve(text('DATA_DIR') ?? 'data'),
-    databaseUrl: text('DATABASE_URL'),
-    publicUrl: text('PUBLIC_URL')?.replace(/\/+$/, ''),
-    behindProxy: text('BEHIND_PROXY') === 'yes',
-    demoShop: text('DEMO_SHOP') === 'yes',
-    accounts: {
-      texts: textsUrl
+    port: env.PORT,
+    dataDir: resolve(env.DATA_DIR),
+    databaseUrl: env.DATABASE_URL,
+    publicUrl: env.PUBLIC_URL,
+    behindProxy: env.BEHIND_PROXY,
+    demoShop: env.DEMO_SHOP,
+    integrations: {
+      sms: env.TEXT_MESSAGES_URL
         ? {
-            url: textsUrl,
-            authorization: text('TEXT_MESSAGES_AUTHORIZATION'),
-            body: text('TEXT_MESSAGES_BODY') ?? '{"to": "{to}", "text": "{text}"}',
+            url: env.TEXT_MESSAGES_URL,
+            authorization: env.TEXT_MESSAGES_AUTHORIZATION,
+            body: env.TEXT_MESSAGES_BODY,
           }
         : undefined,
-      push: text('PUSH_ACCOUNT_FILE'),
-      geocoder: geocoderKey
-        ? {
-            key: geocoderKey,
-            url: text('GEOCODER_URL') ?? 'https://maps.googleapis.com/maps/api/geocode/json',
-            distancesUrl: text('DISTANCES_URL') ?? 'https://maps.googleapis.com/maps/api/distancematrix/json',
-          }
+      push: env.PUSH_ACCOUNT_FILE,
+      geocoder: env.GEOCODER_KEY
+        ? { key: env.GEOCODER_KEY, url: env.GEOCODER_URL, distancesUrl: env.DISTANCES_URL }
         : undefined,
-      google: list('GOOGLE_CLIENT_IDS'),
-      apple: list('APPLE_CLIENT_IDS'),
-      facebook: facebookId ? { id: facebookId, secret: text('FACEBOOK_APP_SECRET') ?? '' } : undefined,
+      google: env.GOOGLE_CLIENT_IDS,
+      apple: env.APPLE_CLIENT_IDS,
+      facebook: env.FACEBOOK_APP_ID
+        ? { id: env.FACEBOOK_APP_ID, secret: env.FACEBOOK_APP_SECRET }
+        : undefined,
     },
   };
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Hono } from 'hono';
 import { builtInEnvironment, mergeEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -11,59 +12,61 @@ import { createIntegrations } from './create-integrations.ts';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { PushService } from '#backend/integrations/push/push-service';
 import { Search } from '#backend/services/search/search';
+import type { HttpEnv } from '#backend/http/request';
 import type { Config } from './config.ts';
-import type { Route } from '#backend/http/route';
 
-/** All that functions, jobs and the server work with. */
+/** The services available to functions, jobs and routes. */
 export interface BackendContext {
   store: DocumentStore;
   callers: CallerResolver;
   files: FileStorage;
-  identity: AuthService;
+  auth: AuthService;
   tokens: TokenSigner;
-  messages: SmsService;
+  sms: SmsService;
   push: PushService;
-  places: MapsProvider;
+  maps: MapsProvider;
   search: Search;
-  /** Where people reach the shop, for links that leave it. */
+  /** The public base URL, for links in outgoing messages. */
   publicUrl: string;
-  /** Nobody is served yet but whoever tries out the shop: text messages stay on this machine. */
+  /** True when no SMS gateway is configured: there are no real users, and messages go to the local outbox. */
   isSandbox: boolean;
-  /** How the shop behaves, its own settings included. */
+  /** Returns the built-in environment merged with the overrides in `settings/environment`. */
   environment(): Promise<EnvironmentConfig>;
-  sandboxRoutes: readonly Route[];
+  sandboxRoutes: readonly Hono<HttpEnv>[];
 }
 
 export const appFolder = join(import.meta.dirname, '../dist/app');
 
-export async function createContext(settings: Config, store: DocumentStore): Promise<BackendContext> {
-  const { accounts, dataDir, port, publicUrl } = settings;
-  const isTrial = !accounts.texts;
+export async function createContext(config: Config, store: DocumentStore): Promise<BackendContext> {
+  const { integrations, dataDir, port, publicUrl } = config;
+  const isSandbox = !integrations.sms;
   const callers = new CallerResolver(store);
   const tokens = await loadTokenSigner(store);
-  const outside = createIntegrations(accounts, tokens, appFolder);
-  const messages = new SmsService(store, outside.sendText);
+  const clients = createIntegrations(integrations, tokens, appFolder);
+  const sms = new SmsService(store, clients.sendSms);
 
   const environment = async () =>
     mergeEnvironment(builtInEnvironment, (await store.read<EnvironmentConfig>('settings/environment')) ?? {});
-  // Whoever tries out the shop signs in as everybody, again and again.
-  const limits = isTrial ? { toNumber: 1000, fromAddress: 1000 } : { toNumber: 5, fromAddress: 60 };
+  // In sandbox mode one tester signs in repeatedly as many users.
+  const limits = isSandbox
+    ? { perPhoneNumber: 1000, perIpAddress: 1000 }
+    : { perPhoneNumber: 5, perIpAddress: 60 };
   const storeName = async () => (await environment()).storeName;
-  const codes = new OtpService({ store, messages, storeName, limits });
+  const otp = new OtpService({ store, messages: sms, storeName, limits });
 
   return {
     store,
     callers,
     files: new FileStorage(join(dataDir, 'files'), publicUrl),
-    identity: new AuthService({ store, callers, tokens, codes, providers: outside.providers }),
+    auth: new AuthService({ store, callers, tokens, otp, providers: clients.providers }),
     tokens,
-    messages,
-    push: new PushService(store, outside.deliver),
-    places: outside.places,
+    sms,
+    push: new PushService(store, clients.sendPush),
+    maps: clients.maps,
     search: new Search(store),
     publicUrl: publicUrl ?? `http://localhost:${port}`,
-    isSandbox: isTrial,
+    isSandbox,
     environment,
-    sandboxRoutes: outside.routes,
+    sandboxRoutes: clients.routes,
   };
 }

@@ -1,9 +1,10 @@
+import type { Hono } from 'hono';
 import type { Provider } from '#domain/cloud/protocol';
-import { apple } from '#backend/services/auth/providers/apple';
-import { facebook } from '#backend/services/auth/providers/facebook';
-import { google } from '#backend/services/auth/providers/google';
+import { createAppleVerifier } from '#backend/services/auth/providers/apple';
+import { createFacebookVerifier } from '#backend/services/auth/providers/facebook';
+import { createGoogleVerifier } from '#backend/services/auth/providers/google';
 import type { CredentialVerifier } from '#backend/services/auth/providers/provider';
-import { accountChooser, fakeProvider } from '#backend/services/auth/providers/fake';
+import { accountChooserRoutes, createFakeVerifier } from '#backend/services/auth/providers/fake';
 import type { TokenSigner } from '#backend/services/auth/tokens';
 import { createSmsGateway } from '#backend/integrations/sms/gateway';
 import type { SendSms } from '#backend/integrations/sms/sms-service';
@@ -13,66 +14,70 @@ import { outboxRoutes } from '#backend/integrations/sandbox/outbox-page';
 import { createGoogleMaps } from '#backend/integrations/maps/google-maps';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { createFakeMaps } from '#backend/integrations/maps/fake/fake-maps';
-import { townMap } from '#backend/integrations/maps/fake/town-map';
+import { mapTileRoute } from '#backend/integrations/maps/fake/town-map';
 import { createFcmSender, readFirebaseAccount } from '#backend/integrations/push/firebase';
 import type { SendPush } from '#backend/integrations/push/push-service';
 import { createFakePush } from '#backend/integrations/push/fake';
 import type { IntegrationsConfig } from './config.ts';
-import type { Route } from '#backend/http/route';
+import type { HttpEnv } from '#backend/http/request';
 
 export interface Integrations {
-  sendText: SendSms;
-  deliver: SendPush;
-  places: MapsProvider;
+  sendSms: SendSms;
+  sendPush: SendPush;
+  maps: MapsProvider;
   providers: Partial<Record<Provider, CredentialVerifier>>;
-  /** The stand-ins' own pages. */
-  routes: readonly Route[];
+  /** HTTP routes of the fakes. */
+  routes: readonly Hono<HttpEnv>[];
 }
 
-/** The shop's accounts, and a stand-in for each that it does not have. */
+/** Creates a real client for each configured service and a fake for each of the others. */
 export function createIntegrations(
-  accounts: IntegrationsConfig,
+  config: IntegrationsConfig,
   tokens: TokenSigner,
   appFolder: string,
 ): Integrations {
   const outbox = new Outbox();
-  const texts = createFakeSms(outbox);
-  const push = createFakePush(outbox);
-  const town = createFakeMaps();
-  const deliver = accounts.push ? createFcmSender(readFirebaseAccount(accounts.push)) : push.deliver;
-  const places = accounts.geocoder ? createGoogleMaps(accounts.geocoder) : town.places;
-  // Below real addresses its streets would be wrong.
-  const maps = accounts.geocoder ? [] : [townMap];
-  const real = {
-    ...(accounts.google && { google: google(accounts.google) }),
-    ...(accounts.apple && { apple: apple(accounts.apple) }),
-    ...(accounts.facebook && { facebook: facebook(accounts.facebook) }),
+  const fakeSms = createFakeSms(outbox);
+  const fakePush = createFakePush(outbox);
+  const fakeMaps = createFakeMaps();
+  const sendPush = config.push ? createFcmSender(readFirebaseAccount(config.push)) : fakePush.sendPush;
+  const maps = config.geocoder ? createGoogleMaps(config.geocoder) : fakeMaps.maps;
+  // The fake map's streets would not match real addresses.
+  const mapRoutes = config.geocoder ? [] : [mapTileRoute];
+  const realProviders = {
+    ...(config.google && { google: createGoogleVerifier(config.google) }),
+    ...(config.apple && { apple: createAppleVerifier(config.apple) }),
+    ...(config.facebook && { facebook: createFacebookVerifier(config.facebook) }),
   };
-  if (accounts.texts)
-    // Real people sign in here: nobody may choose who they are, nor read what was sent to others.
+  if (config.sms)
+    // Real users sign in here, so the fake sign-in (impersonation) and the outbox (others' messages) must be off.
     return {
-      sendText: createSmsGateway(accounts.texts),
-      deliver,
-      places,
-      providers: real,
-      routes: maps,
+      sendSms: createSmsGateway(config.sms),
+      sendPush,
+      maps,
+      providers: realProviders,
+      routes: mapRoutes,
     };
 
-  const standIns = {
-    google: fakeProvider('google', tokens),
-    apple: fakeProvider('apple', tokens),
-    facebook: fakeProvider('facebook', tokens),
+  const fakeProviders = {
+    google: createFakeVerifier('google', tokens),
+    apple: createFakeVerifier('apple', tokens),
+    facebook: createFakeVerifier('facebook', tokens),
   };
-  const rehearsals = [
-    texts.rehearsal,
-    ...(accounts.push ? [] : [push.rehearsal]),
-    ...(accounts.geocoder ? [] : [town.rehearsal]),
+  const scenarios = [
+    fakeSms.scenario,
+    ...(config.push ? [] : [fakePush.scenario]),
+    ...(config.geocoder ? [] : [fakeMaps.scenario]),
   ];
   return {
-    sendText: texts.sendText,
-    deliver,
-    places,
-    providers: { ...standIns, ...real },
-    routes: [...maps, ...outboxRoutes(outbox, rehearsals, appFolder), ...accountChooser(tokens, appFolder)],
+    sendSms: fakeSms.sendSms,
+    sendPush,
+    maps,
+    providers: { ...fakeProviders, ...realProviders },
+    routes: [
+      ...mapRoutes,
+      outboxRoutes(outbox, scenarios, appFolder),
+      accountChooserRoutes(tokens, appFolder),
+    ],
   };
 }

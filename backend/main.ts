@@ -1,25 +1,26 @@
+import { logger } from '#backend/lib/logger';
 import { StartupError } from '#backend/lib/startup-error';
-import { howToSignIn } from '#backend/demo/users';
+import { signInInstructions } from '#backend/demo/users';
 import { loadConfig } from './config.ts';
 import { startServer } from './server.ts';
 
-// The program that started us has ended, too suddenly to say so.
+// Shut down if the parent process dies without sending a signal.
 process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
 process.channel?.unref();
 
 try {
-  const settings = loadConfig(process.env);
-  const shop = await startServer(settings);
-  console.log(`The shop is open at http://localhost:${shop.port}`);
-  if (settings.demoShop && shop.backend.isSandbox) console.log(`\n${howToSignIn}\n`);
+  const config = loadConfig(process.env);
+  const server = await startServer(config);
+  logger.info(`The shop is open at http://localhost:${server.port}`);
+  if (config.demoShop && server.backend.isSandbox) logger.info(`\n${signInInstructions}\n`);
 
-  // Ctrl-C can reach us twice, from the terminal and from the program that started us.
+  // Ctrl-C can arrive twice: from the terminal and from the parent process.
   let closing: Promise<void> | undefined;
   for (const signal of ['SIGINT', 'SIGTERM'] as const)
     process.on(signal, () => {
-      closing ??= shop.close();
+      closing ??= server.close();
     });
 } catch (error) {
-  console.error(error instanceof StartupError ? error.message : error);
+  logger.error(error instanceof StartupError ? error.message : error);
   process.exitCode = 1;
 }

@@ -4,7 +4,7 @@ import { startAdminEndpoint } from '#backend/cli/admin-endpoint';
 import { StartupError } from '#backend/lib/startup-error';
 import { appFolder, createContext, type BackendContext } from './context.ts';
 import { seedDemoShop } from '#backend/demo/seed';
-import { demoPictures } from '#backend/demo/pictures/route';
+import { demoImageRoute } from '#backend/demo/images/route';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { startWebSocketServer } from '#backend/api/websocket-server';
 import { JobQueue } from '#backend/engine/store/job-queue';
@@ -18,41 +18,39 @@ import { createHttpServer } from '#backend/http/http-server';
 import type { Config } from './config.ts';
 import { triggers } from '#backend/registry/triggers';
 import { jobs } from '#backend/registry/jobs';
-import { StaticFiles } from '#backend/http/static-files';
+import { staticFileRoutes } from '#backend/http/static-files';
 
-/** The whole shop, running. */
 export interface RunningServer {
   backend: BackendContext;
   port: number;
   close(): Promise<void>;
 }
 
-/** The shop's records, with all that follows a change of them. */
-export async function openShopStore(settings: RecordsSettings): Promise<DocumentStore> {
-  const store = await openStore(settings, triggers);
+/** Opens the document store with its triggers and search index, and seeds the demo data if configured. */
+export async function openShopStore(config: StoreConfig): Promise<DocumentStore> {
+  const store = await openStore(config, triggers);
   await ensureSearchIndex(store.database);
-  if (settings.demoShop) await seedDemoShop(store, settings);
+  if (config.demoShop) await seedDemoShop(store, config);
   return store;
 }
 
-type RecordsSettings = Pick<Config, 'dataDir' | 'databaseUrl' | 'publicUrl' | 'demoShop'>;
+type StoreConfig = Pick<Config, 'dataDir' | 'databaseUrl' | 'publicUrl' | 'demoShop'>;
 
-export async function startServer(settings: Config): Promise<RunningServer> {
-  const store = await openShopStore(settings);
-  const backend = await createContext(settings, store);
-  const work = new JobQueue(store, jobs, backend);
-  const routes = [...backend.sandboxRoutes, demoPictures, ...fileRoutes(backend), getSearchKey(backend)];
-  const app = new StaticFiles(appFolder);
-  const server = createHttpServer(routes, asked => app.serve(asked), settings.behindProxy);
+export async function startServer(config: Config): Promise<RunningServer> {
+  const store = await openShopStore(config);
+  const backend = await createContext(config, store);
+  const jobQueue = new JobQueue(store, jobs, backend);
+  const routes = [...backend.sandboxRoutes, demoImageRoute, fileRoutes(backend), getSearchKey(backend)];
+  const server = createHttpServer([...routes, staticFileRoutes(appFolder)]);
 
-  await new Promise<void>((opened, failed) => {
-    server.once('error', failed);
-    server.listen(settings.port, opened);
-  }).catch(async error => {
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(config.port, resolve);
+  }).catch(async (error: NodeJS.ErrnoException) => {
     await store.close();
-    throw error.code === 'EADDRINUSE' ? portInUse(settings.port) : error;
+    throw error.code === 'EADDRINUSE' ? createPortInUseError(config.port) : error;
   });
-  const endClients = startWebSocketServer(
+  const closeWebSockets = startWebSocketServer(
     server,
     {
       store,
@@ -60,27 +58,27 @@ export async function startServer(settings: Config): Promise<RunningServer> {
       callers: backend.callers,
       handleRpc: createRpcHandler(backend),
     },
-    settings,
+    config,
   );
-  await work.start();
-  const closeDoor = await startAdminEndpoint(settings.dataDir, store);
+  await jobQueue.start();
+  const closeAdminEndpoint = await startAdminEndpoint(config.dataDir, store);
 
   return {
     backend,
     port: (server.address() as AddressInfo).port,
     async close() {
-      endClients();
-      closeDoor();
-      const closed = new Promise(done => server.close(done));
-      // Whoever is being answered gets a moment, but nobody keeps the shop open.
+      closeWebSockets();
+      closeAdminEndpoint();
+      const closed = new Promise(resolve => server.close(resolve));
+      // Give in-flight requests a second to finish, but do not let them delay the shutdown further.
       setTimeout(() => server.closeAllConnections(), 1_000).unref();
-      await Promise.all([closed, work.stop()]);
+      await Promise.all([closed, jobQueue.stop()]);
       await store.close();
     },
   };
 }
 
-const portInUse = (port: number) =>
+const createPortInUseError = (port: number) =>
   new StartupError(
-    `Another program listens on port ${port}. End that one first, or choose another port (PORT).`,
+    `Port ${port} is already in use. Stop the other program, or set PORT to a different port.`,
   );

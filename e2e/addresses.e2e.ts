@@ -1,36 +1,36 @@
 import { expect } from 'vitest';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn } from './support/actions.ts';
-import { journey } from './support/fixtures.ts';
+import { test } from './support/fixtures.ts';
 
-journey('a shopper keeps her address book', async ({ phone, shop }) => {
-  const book = phone.locator('app-user-addresses');
-  const cards = book.locator('ion-card');
-  const editor = phone.locator('app-new-address');
+test('a customer adds, edits and deletes an address', async ({ page, backend }) => {
+  const addressList = page.locator('app-user-addresses');
+  const cards = addressList.locator('ion-card');
+  const editor = page.locator('app-new-address');
   const field = (name: string) => editor.getByRole('textbox', { name, exact: true });
   const button = (name: string) =>
-    phone.getByRole('button', { name, exact: true }).and(phone.locator(':visible'));
+    page.getByRole('button', { name, exact: true }).and(page.locator(':visible'));
 
-  await signIn(phone, shop, demoUsers.shopper.phoneNo.slice(3));
-  await goTo(phone, 'My Addresses');
-  await book.getByText('2 saved addresses').waitFor();
+  await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
+  await goTo(page, 'My Addresses');
+  await addressList.getByText('2 saved addresses').waitFor();
 
-  // A new one, with the help of the map.
-  await book.getByText('Add a new address').click();
+  // Add an address by picking it on the map.
+  await addressList.getByText('Add a new address').click();
   await editor.getByText('Pick Address On Map').click();
   await button('Done').click();
-  await phone.locator('app-map').waitFor({ state: 'detached' });
+  await page.locator('app-map').waitFor({ state: 'detached' });
   expect(await field('Complete Address').inputValue()).toContain('Fort Kochi, Kochi, Kerala 682001');
   await field('Name').fill('Asha at work');
   await field('City').fill('Kochi');
   await editor.getByText('Select State').click();
-  await phone.getByPlaceholder('Search any state').fill('KERA');
-  await phone.locator('app-states-modal').getByText('Kerala').click();
+  await page.getByPlaceholder('Search any state').fill('KERA');
+  await page.locator('app-states-modal').getByText('Kerala').click();
   await field('Pincode').fill('682001');
   await button('Save').click();
-  await phone.getByText('Address saved successfully').waitFor();
+  await page.getByText('Address saved successfully').waitFor();
   await button('OK').click();
-  await book.getByText('3 saved addresses').waitFor();
+  await addressList.getByText('3 saved addresses').waitFor();
 
   await cards.filter({ hasText: 'Asha at work' }).locator('ion-button', { hasText: 'edit' }).click();
   await field('Name').fill('Asha in the office');
@@ -38,12 +38,12 @@ journey('a shopper keeps her address book', async ({ phone, shop }) => {
   await button('OK').click();
   await cards.first().getByText('Asha in the office').waitFor();
 
-  // It was saved as the default, so another one has to follow it.
+  // The new address was saved as the default, so deleting it must make another one the default.
   await cards.first().locator('ion-button', { hasText: 'delete' }).click();
   await button('Delete').click();
-  await phone.getByText('Address deleted successfully').waitFor();
+  await page.getByText('Address deleted successfully').waitFor();
   await button('OK').click();
-  await book.getByText('2 saved addresses').waitFor();
+  await addressList.getByText('2 saved addresses').waitFor();
   await cards.first().locator('ion-button', { hasText: 'edit' }).click();
   expect(await editor.getByRole('switch').isChecked()).toBe(true);
 });

@@ -2,38 +2,44 @@ import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import { demoUsers } from '#backend/demo/users';
 import { signIn, tap } from './support/actions.ts';
-import { journey } from './support/fixtures.ts';
+import { test } from './support/fixtures.ts';
 
-journey('a shopper orders what she has in her cart, for what the summary says', async ({ phone, shop }) => {
-  const earlier = Object.keys(await shop.list('orders'));
-  await signIn(phone, shop, demoUsers.shopper.phoneNo.slice(3));
-  await tap(phone, 'Add to Cart');
-  await phone.locator('ion-header ion-button:has(ion-icon[name^=cart]):visible').click();
-  const cart = phone.locator('app-user-cart');
-  for (let pieces = 2; pieces <= 6; pieces++) await cart.getByRole('button', { name: 'One more' }).click();
-  await tap(phone, 'Checkout');
+test('the order stores the address, slot, note, coupon and total from the summary', async ({
+  page,
+  backend,
+}) => {
+  const existingIds = Object.keys(await backend.list('orders'));
+  await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
+  await tap(page, 'Add to Cart');
+  await page.locator('ion-header ion-button:has(ion-icon[name^=cart]):visible').click();
+  const cart = page.locator('app-user-cart');
+  for (let quantity = 2; quantity <= 6; quantity++)
+    await cart.getByRole('button', { name: 'One more' }).click();
+  await tap(page, 'Checkout');
 
-  const summary = phone.locator('app-order-summary');
-  await tap(phone, 'Change Or Add Address');
-  await phone.locator('app-select-address').getByText('48, Infopark Road').click();
-  await tap(phone, 'Deliver Here');
+  const summary = page.locator('app-order-summary');
+  await tap(page, 'Change Or Add Address');
+  await page.locator('app-select-address').getByText('48, Infopark Road').click();
+  await tap(page, 'Deliver Here');
   await summary.getByText('48, Infopark Road').waitFor();
 
-  const times = summary.locator('app-delivery-slot ion-segment-button');
-  await times.nth(1).click();
-  await times.filter({ hasText: '09:00 AM - 12:00 PM' }).click();
+  const slotButtons = summary.locator('app-delivery-slot ion-segment-button');
+  await slotButtons.nth(1).click();
+  await slotButtons.filter({ hasText: '09:00 AM - 12:00 PM' }).click();
   await summary.getByPlaceholder('Ripe or green?').first().fill('Please ring twice');
 
   await summary.getByText('Apply coupon').click();
-  const coupon = phone.locator('app-apply-coupons ion-card', { hasText: 'WELCOME50' });
+  const coupon = page.locator('app-apply-coupons ion-card', { hasText: 'WELCOME50' });
   await coupon.getByText('Apply', { exact: true }).click();
   await summary.getByText('WELCOME50 applied').waitFor();
   const total = await summary.locator('ion-footer b').innerText();
-  await tap(phone, 'Place Order');
-  await phone.getByText('Your order has been placed').waitFor();
-  await tap(phone, 'OK');
+  await tap(page, 'Place Order');
+  await page.getByText('Your order has been placed').waitFor();
+  await tap(page, 'OK');
 
-  const placed = Object.entries(await shop.list<Order>('orders')).filter(([id]) => !earlier.includes(id));
+  const placed = Object.entries(await backend.list<Order>('orders')).filter(
+    ([id]) => !existingIds.includes(id),
+  );
   expect(placed).toHaveLength(1);
   const [, order] = placed[0]!;
   expect(order).toMatchObject({
@@ -47,6 +53,6 @@ journey('a shopper orders what she has in her cart, for what the summary says', 
   const rupees = new Intl.NumberFormat('en-IN', { style: 'currency', currency: 'INR' });
   expect(rupees.format(order.totalAmountToPaid)).toBe(total);
 
-  await phone.getByText('Orders', { exact: true }).last().click();
-  await phone.locator('app-user-order-history').getByText(`ORD${order.orderId}`).waitFor();
+  await page.getByText('Orders', { exact: true }).last().click();
+  await page.locator('app-user-order-history').getByText(`ORD${order.orderId}`).waitFor();
 });

@@ -1,13 +1,14 @@
 import { defineConfig } from 'vitest/config';
 
-/** Journeys through the whole shop, in a real browser. */
+/** End-to-end tests: the built app in a real browser against a real backend. */
 export default defineConfig({
   test: {
     include: ['e2e/**/*.e2e.ts'],
     environment: 'node',
+    globalSetup: 'e2e/support/global-setup.ts',
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    // Each file has a shop and a browser of its own.
+    // Each test file starts its own backend and browser.
     maxWorkers: 2,
   },
 });

@@ -25,13 +25,13 @@ import { KeyedNavController } from './app/platform/navigation/keyed-nav-controll
 import { REMOTE_LOGGER } from './app/platform/log/error-log.ts';
 import { LogglyService } from './app/platform/log/loggly.service.ts';
 import { RootComponent } from './app/root/root.component.ts';
-import { provideScreens } from './app/root/routes.ts';
+import { provideRoutes } from './app/root/routes/routes.ts';
 
 if (builtInEnvironment.production) enableProdMode();
 
 /**
- * Not before this file is done: a browser whose tools are open looks up where a request comes from, and would read the
- * whole app a second time.
+ * Bootstrap after this module has finished evaluating. Otherwise, with DevTools open, the browser parses the whole
+ * bundle a second time to resolve the initiator of the first request.
  */
 queueMicrotask(() => {
   bootstrapApplication(RootComponent, {
@@ -39,15 +39,15 @@ queueMicrotask(() => {
       provideIonicAngular({
         mode: 'md',
         useSetInputAPI: true,
-        // Android brings a field above the keyboard by itself. Ionic's way hides what is typed in the first second.
+        // Android scrolls an input above the keyboard natively. Ionic's assist hides what is typed in the first second.
         scrollAssist: isPlatform('ios'),
-        // Ionic would load it with the second screen, which stays empty when there is no network at that moment.
+        // Bundled eagerly: Ionic would lazy-load it for the second page, which then stays blank when offline.
         navAnimation: mdTransitionAnimation,
       }),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
       { provide: NavController, useClass: KeyedNavController },
       { provide: REMOTE_LOGGER, useExisting: LogglyService },
-      provideScreens(),
+      provideRoutes(),
       provideHttpClient(),
       provideTranslateService({
         loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', failOnError: true }),
@@ -56,7 +56,7 @@ queueMicrotask(() => {
       }),
       provideAppInitializer(() => inject(ConfigService).loadConfig()),
       { provide: DEFAULT_CURRENCY_CODE, useFactory: () => inject(ConfigService).environment.currencyCode },
-      // As uncaught errors of the page they reach the logger too, not only the console.
+      // Report errors as uncaught, so that they reach the remote logger as well as the console.
       { provide: ErrorHandler, useValue: { handleError: (error: unknown) => reportError(error) } },
     ],
   }).catch((error: unknown) => console.error(error));

@@ -1,22 +1,26 @@
 import { WebSocket } from 'ws';
 import '#app/platform/icons';
 
-// jsdom lays nothing out, so it has neither of these; screens only need them to exist.
-class NeverObserves {
+// jsdom has no layout and therefore neither observer. Pages only need them to exist.
+class NoopObserver {
   observe(): void {}
   unobserve(): void {}
   disconnect(): void {}
 }
-Object.assign(globalThis, { ResizeObserver: NeverObserves, IntersectionObserver: NeverObserves });
+Object.assign(globalThis, { ResizeObserver: NoopObserver, IntersectionObserver: NoopObserver });
 
-// Its own WebSocket mixes up its events with Node's. A browser's says nothing of an error that nobody listens to.
+// jsdom's WebSocket conflicts with Node's Event class, so use `ws`. Like a browser's, it must not throw on an
+// error event without a listener.
 class QuietWebSocket extends WebSocket {
-  constructor(address: string) {
-    super(address);
+  constructor(url: string) {
+    super(url);
     this.on('error', () => {});
   }
 }
 Object.assign(globalThis, { WebSocket: QuietWebSocket });
 
-// Time enough on a busy machine; some tests start a whole backend.
+// Test files of one worker share their localStorage, so every test starts by clearing it.
+beforeEach(() => localStorage.clear());
+
+// Generous timeouts: the machine may be busy, and some tests start a backend.
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 60_000 });

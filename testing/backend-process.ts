@@ -5,44 +5,49 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { callAdminEndpoint } from '#backend/cli/admin-endpoint';
 
-/** The real backend with the demo shop, in a process and a data folder of its own. */
+/** Runs the real backend with demo data in a child process with a temporary data directory. */
 export class BackendProcess {
-  readonly address: string;
-  private readonly backend: ChildProcess;
+  readonly url: string;
+  private readonly child: ChildProcess;
   private readonly dataFolder: string;
 
-  private constructor(address: string, backend: ChildProcess, dataFolder: string) {
-    this.address = address;
-    this.backend = backend;
+  private constructor(url: string, child: ChildProcess, dataFolder: string) {
+    this.url = url;
+    this.child = child;
     this.dataFolder = dataFolder;
   }
 
-  static async open(settings: NodeJS.ProcessEnv = {}): Promise<BackendProcess> {
+  static async open(env: NodeJS.ProcessEnv = {}): Promise<BackendProcess> {
     const dataFolder = await mkdtemp(join(tmpdir(), 'velmora-shop-'));
-    const own = { PORT: String(await freePort()), DATA_DIR: dataFolder, DATABASE_URL: '', DEMO_SHOP: 'yes' };
-    const backend = fork('testing/run-backend.ts', {
-      env: { ...process.env, ...own, ...settings },
+    const defaults = {
+      PORT: String(await freePort()),
+      DATA_DIR: dataFolder,
+      DATABASE_URL: '',
+      DEMO_SHOP: 'yes',
+    };
+    const child = fork('testing/run-backend.ts', {
+      env: { ...process.env, ...defaults, ...env },
       execArgv: [],
       silent: true,
     });
-    return new BackendProcess(await addressOf(backend), backend, dataFolder);
+    return new BackendProcess(await waitForUrl(child), child, dataFolder);
   }
 
-  /** The one-time code that was last sent to this phone. */
-  async codeFor(phoneNo: string): Promise<string> {
-    const answer = await fetch(`${this.address}/outbox`, { headers: { Accept: 'application/json' } });
-    const sent = (await answer.json()) as { to: string; text: string }[];
+  /** Returns the OTP most recently sent to this phone number. */
+  async lastOtp(phoneNo: string): Promise<string> {
+    const response = await fetch(`${this.url}/outbox`, { headers: { Accept: 'application/json' } });
+    const sent = (await response.json()) as { to: string; text: string }[];
     const code = sent.find(({ to }) => to === phoneNo)?.text.match(/\d{6}/)?.[0];
     if (!code) throw new Error(`No code was sent to ${phoneNo}`);
     return code;
   }
 
-  /** Writes a record as whoever runs the shop's machine does: nobody's rights are asked for. */
+  /** Writes a document through the admin endpoint, bypassing the access rules. */
   async put(path: string, data: object): Promise<void> {
     await callAdminEndpoint(this.dataFolder, { action: 'put', path, data });
   }
 
-  /** The records of a collection as they are stored, by their ids. */
+  /** Returns the stored documents of a collection, keyed by id. */
   list<T>(collection: string): Promise<Record<string, T>> {
     return callAdminEndpoint(this.dataFolder, { action: 'list', path: collection }) as Promise<
       Record<string, T>
@@ -50,32 +55,32 @@ export class BackendProcess {
   }
 
   async close(): Promise<void> {
-    const closed = new Promise(done => this.backend.once('close', done));
-    this.backend.kill();
+    const closed = new Promise(resolve => this.child.once('close', resolve));
+    this.child.kill();
     await closed;
     await rm(this.dataFolder, { recursive: true, force: true });
   }
 }
 
-function addressOf(backend: ChildProcess): Promise<string> {
-  let said = '';
-  return new Promise((found, failed) => {
-    for (const stream of [backend.stdout, backend.stderr])
+function waitForUrl(child: ChildProcess): Promise<string> {
+  let output = '';
+  return new Promise((resolve, reject) => {
+    for (const stream of [child.stdout, child.stderr])
       stream?.on('data', (text: Buffer) => {
-        said += text;
-        const address = /http:\/\/localhost:\d+/.exec(said)?.[0];
-        if (address) found(address);
+        output += text.toString();
+        const url = /http:\/\/localhost:\d+/.exec(output)?.[0];
+        if (url) resolve(url);
       });
-    backend.once('close', () => failed(new Error(`The backend did not start:\n${said}`)));
+    child.once('close', () => reject(new Error(`The backend did not start:\n${output}`)));
   });
 }
 
 function freePort(): Promise<number> {
-  return new Promise((found, failed) => {
-    const probe = createServer().on('error', failed);
+  return new Promise((resolve, reject) => {
+    const probe = createServer().on('error', reject);
     probe.listen(0, '127.0.0.1', () => {
       const { port } = probe.address() as AddressInfo;
-      probe.close(() => found(port));
+      probe.close(() => resolve(port));
     });
   });
 }

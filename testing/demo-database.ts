@@ -5,17 +5,20 @@ import { seedDemoShop } from '#backend/demo/seed';
 import { cachedDatabase, copyDataFolder } from '#backend/engine/testing/database-template';
 import { openShopStore } from '#backend/server';
 
-/** A database with the demo shop in it, before its first order, of today and of this code: its deals run by the hour. */
+/**
+ * Returns the directory of a cached database with the demo data and no orders. The cache is keyed by the source code
+ * and by today's date, because the demo deals expire.
+ */
 export async function demoDatabase(): Promise<string> {
   const folder = await cachedDatabase(`demo-${fingerprint()}`, async dataDir => {
     await copyDataFolder(dataDir);
     const store = await openShopStore({ dataDir, demoShop: false });
     await seedDemoShop(store, { hasOrders: false });
-    // It would lie over whatever a test wants to tap.
+    // The launch popup would cover the elements that tests tap.
     await store.transaction(tx => tx.update('popups/launch', { active: false }));
     await store.close();
   });
-  removeOldOnesBeside(folder);
+  removeStaleDatabases(folder);
   return folder;
 }
 
@@ -28,12 +31,12 @@ function fingerprint(): string {
   return hash.digest('hex').slice(0, 16);
 }
 
-/** Each change of the code leaves one behind. Those of the last hour may still be in use. */
-function removeOldOnesBeside(newest: string): void {
+/** Every code change leaves a cached database behind. Those from the last hour may still be in use. */
+function removeStaleDatabases(newest: string): void {
   for (const name of readdirSync(dirname(newest))) {
     const folder = join(dirname(newest), name);
-    const madeAt = statSync(folder, { throwIfNoEntry: false })?.ctimeMs ?? 0;
-    if (name.startsWith('demo-') && folder !== newest && madeAt < Date.now() - 3_600_000)
+    const createdAt = statSync(folder, { throwIfNoEntry: false })?.ctimeMs ?? 0;
+    if (name.startsWith('demo-') && folder !== newest && createdAt < Date.now() - 3_600_000)
       rmSync(folder, { recursive: true, force: true });
   }
 }

@@ -1,58 +1,58 @@
 import { once } from 'node:events';
 import { connect, createServer, type AddressInfo, type Server, type Socket } from 'node:net';
 
-/** The way to a backend, which can be as bad as on a train. */
+/** A TCP proxy in front of a backend that simulates disconnects and lost or delayed responses. */
 export class FlakyProxy {
-  /** What is behind it seems to be here. */
-  readonly address: string;
+  /** The URL that clients use instead of the backend's. */
+  readonly url: string;
   private readonly server: Server;
-  private readonly lines = new Set<Socket>();
-  private state: 'good' | 'cut' | 'losing answers' = 'good';
-  private lateness = 0;
+  private readonly sockets = new Set<Socket>();
+  private state: 'connected' | 'disconnected' | 'dropping responses' = 'connected';
+  private delayMs = 0;
 
   private constructor(server: Server, port: number) {
     this.server = server;
-    this.address = `http://localhost:${(server.address() as AddressInfo).port}`;
-    server.on('connection', near => {
-      if (this.state === 'cut') return void near.destroy();
-      const far = connect(port, '127.0.0.1');
-      near.pipe(far);
-      far.on('data', data => {
-        if (this.state === 'good') setTimeout(() => near.write(data), this.lateness);
+    this.url = `http://localhost:${(server.address() as AddressInfo).port}`;
+    server.on('connection', client => {
+      if (this.state === 'disconnected') return void client.destroy();
+      const upstream = connect(port, '127.0.0.1');
+      client.pipe(upstream);
+      upstream.on('data', data => {
+        if (this.state === 'connected') setTimeout(() => client.write(data), this.delayMs);
       });
-      for (const line of [near, far]) {
-        this.lines.add(line);
-        line.on('error', () => {});
-        line.on('close', () => [near, far].forEach(end => end.destroy()));
+      for (const socket of [client, upstream]) {
+        this.sockets.add(socket);
+        socket.on('error', () => {});
+        socket.on('close', () => [client, upstream].forEach(side => side.destroy()));
       }
     });
   }
 
-  static async to(address: string): Promise<FlakyProxy> {
+  static async to(url: string): Promise<FlakyProxy> {
     const server = createServer().listen(0, '127.0.0.1');
     await once(server, 'listening');
-    return new FlakyProxy(server, Number(new URL(address).port));
+    return new FlakyProxy(server, Number(new URL(url).port));
   }
 
   disconnect(): void {
-    this.state = 'cut';
-    for (const line of this.lines) line.destroy();
-    this.lines.clear();
+    this.state = 'disconnected';
+    for (const socket of this.sockets) socket.destroy();
+    this.sockets.clear();
   }
 
-  /** Requests still arrive, but nobody hears what became of them. */
-  loseAnswers(): void {
-    this.state = 'losing answers';
+  /** Requests still reach the backend, but its responses are dropped. */
+  dropResponses(): void {
+    this.state = 'dropping responses';
   }
 
-  /** By so many milliseconds. Those that are still on their way are lost when the network is cut. */
-  delayAnswers(by: number): void {
-    this.lateness = by;
+  /** Responses that are still delayed when `disconnect()` is called are lost. */
+  delayResponses(delayMs: number): void {
+    this.delayMs = delayMs;
   }
 
   restore(): void {
-    this.state = 'good';
-    this.lateness = 0;
+    this.state = 'connected';
+    this.delayMs = 0;
   }
 
   close(): void {

@@ -1,8 +1,8 @@
 import type { PriceListEntry, Product } from '#domain/product/product';
 
-const known = new Date('2027-01-01T08:00:00Z');
+const FIXED_DATE = new Date('2027-01-01T08:00:00Z');
 
-/** A product as the shop's editor writes it, with what the test is about. */
+/** Builds a product as the admin editor saves it, with the given overrides. */
 export const productWith = (fields: Partial<Product> = {}): Product => ({
   prodName: 'Tea',
   nameToSearch: 'tea',
@@ -13,8 +13,8 @@ export const productWith = (fields: Partial<Product> = {}): Product => ({
   categories: [],
   brands: [],
   status: true,
-  createdAt: known,
-  sortedAt: known,
+  createdAt: FIXED_DATE,
+  sortedAt: FIXED_DATE,
   ...fields,
 });
 

@@ -1,17 +1,17 @@
 import { buildApp } from './build.mjs';
-import { programs } from './system-dependencies.mjs';
-import { ready, tell } from './bootstrap.mjs';
+import { ensureSystemDependencies } from './system-dependencies.mjs';
+import { ensureInstalled, reportError } from './bootstrap.mjs';
 import { start } from './run.mjs';
 
-/** Each prints its own figures. */
+/** Each benchmark prints its own results. */
 const benches = ['tools/bench/documents.ts', 'tools/bench/orders.ts', 'tools/bench/app-start.ts'];
 
 try {
-  const node = await ready();
+  const node = await ensureInstalled();
   await buildApp(node);
-  const { chromium } = await programs();
+  const { chromium } = await ensureSystemDependencies();
   const env = { ...process.env, CHROMIUM: chromium };
   for (const bench of benches) await new Promise(done => start(node, [bench], { env }).on('close', done));
 } catch (error) {
-  tell(error);
+  reportError(error);
 }

@@ -1,4 +1,4 @@
-// Runs on whatever Node the machine has, before anything is installed: only Node's own modules, no TypeScript.
+// Runs on the system's Node before anything is installed: built-in modules only, and no TypeScript.
 import { spawn } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
@@ -8,58 +8,55 @@ export const root = fileURLToPath(new URL('..', import.meta.url));
 
 const [major] = process.versions.node.split('.').map(Number);
 if (major < 20) {
-  console.error(`The shop needs Node 20 or newer to begin with; this is ${process.version}.`);
+  console.error(`Node 20 or newer is required; this is ${process.version}.`);
   process.exit(1);
 }
 
-/**
- * Installs what package-lock.json asks for, if it has changed since. Answers the Node that the shop runs on, which
- * comes with it.
- */
-export async function ready() {
+/** Installs the dependencies if package-lock.json has changed. Returns the path of the bundled Node 24. */
+export async function ensureInstalled() {
   const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
   if (!isInstalled() || !existsSync(node)) await install();
   if (existsSync(node)) return node;
   if (major >= 24) return process.execPath;
-  throw new Failure(
-    'npm was told to run no install scripts, so that Node 24 is missing. Install it yourself.',
+  throw new ToolError(
+    'Node 24 is missing because npm install scripts are disabled. Enable them, or install Node 24.',
   );
 }
 
-/** Something that people can mend: they are told so, without the place in the code. */
-export class Failure extends Error {}
+/** An error that the user can fix. It is printed without a stack trace. */
+export class ToolError extends Error {}
 
-export function tell(error) {
-  console.error(error instanceof Failure ? `\n${error.message}` : error);
+export function reportError(error) {
+  console.error(error instanceof ToolError ? `\n${error.message}` : error);
   process.exitCode = 1;
 }
 
-/** npm writes its own list last of all, so one that is older belongs to another lock file or was never finished. */
+/** npm writes its hidden lock file last, so an older one means an outdated or unfinished installation. */
 function isInstalled() {
   const changed = file => statSync(join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
   return changed('node_modules/.package-lock.json') >= changed('package-lock.json');
 }
 
 async function install() {
-  console.log('Installing what the shop is built with ...');
+  console.log('Installing dependencies ...');
   const quiet = ['--no-audit', '--no-fund', '--loglevel=error'];
-  // Whoever has no network is told so within seconds.
-  const soon = ['--prefer-offline', '--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=5000'];
-  const { code, output } = await npm(['ci', '--include=dev', ...quiet, ...soon]);
+  // Short retry timeouts, to fail within seconds when offline.
+  const failFast = ['--prefer-offline', '--fetch-retry-mintimeout=1000', '--fetch-retry-maxtimeout=5000'];
+  const { code, output } = await npm(['ci', '--include=dev', ...quiet, ...failFast]);
   if (code === 0) return;
   const offline = /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|ENETUNREACH/.test(output);
-  throw new Failure(
+  throw new ToolError(
     offline
-      ? 'npm cannot reach its registry. This needs a network connection, until everything is installed.'
+      ? 'npm cannot reach its registry. The first installation needs a network connection.'
       : `npm could not install:\n${output}`,
   );
 }
 
 function npm(args) {
-  // Under `npm start` this names the npm that is running, which need not be the one on the PATH.
-  const itself = process.env.npm_execpath;
-  const [command, first] = itself?.endsWith('.js') ? [process.execPath, [itself]] : ['npm', []];
-  return new Promise((done, failed) => {
+  // Under `npm start` this is the running npm, which may differ from the one on the PATH.
+  const npmPath = process.env.npm_execpath;
+  const [command, first] = npmPath?.endsWith('.js') ? [process.execPath, [npmPath]] : ['npm', []];
+  return new Promise((resolve, reject) => {
     const shell = process.platform === 'win32' && command === 'npm';
     const child = spawn(command, [...first, ...args], {
       cwd: root,
@@ -68,7 +65,7 @@ function npm(args) {
     });
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream.on('data', text => (output += text));
-    child.on('error', failed);
-    child.on('close', code => done({ code, output }));
+    child.on('error', reject);
+    child.on('close', code => resolve({ code, output }));
   });
 }

@@ -2,26 +2,26 @@ import { chownSync, mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Failure } from './bootstrap.mjs';
+import { ToolError } from './bootstrap.mjs';
 import { run, start } from './run.mjs';
 
-/** A PostgreSQL server of our own, on a free port of this machine, that is gone after the work. */
-export async function withPostgres(programs, work) {
-  const person = await owner();
+/** Runs `task` with the URL of a temporary PostgreSQL server on a free local port. */
+export async function withPostgres(binDir, task) {
+  const user = await postgresUser();
   const data = mkdtempSync(join(tmpdir(), 'velmora-postgres-'));
-  const as = { cwd: data, ...person };
-  if (as.uid) chownSync(data, as.uid, as.gid);
+  const spawnOptions = { cwd: data, ...user };
+  if (spawnOptions.uid) chownSync(data, spawnOptions.uid, spawnOptions.gid);
   try {
     const options = ['--encoding=UTF8', '--lc-collate=C', '--lc-ctype=C.UTF-8', '--auth=trust', '--no-sync'];
-    const made = await run(join(programs, 'initdb'), ['-D', data, '-U', 'postgres', ...options], as);
-    if (!made.ok) throw new Failure(`initdb failed:\n${made.output}`);
-    return await served(programs, data, as, work);
+    const init = await run(join(binDir, 'initdb'), ['-D', data, '-U', 'postgres', ...options], spawnOptions);
+    if (!init.ok) throw new ToolError(`initdb failed:\n${init.output}`);
+    return await withServer(binDir, data, spawnOptions, task);
   } finally {
     rmSync(data, { recursive: true, force: true });
   }
 }
 
-async function served(programs, data, as, work) {
+async function withServer(binDir, data, spawnOptions, task) {
   const port = await freePort();
   const settings = {
     listen_addresses: '127.0.0.1',
@@ -30,14 +30,14 @@ async function served(programs, data, as, work) {
     fsync: 'off',
   };
   const args = Object.entries(settings).flatMap(([name, value]) => ['-c', `${name}=${value}`]);
-  const server = start(join(programs, 'postgres'), ['-D', data, '-p', port, ...args], {
-    ...as,
+  const server = start(join(binDir, 'postgres'), ['-D', data, '-p', port, ...args], {
+    ...spawnOptions,
     stdio: ['ignore', 'ignore', 'pipe'],
   });
-  const ended = new Promise(done => server.on('close', done));
+  const ended = new Promise(resolve => server.on('close', resolve));
   try {
-    await accepting(server);
-    return await work(`postgres://postgres@127.0.0.1:${port}/postgres`);
+    await waitUntilReady(server);
+    return await task(`postgres://postgres@127.0.0.1:${port}/postgres`);
   } finally {
     server.kill('SIGINT');
     await ended;
@@ -45,30 +45,30 @@ async function served(programs, data, as, work) {
 }
 
 /** PostgreSQL refuses to run as root. */
-async function owner() {
+async function postgresUser() {
   if (process.getuid?.() !== 0) return {};
   const id = async option => Number((await run('id', [option, 'postgres'])).output);
   return { uid: await id('-u'), gid: await id('-g') };
 }
 
-function accepting(server) {
-  let said = '';
-  return new Promise((done, failed) => {
+function waitUntilReady(server) {
+  let output = '';
+  return new Promise((resolve, reject) => {
     server.stderr.on('data', text => {
-      said += text;
-      if (said.includes('ready to accept connections')) done();
+      output += text;
+      if (output.includes('ready to accept connections')) resolve();
     });
-    server.on('error', failed);
-    server.on('close', () => failed(new Failure(`PostgreSQL did not start:\n${said}`)));
+    server.on('error', reject);
+    server.on('close', () => reject(new ToolError(`PostgreSQL did not start:\n${output}`)));
   });
 }
 
 function freePort() {
-  return new Promise((done, failed) => {
-    const probe = createServer().on('error', failed);
+  return new Promise((resolve, reject) => {
+    const probe = createServer().on('error', reject);
     probe.listen(0, '127.0.0.1', () => {
       const { port } = probe.address();
-      probe.close(() => done(port));
+      probe.close(() => resolve(port));
     });
   });
 }

@@ -2,46 +2,47 @@ import { spawn } from 'node:child_process';
 import { root } from './bootstrap.mjs';
 
 const running = new Set();
-let isEnding = false;
+let isStopping = false;
 
-// Ctrl-C reaches a child by itself; a signal sent to this process alone does not.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end);
+// Ctrl-C reaches the children directly, but a signal sent only to this process has to be forwarded.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stopChildren);
 
-// npm ends the shell between us when it is ended itself, and that tells nobody.
+// When npm is killed, its intermediate shell dies without signalling us, so watch for a new parent.
 const parent = process.ppid;
-if (process.env.npm_lifecycle_event) setInterval(() => process.ppid === parent || end(), 500).unref();
+if (process.env.npm_lifecycle_event)
+  setInterval(() => process.ppid === parent || stopChildren(), 500).unref();
 
-function end() {
-  isEnding = true;
+function stopChildren() {
+  isStopping = true;
   for (const child of running) child.kill('SIGTERM');
   if (!running.size) process.exit(1);
 }
 
-/** Whoever waits for the last child first clears up after it. */
-function leave() {
+/** Exits after a short delay, so that code awaiting the last child can clean up. */
+function exitSoon() {
   process.exitCode ??= 1;
   setTimeout(() => process.exit(), 200);
 }
 
-/** Starts a program in the project's folder that ends together with this one. */
+/** Starts a child process in the project folder. It is stopped when this process stops. */
 export function start(command, args, options = {}) {
   const child = spawn(command, args, { cwd: root, stdio: 'inherit', ...options });
   running.add(child);
   child.on('close', () => {
     running.delete(child);
-    if (isEnding && !running.size) leave();
+    if (isStopping && !running.size) exitSoon();
   });
   return child;
 }
 
-/** Answers how it ended and everything that it said. */
+/** Runs a command to its end. Returns whether it succeeded, and its combined output. */
 export function run(command, args, options = {}) {
-  return new Promise((done, failed) => {
-    if (isEnding) return; // and so nobody goes on
+  return new Promise((resolve, reject) => {
+    if (isStopping) return; // never resolves, so the caller does not continue
     const child = start(command, args, { stdio: ['ignore', 'pipe', 'pipe'], ...options });
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream?.on('data', text => (output += text));
-    child.on('error', failed);
-    child.on('close', code => done({ ok: code === 0, output }));
+    child.on('error', reject);
+    child.on('close', code => resolve({ ok: code === 0, output }));
   });
 }

@@ -1,9 +1,9 @@
 import { buildApp } from './build.mjs';
-import { ready, tell } from './bootstrap.mjs';
+import { ensureInstalled, reportError } from './bootstrap.mjs';
 import { start } from './run.mjs';
 
 try {
-  const node = await ready();
+  const node = await ensureInstalled();
   await buildApp(node);
   const backend = start(node, ['backend/main.ts'], {
     env: { DEMO_SHOP: 'yes', ...process.env },
@@ -11,5 +11,5 @@ try {
   });
   backend.on('close', code => (process.exitCode = code ?? 1));
 } catch (error) {
-  tell(error);
+  reportError(error);
 }

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { Failure } from './bootstrap.mjs';
+import { ToolError } from './bootstrap.mjs';
 import { run } from './run.mjs';
 
 const isRoot = process.getuid?.() === 0;
@@ -10,7 +10,7 @@ const onPath = name =>
     .map(folder => join(folder, name))
     .find(existsSync);
 
-/** Debian keeps the server's own programs away from the PATH, a folder for each version. */
+/** Debian installs the server binaries outside the PATH, in one folder per version. */
 function postgresFolder() {
   const found = onPath('initdb');
   if (found) return join(found, '..');
@@ -25,8 +25,8 @@ const chromium = () =>
   process.env.CHROMIUM ??
   ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean);
 
-/** What the tests need beside npm's packages. On a Debian machine root gets it installed. */
-export async function programs() {
+/** Finds PostgreSQL and Chromium, which the tests need. Installs them when running as root on Debian. */
+export async function ensureSystemDependencies() {
   const missing = [!postgresFolder() && 'postgresql', !chromium() && 'chromium'].filter(Boolean);
   if (missing.length && isRoot && onPath('apt-get')) {
     console.log(`Installing ${missing.join(' and ')} ...`);
@@ -35,7 +35,7 @@ export async function programs() {
     const { ok, output } = await run('apt-get', ['install', '-y', '--no-install-recommends', ...missing], {
       env,
     });
-    if (!ok) throw new Failure(`apt-get could not install ${missing.join(' and ')}:\n${output}`);
+    if (!ok) throw new ToolError(`apt-get could not install ${missing.join(' and ')}:\n${output}`);
   }
   return { postgres: postgresFolder(), chromium: chromium() };
 }

@@ -1,16 +1,16 @@
 import { stripVTControlCharacters } from 'node:util';
 import { buildApp } from './build.mjs';
 import { withPostgres } from './postgres.mjs';
-import { programs } from './system-dependencies.mjs';
-import { Failure, ready, tell } from './bootstrap.mjs';
+import { ensureSystemDependencies } from './system-dependencies.mjs';
+import { ToolError, ensureInstalled, reportError } from './bootstrap.mjs';
 import { run } from './run.mjs';
 
-/** Nothing here takes nearly as long; a part that hangs counts as failed. */
+/** A step that runs this long is assumed to hang, and fails. */
 const timeout = 12 * 60_000;
 const total = { passed: 0, failed: 0, skipped: 0 };
 
 try {
-  const node = await ready();
+  const node = await ensureInstalled();
   const tool = (path, ...args) => run(node, [`node_modules/${path}`, ...args], { timeout });
   const types = name => tool('typescript/bin/tsc', '-p', `tsconfig.${name}.json`, '--noEmit');
   const vitest = (args, env) =>
@@ -19,12 +19,12 @@ try {
       env: { ...process.env, ...env },
     });
   const appTests = ['test', '--watch=false', '--progress=false', '--runner-args=--maxWorkers=3'];
-  const found = programs();
-  found.catch(() => {}); // told by those who need them
+  const dependencies = ensureSystemDependencies();
+  dependencies.catch(() => {}); // reported by the steps that await it
 
-  // Two rows side by side and a few workers each: with more, tests wait for the processor until they fail.
+  // Two sequences in parallel with a few workers each: more would starve the tests of CPU until they time out.
   await Promise.all([
-    inTurn(
+    runInSequence(
       ['Types of the domain', () => types('domain')],
       ['Types of the backend', () => types('backend')],
       ['Types of the app', () => types('spec')],
@@ -32,20 +32,21 @@ try {
       ['App', () => tool('@angular/cli/bin/ng.js', ...appTests)],
       ['Build of the app', () => buildApp(node).then(() => ({ ok: true, output: '' }))],
       [
-        'Journeys in the browser',
+        'End-to-end tests',
         async () => {
-          const { chromium } = await found;
-          if (!chromium) return missing('Chromium', 'it on the PATH, or its place in the setting CHROMIUM');
+          const { chromium } = await dependencies;
+          if (!chromium) return missing('Chromium', 'it on the PATH, or its path in CHROMIUM');
           return vitest(['--config', 'e2e/vitest.config.ts'], { CHROMIUM: chromium });
         },
       ],
     ),
-    inTurn(
+    runInSequence(
+      ['Lint', () => tool('eslint/bin/eslint.js', '--max-warnings=0', '.')],
       ['Backend on the embedded database', () => vitest(['--maxWorkers=4'])],
       [
         'Backend on PostgreSQL',
         async () => {
-          const { postgres } = await found;
+          const { postgres } = await dependencies;
           if (!postgres) return missing('PostgreSQL', 'its programs (initdb, postgres) on the PATH');
           return withPostgres(postgres, url =>
             vitest(['backend', '--maxWorkers=4'], { TEST_DATABASE_URL: url }),
@@ -56,32 +57,32 @@ try {
   ]);
 } catch (error) {
   total.failed++;
-  tell(error);
+  reportError(error);
 }
 
 const skipped = total.skipped ? `, ${total.skipped} skipped` : '';
 console.log(`\n${total.passed} passed, ${total.failed} failed${skipped}`);
 process.exitCode = total.failed ? 1 : 0;
 
-async function inTurn(...parts) {
-  for (const [name, work] of parts) {
-    const begun = Date.now();
-    const result = await work().catch(error => ({
+async function runInSequence(...steps) {
+  for (const [name, step] of steps) {
+    const startedAt = Date.now();
+    const result = await step().catch(error => ({
       ok: false,
-      output: error instanceof Failure ? error.message : error.stack,
+      output: error instanceof ToolError ? error.message : error.stack,
     }));
-    const { passed, failed, skipped } = count(result);
+    const { passed, failed, skipped } = countResults(result);
     total.passed += passed;
     total.failed += failed;
     total.skipped += skipped;
-    const seconds = Math.round((Date.now() - begun) / 1000);
+    const seconds = Math.round((Date.now() - startedAt) / 1000);
     console.log(`${failed ? '✗' : result.missing ? '–' : '✓'} ${name} (${seconds} s)`);
     if (failed || result.missing) console.log(result.output);
   }
 }
 
-/** Vitest closes with "Tests  1 failed | 12 passed (13)"; every other program counts as one test. */
-function count({ ok, output, missing }) {
+/** Parses Vitest's summary line, "Tests  1 failed | 12 passed (13)". Any other command counts as one test. */
+function countResults({ ok, output, missing }) {
   if (missing) return { passed: 0, failed: 0, skipped: 1 };
   const summary = /^\s*Tests\s.*$/m.exec(stripVTControlCharacters(output))?.[0];
   const number = word => Number(new RegExp(`(\\d+) ${word}`).exec(summary ?? '')?.[1] ?? 0);
@@ -89,7 +90,7 @@ function count({ ok, output, missing }) {
   return { passed: number('passed'), failed: number('failed') || (ok ? 0 : 1), skipped: number('skipped') };
 }
 
-/** On somebody's own machine the rest is still worth testing; nobody would notice it on a server. */
+/** A missing program skips its step on a developer's machine, but fails in CI, where a skip would go unnoticed. */
 function missing(program, remedy) {
   const output = `${program} is not on this machine. Install it, or put ${remedy}.`;
   return process.env.CI ? { ok: false, output } : { missing: true, output };

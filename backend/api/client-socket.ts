@@ -1,45 +1,45 @@
 import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 
-/** From here on a client counts as behind: it takes less than it asks for. */
-const mostWaiting = 1024 * 1024;
+/** With more unsent data than this, the client is reading too slowly and the socket is backpressured. */
+const MAX_BUFFERED_BYTES = 1024 * 1024;
 
-/** The way to one client. What a slow one has not taken yet stays small, and one that takes nothing is cut off. */
+/** A client's WebSocket with backpressure. Terminates the connection if the client stops reading. */
 export class ClientSocket {
   private readonly socket: WebSocket;
-  private waiting: (() => void)[] = [];
+  private drainWaiters: (() => void)[] = [];
 
-  /** `patience`, in milliseconds, is for a client that takes nothing of what waits for it. */
-  constructor(socket: WebSocket, network: Socket, patience: number) {
+  /** `sendTimeoutMs`: how long the client may leave pending data unread before it is disconnected. */
+  constructor(socket: WebSocket, tcpSocket: Socket, sendTimeoutMs: number) {
     this.socket = socket;
-    // Partly sent data counts as activity, so that a large answer over a poor network is no reason.
-    network.setTimeout(patience);
-    // Not as the callback of setTimeout, which would be used up by the first quiet spell.
-    network.on('timeout', () => network.writableLength > 0 && socket.terminate());
-    socket.on('close', () => this.goOn());
+    // A partial write counts as activity, so a large response on a slow network does not time out.
+    tcpSocket.setTimeout(sendTimeoutMs);
+    // A callback passed to setTimeout would fire only once, at the first idle period.
+    tcpSocket.on('timeout', () => tcpSocket.writableLength > 0 && socket.terminate());
+    socket.on('close', () => this.notifyDrained());
   }
 
   get isBackpressured(): boolean {
-    return this.socket.bufferedAmount > mostWaiting;
+    return this.socket.bufferedAmount > MAX_BUFFERED_BYTES;
   }
 
   send(text: string | Buffer, options: { compress?: boolean } = {}): void {
     if (this.socket.readyState !== this.socket.OPEN) return;
     this.socket.send(text, { binary: false, ...options }, () => {
-      if (this.socket.bufferedAmount < mostWaiting / 4) this.goOn();
+      if (this.socket.bufferedAmount < MAX_BUFFERED_BYTES / 4) this.notifyDrained();
     });
   }
 
-  end(): void {
+  terminate(): void {
     this.socket.terminate();
   }
 
-  /** Resolves at once for a client that keeps up, and also when the line is closed. */
+  /** Resolves when the backpressure ends or the socket closes; immediately if there is no backpressure. */
   async drained(): Promise<void> {
-    if (this.isBackpressured) await new Promise<void>(go => this.waiting.push(go));
+    if (this.isBackpressured) await new Promise<void>(resolve => this.drainWaiters.push(resolve));
   }
 
-  private goOn(): void {
-    for (const go of this.waiting.splice(0)) go();
+  private notifyDrained(): void {
+    for (const resolve of this.drainWaiters.splice(0)) resolve();
   }
 }

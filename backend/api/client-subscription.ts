@@ -7,54 +7,54 @@ import {
 } from '#backend/engine/store/live/live-query';
 import type { ClientSocket } from './client-socket.ts';
 
-/** In bytes. A single change goes to thousands of phones at once, and would be packed anew for each. */
-const worthPacking = 10_000;
+/** Smaller updates are sent uncompressed: one change can go to thousands of clients, each compressed separately. */
+const COMPRESSION_THRESHOLD_BYTES = 10_000;
 
-/** One live query of a client. It goes on under its number when the client may see other things than before. */
+/** One live query of a client. It keeps its id when the caller's permissions, and so the results, change. */
 export class ClientSubscription {
   readonly collection: string;
   readonly query: Query;
-  private readonly head: Buffer;
-  private readonly live: LiveQueries;
-  private readonly line: ClientSocket;
-  private question?: AuthorizedQuery;
+  private readonly messagePrefix: Buffer;
+  private readonly liveQueries: LiveQueries;
+  private readonly socket: ClientSocket;
+  private authorizedQuery?: AuthorizedQuery;
   private watch?: Watch;
 
-  constructor(number: number, collection: string, query: Query, live: LiveQueries, line: ClientSocket) {
-    this.head = Buffer.from(`{"live":${number},`);
+  constructor(id: number, collection: string, query: Query, liveQueries: LiveQueries, socket: ClientSocket) {
+    this.messagePrefix = Buffer.from(`{"live":${id},`);
     this.collection = collection;
     this.query = query;
-    this.live = live;
-    this.line = line;
+    this.liveQueries = liveQueries;
+    this.socket = socket;
   }
 
-  /** Resolves after the first news; `opened` is called just before them. */
-  async subscribe(question: AuthorizedQuery, opened?: () => void): Promise<void> {
-    if (this.question && queryKey(question) === queryKey(this.question)) return;
+  /** Resolves after the first update. `onOpen` is called just before that update is sent. */
+  async subscribe(authorizedQuery: AuthorizedQuery, onOpen?: () => void): Promise<void> {
+    if (this.authorizedQuery && queryKey(authorizedQuery) === queryKey(this.authorizedQuery)) return;
     this.stop();
-    this.question = question;
+    this.authorizedQuery = authorizedQuery;
 
-    // Who is behind gets no single news, but the whole list once he has caught up.
-    let hasMissed = false;
-    const tell = (news: EncodedUpdate) => {
-      opened?.();
-      opened = undefined;
-      if (hasMissed) return;
-      hasMissed = this.line.isBackpressured;
-      if (!hasMissed) return this.send(news);
-      void this.line.drained().then(() => {
-        hasMissed = false;
-        if (this.watch === watch) tell(watch.answer.snapshot());
+    // A backpressured client skips incremental updates and gets a full snapshot once its socket has drained.
+    let needsSnapshot = false;
+    const onUpdate = (update: EncodedUpdate) => {
+      onOpen?.();
+      onOpen = undefined;
+      if (needsSnapshot) return;
+      needsSnapshot = this.socket.isBackpressured;
+      if (!needsSnapshot) return this.send(update);
+      void this.socket.drained().then(() => {
+        needsSnapshot = false;
+        if (this.watch === watch) onUpdate(watch.liveQuery.snapshot());
       });
     };
-    const watch = this.live.watch(question, tell);
+    const watch = this.liveQueries.watch(authorizedQuery, onUpdate);
     this.watch = watch;
     await watch.opened;
   }
 
-  /** The client may not ask this any more; perhaps again later. */
-  hide(): void {
-    if (!this.question) return;
+  /** Sends an empty result because the caller may no longer run the query. `subscribe` can resume it later. */
+  suspend(): void {
+    if (!this.authorizedQuery) return;
     this.stop();
     this.send(emptySnapshot);
   }
@@ -62,10 +62,12 @@ export class ClientSubscription {
   stop(): void {
     this.watch?.stop();
     this.watch = undefined;
-    this.question = undefined;
+    this.authorizedQuery = undefined;
   }
 
-  private send(news: EncodedUpdate): void {
-    this.line.send(Buffer.concat([this.head, news]), { compress: news.length > worthPacking });
+  private send(update: EncodedUpdate): void {
+    this.socket.send(Buffer.concat([this.messagePrefix, update]), {
+      compress: update.length > COMPRESSION_THRESHOLD_BYTES,
+    });
   }
 }

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { logger } from '#backend/lib/logger';
 import type { ServerResponse, ServerEvent, ClientRequest } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
@@ -10,149 +11,148 @@ import { guest, type Caller } from '#backend/engine/access/caller';
 import type { CallerResolver } from '#backend/services/auth/caller-resolver';
 import { GuardedStore, type ProjectedDocument } from '#backend/engine/access/guarded-store';
 import type { DocumentStore } from '#backend/engine/store/store';
-import { validateRequestType, validateWrites } from './parse-request.ts';
+import { parseRequest, type RequestEnvelope } from './parse-request.ts';
 import { ClientSubscription } from './client-subscription.ts';
 import type { ClientSocket } from './client-socket.ts';
 
-/** What all connections work with. */
+/** Dependencies shared by all connections. */
 export interface ConnectionDeps {
   store: DocumentStore;
   access: AccessControl;
   callers: CallerResolver;
-  /** Signing in and out, and the functions. */
+  /** Handles authentication requests and function calls. */
   handleRpc: RpcHandler;
 }
 
-/** These may take long, and what a client asks next does not hang on them. */
-const slow: readonly ClientRequest['do'][] = ['call', 'sendCode', 'watch'];
+/** These requests can take long and later ones do not depend on them, so they run concurrently. */
+const SLOW_REQUEST_TYPES: readonly string[] = ['call', 'sendCode', 'watch'] satisfies ClientRequest['do'][];
 
-/** Of one client. Everybody else's requests stand in one row with them. */
-const mostSlowOnes = 20;
+/** Per connection, so that one client cannot fill the queues that all clients share. */
+const MAX_CONCURRENT_SLOW_REQUESTS = 20;
 
-const mostWatches = 500;
+const MAX_SUBSCRIPTIONS = 500;
 
-/** One client: what it asks, in the order in which it asks, and what it is told of by itself. */
+/** One client's connection: handles its requests in the order received and pushes server events to it. */
 export class Connection implements ClientSession {
   readonly address: string;
   session: string | undefined;
   caller: Caller = guest;
-  private readonly shop: ConnectionDeps;
-  private readonly line: ClientSocket;
-  private readonly turns = new Semaphore();
-  private readonly slowOnes = new Semaphore(mostSlowOnes);
-  private readonly watches = new Map<number, ClientSubscription>();
-  private person: string | undefined;
-  private isAnother = false;
+  private readonly deps: ConnectionDeps;
+  private readonly socket: ClientSocket;
+  private readonly requestQueue = new Semaphore();
+  private readonly slowRequests = new Semaphore(MAX_CONCURRENT_SLOW_REQUESTS);
+  private readonly subscriptions = new Map<number, ClientSubscription>();
+  private currentUid: string | undefined;
+  private isCallerStale = false;
   private isClosed = false;
-  private unfollow = () => {};
+  private stopWatchingCaller = () => {};
 
-  constructor(address: string, line: ClientSocket, shop: ConnectionDeps) {
+  constructor(address: string, socket: ClientSocket, deps: ConnectionDeps) {
     this.address = address;
-    this.line = line;
-    this.shop = shop;
+    this.socket = socket;
+    this.deps = deps;
   }
 
   get uid(): string | undefined {
-    return this.person;
+    return this.currentUid;
   }
 
   set uid(uid: string | undefined) {
-    this.person = uid;
-    this.unfollow();
-    this.unfollow =
-      uid && !this.isClosed ? this.shop.callers.onChange(uid, () => this.invalidateCaller()) : () => {};
+    this.currentUid = uid;
+    this.stopWatchingCaller();
+    this.stopWatchingCaller =
+      uid && !this.isClosed ? this.deps.callers.onChange(uid, () => this.invalidateCaller()) : () => {};
     this.invalidateCaller();
   }
 
-  /** Resolves when the next request may be looked at. */
-  async handleRequest(request: ClientRequest): Promise<void> {
-    if (request.do === 'ping') return this.answer(request.id, 'null');
-    await this.turns.run(async () => {
-      // A client that does not take its answers gets no new ones.
-      await this.line.drained();
-      const refuse = (error: unknown) => this.refuse(request, error);
+  /** Resolves when the request has finished or, for a slow request, has started. */
+  async handleRequest(request: RequestEnvelope): Promise<void> {
+    if (request.do === 'ping') return this.sendResult(request.id, 'null');
+    await this.requestQueue.run(async () => {
+      // Backpressure: wait until the client has read the earlier responses.
+      await this.socket.drained();
+      const reject = (error: unknown) => this.sendError(request, error);
       await this.refreshCaller().then(() => {
-        const answer = () => this.dispatch(request).catch(refuse);
-        return slow.includes(request.do) ? this.slowOnes.start(answer) : answer();
-      }, refuse);
+        const run = () => this.dispatch(request).catch(reject);
+        return SLOW_REQUEST_TYPES.includes(request.do) ? this.slowRequests.start(run) : run();
+      }, reject);
     });
   }
 
-  /** What it asked for before is still carried out: nobody waits for the answer to his last tap. */
+  /** Stops the subscriptions. Queued requests still run, since users close the app without waiting for a response. */
   close(): void {
     this.isClosed = true;
-    this.unfollow();
-    for (const watch of this.watches.values()) watch.stop();
-    this.watches.clear();
+    this.stopWatchingCaller();
+    for (const subscription of this.subscriptions.values()) subscription.stop();
+    this.subscriptions.clear();
   }
 
-  private async dispatch(request: Exclude<ClientRequest, { do: 'ping' }>): Promise<void> {
-    validateRequestType(request);
-    const documents = new GuardedStore(this.shop.store, this.shop.access, this.caller);
+  private async dispatch(envelope: RequestEnvelope): Promise<void> {
+    const request = parseRequest(envelope);
+    const documents = new GuardedStore(this.deps.store, this.deps.access, this.caller);
     switch (request.do) {
       case 'read': {
         const document = await documents.read(request.path);
-        return this.answer(request.id, document ? textOf(document) : 'null');
+        return this.sendResult(request.id, document ? serializeDocument(document) : 'null');
       }
       case 'list': {
         const found = await documents.list(request.collection, request.query);
-        return this.answer(request.id, `[${found.map(textOf).join()}]`);
+        return this.sendResult(request.id, `[${found.map(serializeDocument).join()}]`);
       }
       case 'write':
-        validateWrites(request);
         await documents.write(request.writeId, request.writes);
-        return this.answer(request.id, 'null');
+        return this.sendResult(request.id, 'null');
       case 'watch':
-        return this.watch(request, documents);
+        return this.subscribe(request, documents);
       case 'unwatch':
-        this.watches.get(request.live)?.stop();
-        this.watches.delete(request.live);
-        return this.answer(request.id, 'null');
+        this.subscriptions.get(request.live)?.stop();
+        this.subscriptions.delete(request.live);
+        return this.sendResult(request.id, 'null');
       default:
-        return this.answer(
+        return this.sendResult(
           request.id,
-          JSON.stringify(toWire(await this.shop.handleRpc(request, this)) ?? null),
+          JSON.stringify(toWire(await this.deps.handleRpc(request, this)) ?? null),
         );
     }
   }
 
-  private async watch(
+  private async subscribe(
     { id, collection, query }: Extract<ClientRequest, { do: 'watch' }>,
     documents: GuardedStore,
   ): Promise<void> {
     if (this.isClosed) return;
-    // The earlier one would go on out of reach, whoever is there later.
-    if (this.watches.has(id)) throw new ApiError('invalid', 'There is a live query with this number');
-    if (this.watches.size >= mostWatches) throw new ApiError('too-many', 'Too many live queries');
-    const question = documents.question(collection, query);
-    const watch = new ClientSubscription(id, collection, query, this.shop.store.live, this.line);
-    this.watches.set(id, watch);
+    // Replacing the subscription would leak the old one, which would keep its permissions after a user change.
+    if (this.subscriptions.has(id)) throw new ApiError('invalid', 'A live query with this id already exists');
+    if (this.subscriptions.size >= MAX_SUBSCRIPTIONS) throw new ApiError('too-many', 'Too many live queries');
+    const authorizedQuery = documents.authorizeQuery(collection, query);
+    const subscription = new ClientSubscription(id, collection, query, this.deps.store.live, this.socket);
+    this.subscriptions.set(id, subscription);
     try {
-      await watch.subscribe(question, () => this.answer(id, String(id)));
+      await subscription.subscribe(authorizedQuery, () => this.sendResult(id, String(id)));
     } catch (error) {
-      watch.stop();
-      this.watches.delete(id);
+      subscription.stop();
+      this.subscriptions.delete(id);
       throw error;
     }
   }
 
-  /** Somebody else may be there now, or somebody who may do other things. */
+  /** Schedules a reload of the caller after the user or the user's permissions changed. */
   private invalidateCaller(): void {
-    this.isAnother = true;
-    this.turns.run(() => this.refreshCaller()).catch(error => this.giveUp(error));
+    this.isCallerStale = true;
+    this.requestQueue.run(() => this.refreshCaller()).catch(error => this.abort(error));
   }
 
   private async refreshCaller(): Promise<void> {
-    while (this.isAnother) {
-      this.isAnother = false;
-      const caller = await this.shop.callers.read(this.person).catch(error => {
-        this.isAnother = true;
+    while (this.isCallerStale) {
+      this.isCallerStale = false;
+      const caller = await this.deps.callers.read(this.currentUid).catch(error => {
+        this.isCallerStale = true;
         throw error;
       });
       if (!caller) {
         this.session = undefined;
         this.uid = undefined;
-        this.tell({ signedOut: 'blocked' });
+        this.sendEvent({ signedOut: 'blocked' });
       } else if (!isDeepStrictEqual(caller, this.caller)) {
         this.caller = caller;
         this.resubscribeAll();
@@ -161,34 +161,36 @@ export class Connection implements ClientSession {
   }
 
   private resubscribeAll(): void {
-    const documents = new GuardedStore(this.shop.store, this.shop.access, this.caller);
-    for (const watch of this.watches.values()) {
+    const documents = new GuardedStore(this.deps.store, this.deps.access, this.caller);
+    for (const subscription of this.subscriptions.values()) {
       try {
-        watch.subscribe(documents.question(watch.collection, watch.query)).catch(error => this.giveUp(error));
+        subscription
+          .subscribe(documents.authorizeQuery(subscription.collection, subscription.query))
+          .catch(error => this.abort(error));
       } catch {
-        watch.hide();
+        subscription.suspend();
       }
     }
   }
 
-  private answer(id: number, json: string): void {
-    this.line.send(`{"id":${id},"ok":${json}}`);
+  private sendResult(id: number, json: string): void {
+    this.socket.send(`{"id":${id},"ok":${json}}`);
   }
 
-  private refuse({ id, do: kind }: ClientRequest, error: unknown): void {
+  private sendError({ id, do: kind }: RequestEnvelope, error: unknown): void {
     const { code, message } = toApiError(error, `Request "${kind}"`);
-    this.line.send(JSON.stringify({ id, refused: code, text: message } satisfies ServerResponse));
+    this.socket.send(JSON.stringify({ id, refused: code, text: message } satisfies ServerResponse));
   }
 
-  private tell(notice: ServerEvent): void {
-    this.line.send(JSON.stringify(notice));
+  private sendEvent(event: ServerEvent): void {
+    this.socket.send(JSON.stringify(event));
   }
 
-  /** The client comes back by itself and asks for everything anew. */
-  private giveUp(error: unknown): void {
-    console.error('A connection has to begin anew:', error);
-    this.line.end();
+  /** Drops the connection after an unexpected error. The client reconnects and subscribes again. */
+  private abort(error: unknown): void {
+    logger.error('Closing a connection after an unexpected error:', error);
+    this.socket.terminate();
   }
 }
 
-const textOf = ({ id, data }: ProjectedDocument) => `{"id":${JSON.stringify(id)},"data":${data}}`;
+const serializeDocument = ({ id, data }: ProjectedDocument) => `{"id":${JSON.stringify(id)},"data":${data}}`;

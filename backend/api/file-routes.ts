@@ -1,39 +1,29 @@
+import { Hono, type Context } from 'hono';
 import { endpoints } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { BackendContext } from '#backend/context';
 import { authenticate } from '#backend/services/auth/authenticate';
-import { json, type Route } from '#backend/http/route';
+import { decodePath, readBody, type HttpEnv } from '#backend/http/request';
+import { sendBytes, sendJson } from '#backend/http/response';
 import { uploadRules } from '#backend/registry/uploads';
 import { MAX_UPLOAD_BYTES, handleUpload } from '#backend/services/storage/upload';
 
-const placeIn = (path: string) => path.slice(endpoints.files.length);
+const getFilePath = (c: Context<HttpEnv>) => decodePath(c).slice(endpoints.files.length);
 
-export const fileRoutes = (backend: BackendContext): Route[] => [
-  {
-    method: 'GET',
-    path: endpoints.files,
-    async handle({ path }) {
-      const file = await backend.files.read(placeIn(path));
-      if (!file) throw new ApiError('not-found', 'There is no such file');
-      return {
-        headers: {
-          'Content-Type': file.type,
-          'Cache-Control': 'public, max-age=31536000, immutable',
-          // The address is the permission, also for the app in its phone shells.
-          'Access-Control-Allow-Origin': '*',
-          'Content-Security-Policy': "default-src 'none'; sandbox",
-        },
-        body: file.content,
-      };
-    },
-  },
-  {
-    method: 'POST',
-    path: endpoints.files,
-    async handle({ path, headers, body }) {
-      const caller = await authenticate(headers.authorization, backend);
-      const dataUrl = async () => String(await body(MAX_UPLOAD_BYTES));
-      return json(await handleUpload({ path: placeIn(path), caller, dataUrl }, uploadRules, backend));
-    },
-  },
-];
+/** Download and upload of stored files. */
+export const fileRoutes = (backend: BackendContext) =>
+  new Hono<HttpEnv>()
+    .get(`${endpoints.files}*`, async c => {
+      const file = await backend.files.read(getFilePath(c));
+      if (!file) throw new ApiError('not-found', 'File not found');
+      c.header('Cache-Control', 'public, max-age=31536000, immutable');
+      // Knowing the URL is what grants access, so every origin is allowed, including the native apps.
+      c.header('Access-Control-Allow-Origin', '*');
+      c.header('Content-Security-Policy', "default-src 'none'; sandbox");
+      return sendBytes(c, file.content, file.type);
+    })
+    .post(`${endpoints.files}*`, async c => {
+      const caller = await authenticate(c.req.header('Authorization'), backend);
+      const dataUrl = () => readBody(c, MAX_UPLOAD_BYTES);
+      return sendJson(c, await handleUpload({ path: getFilePath(c), caller, dataUrl }, uploadRules, backend));
+    });

@@ -1,44 +1,29 @@
-import type { ClientRequest, Write } from '#domain/cloud/protocol';
+import { z } from 'zod';
+import type { ClientRequest } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire } from '#domain/cloud/values';
 import { sanitizeJson } from '#backend/engine/store/serialization';
+import { requestSchema } from './request-schema.ts';
 
-/** Undefined for something that cannot even be answered. */
-export function parseRequest(text: string): ClientRequest | undefined {
+// A malformed `do` still gets an error response, because the id is all that a response needs.
+const envelopeSchema = z.looseObject({ id: z.int(), do: z.string().catch('') });
+
+/** A message with a request id. Its other fields have not been validated yet. */
+export type RequestEnvelope = z.infer<typeof envelopeSchema>;
+
+/** Returns undefined if the message is not JSON or has no request id to respond to. */
+export function parseEnvelope(message: string): RequestEnvelope | undefined {
   try {
-    const request = fromWire(JSON.parse(sanitizeJson(text))) as ClientRequest | null;
-    return Number.isSafeInteger(request?.id) ? request! : undefined;
+    return envelopeSchema.parse(fromWire(JSON.parse(sanitizeJson(message))));
   } catch {
     return undefined;
   }
 }
 
-const kinds: Record<ClientRequest['do'], true> = {
-  ping: true,
-  resume: true,
-  sendCode: true,
-  signInWithCode: true,
-  signInWithProvider: true,
-  signOut: true,
-  forgetDevice: true,
-  identityToken: true,
-  read: true,
-  list: true,
-  watch: true,
-  unwatch: true,
-  write: true,
-  call: true,
-};
-
-export function validateRequestType(request: ClientRequest): void {
-  if (!Object.hasOwn(kinds, request.do)) throw new ApiError('invalid', 'This is not a request');
+/** Returns the validated request. Throws an `invalid` ApiError that names the first invalid field. */
+export function parseRequest(envelope: RequestEnvelope): Exclude<ClientRequest, { do: 'ping' }> {
+  const result = requestSchema.safeParse(envelope);
+  if (result.success) return result.data;
+  const { path, message } = result.error.issues[0]!;
+  throw new ApiError('invalid', `Invalid request field "${path.join('.')}": ${message}`);
 }
-
-export function validateWrites({ writeId, writes }: Extract<ClientRequest, { do: 'write' }>): void {
-  const isId = typeof writeId === 'string' && writeId.length > 0 && writeId.length <= 100;
-  if (!isId || !Array.isArray(writes) || writes.length > 500 || !writes.every(isWrite))
-    throw new ApiError('invalid', 'These are not writes');
-}
-
-const isWrite = (write: Write | null) =>
-  typeof write?.path === 'string' && ['set', 'merge', 'update', 'delete'].includes(write.kind);

@@ -1,24 +1,24 @@
 import type { WebSocket } from 'ws';
 
-/** Smaller ones are everywhere and do no harm. */
-const worthCounting = 64 * 1024;
+/** Smaller partial messages are normal and harmless, so they are not counted. */
+const MIN_COUNTED_BYTES = 64 * 1024;
 
 /**
- * Ends connections whose unfinished messages take more than `most` bytes together. A few packed kilobytes unfold into a
- * message of the largest size, so that a crowd of clients who never finish theirs would soon fill the memory.
+ * Terminates the connections whose partly received messages push the total above `maxBytes`. A few compressed
+ * kilobytes can inflate to a maximum-size message, so many clients that never finish one could exhaust the memory.
  */
-export function enforceReceiveBufferLimit(clients: Iterable<WebSocket>, most: number): void {
-  let taken = 0;
+export function enforceReceiveBufferLimit(clients: Iterable<WebSocket>, maxBytes: number): void {
+  let totalBytes = 0;
   for (const client of clients) {
-    const size = unfinishedOf(client);
-    if (size < worthCounting) continue;
-    if (taken + size > most) client.terminate();
-    else taken += size;
+    const size = getPartialMessageBytes(client);
+    if (size < MIN_COUNTED_BYTES) continue;
+    if (totalBytes + size > maxBytes) client.terminate();
+    else totalBytes += size;
   }
 }
 
-/** Stands under inner names of the package, so a test looks whether they still count. */
-function unfinishedOf(client: WebSocket): number {
+/** Reads private fields of the `ws` package; connection.spec.ts fails if they change. */
+function getPartialMessageBytes(client: WebSocket): number {
   const { _receiver } = client as unknown as {
     _receiver: { _bufferedBytes: number; _messageLength: number };
   };

@@ -1,31 +1,31 @@
 import type { BackendContext } from '#backend/context';
-import { text } from '#backend/modules/arguments';
 import { callFunction } from '#backend/registry/functions';
 import type { RpcHandler } from '#backend/services/auth/client-session';
 
+/** Routes validated authentication requests and function calls to the services that handle them. */
 export const createRpcHandler =
   (backend: BackendContext): RpcHandler =>
-  async (request, visit) => {
-    const { identity } = backend;
+  async (request, client) => {
+    const { auth } = backend;
     switch (request.do) {
       case 'resume':
-        return identity.resume(text(request.session), visit);
+        return auth.resume(request.session, client);
       case 'sendCode':
-        return identity.sendCode(text(request.phoneNo), visit);
+        return auth.sendCode(request.phoneNo, client);
       case 'signInWithCode':
-        return identity.signInWithCode(text(request.verificationId), text(request.code), visit);
+        return auth.signInWithCode(request.verificationId, request.code, client);
       case 'signInWithProvider':
-        return identity.signInWithProvider(request.provider, text(request.credential, 10_000), visit);
+        return auth.signInWithProvider(request.provider, request.credential, client);
       case 'signOut':
-        return identity.signOut(visit);
+        return auth.signOut(client);
       case 'forgetDevice':
-        return backend.push.removeDeviceToken(text(request.deviceToken));
+        return backend.push.removeDeviceToken(request.deviceToken);
       case 'identityToken':
-        return identity.identityToken(visit);
+        return auth.identityToken(client);
       case 'call':
         return callFunction(request.name, request.argument, {
-          caller: visit.caller,
-          clientIp: visit.address,
+          caller: client.caller,
+          clientIp: client.address,
           backend,
         });
     }

@@ -2,33 +2,36 @@ import type { Server } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { getClientIp } from '#backend/http/client-ip';
-import { parseRequest } from './parse-request.ts';
+import { parseEnvelope } from './parse-request.ts';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
 import { enforceReceiveBufferLimit } from './receive-buffer-limit.ts';
 
-/** A phone that has left its network says nothing of it. */
-const timeBetweenPings = 30_000;
+/** Pings detect clients that lost their network without closing the connection. */
+const PING_INTERVAL_MS = 30_000;
 
-interface Settings {
+/** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
+const REQUEST_OVERHEAD_BYTES = 1000;
+
+export interface WebSocketServerOptions {
   behindProxy: boolean;
-  /** For a client that does not take what is sent to it. */
-  patience?: number;
-  /** In bytes, for messages of all clients that have only partly arrived. */
-  room?: number;
+  /** How long a client may leave pending data unread before it is disconnected. */
+  sendTimeoutMs?: number;
+  /** Limit on the partly received messages of all clients together. */
+  maxReceiveBufferBytes?: number;
 }
 
-/** Opens the shop's documents to the app, over WebSockets; returns how to end them all. */
+/** Serves the WebSocket API on `server`. Returns a function that closes all connections. */
 export function startWebSocketServer(
   server: Server,
-  shop: ConnectionDeps,
-  { behindProxy, patience = 15_000, room = 256 * 1024 * 1024 }: Settings,
+  deps: ConnectionDeps,
+  { behindProxy, sendTimeoutMs = 15_000, maxReceiveBufferBytes = 256 * 1024 * 1024 }: WebSocketServerOptions,
 ): () => void {
   const sockets = new WebSocketServer({
     server,
     path: endpoints.socket,
     maxPayload: MAX_MESSAGE_BYTES,
-    // Without memory of what went before: thousands of connections would hold it for nothing.
+    // No context takeover: thousands of connections would each keep a compression window for little gain.
     perMessageDeflate: {
       threshold: 1024,
       serverNoContextTakeover: true,
@@ -36,46 +39,49 @@ export function startWebSocketServer(
       zlibDeflateOptions: { level: 3 },
     },
   });
-  sockets.on('error', () => {}); // the server's own, which it reports itself
-  const silent = new WeakSet<WebSocket>();
+  sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
+  const awaitingPong = new WeakSet<WebSocket>();
 
   sockets.on('connection', (socket, request) => {
     const connection = new Connection(
       getClientIp(request, behindProxy),
-      new ClientSocket(socket, request.socket, patience),
-      shop,
+      new ClientSocket(socket, request.socket, sendTimeoutMs),
+      deps,
     );
-    let unanswered = 0;
-    socket.on('message', async data => {
-      const text = data.toString();
-      const asked = parseRequest(text);
-      if (!asked) return socket.close(1007, 'This is not a request');
-      // Who asks faster than is answered waits in the network, not in our memory.
-      unanswered += text.length + 1000;
-      if (unanswered > MAX_MESSAGE_BYTES) socket.pause();
-      await connection.handleRequest(asked);
-      unanswered -= text.length + 1000;
-      if (socket.isPaused && unanswered < MAX_MESSAGE_BYTES / 2) socket.resume();
-    });
-    socket.on('pong', () => silent.delete(socket));
+    let pendingBytes = 0;
+    const handleMessage = async (message: string) => {
+      const envelope = parseEnvelope(message);
+      if (!envelope) return socket.close(1007, 'Malformed request');
+      // Stop reading from a client that sends faster than it is served, so its backlog stays out of memory.
+      pendingBytes += message.length + REQUEST_OVERHEAD_BYTES;
+      if (pendingBytes > MAX_MESSAGE_BYTES) socket.pause();
+      await connection.handleRequest(envelope);
+      pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
+      if (socket.isPaused && pendingBytes < MAX_MESSAGE_BYTES / 2) socket.resume();
+    };
+    socket.on('message', (data: Buffer) => void handleMessage(data.toString()));
+    socket.on('pong', () => awaitingPong.delete(socket));
     socket.on('error', () => {}); // 'close' follows
     socket.on('close', () => connection.close());
   });
 
-  const pings = setInterval(() => {
+  const pingTimer = setInterval(() => {
     for (const socket of sockets.clients) {
-      if (silent.has(socket)) socket.terminate();
-      silent.add(socket);
+      if (awaitingPong.has(socket)) socket.terminate();
+      awaitingPong.add(socket);
       socket.ping();
     }
-  }, timeBetweenPings);
+  }, PING_INTERVAL_MS);
 
-  const looks = setInterval(() => enforceReceiveBufferLimit(sockets.clients, room), 250);
+  const bufferCheckTimer = setInterval(
+    () => enforceReceiveBufferLimit(sockets.clients, maxReceiveBufferBytes),
+    250,
+  );
 
   return () => {
-    clearInterval(pings);
-    clearInterval(looks);
-    for (const socket of sockets.clients) socket.close(1001, 'The shop starts anew');
+    clearInterval(pingTimer);
+    clearInterval(bufferCheckTimer);
+    for (const socket of sockets.clients) socket.close(1001, 'The server is restarting');
     sockets.close();
   };
 }

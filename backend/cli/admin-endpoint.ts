@@ -4,72 +4,87 @@ import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { z } from 'zod';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire } from '#domain/cloud/values';
 import type { DocumentStore } from '#backend/engine/store/store';
-import { runCommand, type Command } from './command.ts';
+import { commandSchema, runCommand, type Command } from './command.ts';
 
-interface Key {
+interface EndpointCredentials {
   address: string;
   secret: string;
 }
 
-type Reply = { ok: unknown } | { refused: ErrorCode; text: string };
+type CommandResponse = { ok: unknown } | { refused: ErrorCode; text: string };
 
-const keyFile = (dataDir: string) => join(dataDir, 'back-office.json');
+const credentialsFile = (dataDir: string) => join(dataDir, 'back-office.json');
 
 /**
- * The embedded database belongs to one process. This lets the back-office command in while the shop runs: only from
- * this machine, and only with the key that lies in the data folder. Returns how to close it.
+ * Only one process can open the embedded database, so the admin CLI sends its commands to the running server. The
+ * endpoint listens on loopback only and requires the secret stored in the data folder. Returns a function that stops it.
  */
 export async function startAdminEndpoint(dataDir: string, store: DocumentStore): Promise<() => void> {
-  if (store.database.pubSub) return () => {}; // the command opens the database itself
+  if (store.database.pubSub) return () => {}; // With a PostgreSQL server, the CLI connects directly.
   const secret = randomBytes(32).toString('hex');
-  const server = createServer(async (request, response) => {
-    if (isRight(request, secret))
-      response.end(JSON.stringify(toWire(await reply(await text(request), store))));
-    else response.writeHead(403).end();
+  const server = createServer((request, response) => {
+    if (!isAuthorized(request, secret)) response.writeHead(403).end();
+    else void handleCommand(request, store).then(body => response.end(body));
   });
-  await new Promise<void>(open => server.listen(0, '127.0.0.1', open));
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;
-  const key: Key = { address: `http://127.0.0.1:${port}`, secret };
-  rmSync(keyFile(dataDir), { force: true }); // the mode below is for a new file
-  writeFileSync(keyFile(dataDir), JSON.stringify(key), { mode: 0o600 });
+  const credentials: EndpointCredentials = { address: `http://127.0.0.1:${port}`, secret };
+  rmSync(credentialsFile(dataDir), { force: true }); // The mode below applies only to a new file.
+  writeFileSync(credentialsFile(dataDir), JSON.stringify(credentials), { mode: 0o600 });
   return () => {
-    rmSync(keyFile(dataDir), { force: true });
+    rmSync(credentialsFile(dataDir), { force: true });
     server.close();
     server.closeAllConnections();
   };
 }
 
-const isRight = ({ headers }: IncomingMessage, secret: string) => {
-  const given = Buffer.from(headers.authorization ?? '');
-  const right = Buffer.from(`Bearer ${secret}`);
-  return given.length === right.length && timingSafeEqual(given, right);
+const isAuthorized = ({ headers }: IncomingMessage, secret: string) => {
+  const actual = Buffer.from(headers.authorization ?? '');
+  const expected = Buffer.from(`Bearer ${secret}`);
+  return actual.length === expected.length && timingSafeEqual(actual, expected);
 };
 
-async function reply(request: string, store: DocumentStore): Promise<Reply> {
+/** Runs the request's command and returns the response body. Never rejects: errors are part of the response. */
+async function handleCommand(request: IncomingMessage, store: DocumentStore): Promise<string> {
   try {
-    return { ok: await runCommand(fromWire(JSON.parse(request)) as Command, store) };
+    return encodeResponse({ ok: await runCommand(parseCommand(await text(request)), store) });
   } catch (error) {
     const { code, message } = error as ApiError;
-    return { refused: error instanceof ApiError ? code : 'internal', text: message };
+    return encodeResponse({ refused: error instanceof ApiError ? code : 'internal', text: message });
   }
 }
 
-export const hasAdminEndpoint = (dataDir: string) => existsSync(keyFile(dataDir));
+const encodeResponse = (response: CommandResponse) => JSON.stringify(toWire(response));
 
-/** Has the process that holds the data folder carry a command out. */
+function parseCommand(body: string): Command {
+  let json: unknown;
+  try {
+    json = JSON.parse(body);
+  } catch {
+    throw new ApiError('invalid', 'The request body is not valid JSON');
+  }
+  const parsed = commandSchema.safeParse(fromWire(json));
+  if (!parsed.success) throw new ApiError('invalid', z.prettifyError(parsed.error));
+  return parsed.data;
+}
+
+export const hasAdminEndpoint = (dataDir: string) => existsSync(credentialsFile(dataDir));
+
+/** Runs a command in the server process that has locked the data folder. */
 export async function callAdminEndpoint(dataDir: string, command: Command): Promise<unknown> {
-  const key = JSON.parse(readFileSync(keyFile(dataDir), 'utf8')) as Key;
-  const response = await fetch(key.address, {
+  const credentials = JSON.parse(readFileSync(credentialsFile(dataDir), 'utf8')) as EndpointCredentials;
+  const response = await fetch(credentials.address, {
     method: 'POST',
-    headers: { Authorization: `Bearer ${key.secret}` },
+    headers: { Authorization: `Bearer ${credentials.secret}` },
     body: JSON.stringify(toWire(command)),
   });
   if (!response.ok) throw new Error(`The running shop does not let the command in (${response.status})`);
-  const reply = fromWire(await response.json()) as Reply;
-  if ('refused' in reply) throw new ApiError(reply.refused, reply.text);
-  return reply.ok;
+  const result = fromWire(await response.json()) as CommandResponse;
+  if ('refused' in result) throw new ApiError(result.refused, result.text);
+  return result.ok;
 }

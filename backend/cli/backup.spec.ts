@@ -7,7 +7,7 @@ import { guest } from '#backend/engine/access/caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { Search } from '#backend/services/search/search';
 import { onWrite } from '#backend/engine/store/trigger';
-import { exportShop, importShop } from './backup.ts';
+import { exportBackup, importBackup } from './backup.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'shop-file-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -17,8 +17,8 @@ const numberOrders = onWrite('orders/{id}', async ({ before, path }, tx) => {
   if (!before) await tx.update(path, { orderId: await tx.nextCounter('orders') });
 });
 
-it('moves a shop with its counters and jobs, and sets nothing off again', async () => {
-  const [old, fresh] = [await openTestStore([numberOrders]), await openTestStore([numberOrders])];
+it('restores documents, counters, idempotency keys and jobs without running triggers again', async () => {
+  const [source, target] = [await openTestStore([numberOrders]), await openTestStore([numberOrders])];
   const tea = {
     prodName: 'Assam',
     status: true,
@@ -27,37 +27,37 @@ it('moves a shop with its counters and jobs, and sets nothing off again', async 
     prodDesc: 'two\u2028lines\n',
     none: null,
   };
-  await old.transaction(async tx => {
-    await tx.isDuplicateWrite('written by a phone');
+  await source.transaction(async tx => {
+    await tx.isDuplicateWrite('client-write-1');
     await tx.set('products/tea', tea);
     await tx.set('orders/1', {});
     await tx.enqueue('receipt', null);
   });
-  await exportShop(file, old.database);
-  await importShop(file, fresh.database);
+  await exportBackup(file, source.database);
+  await importBackup(file, target.database);
 
   const drinks = { where: [['categories', 'has', 'drinks']], orderBy: ['sortedAt', 'ascending'] } as const;
-  expect(await fresh.list('products', drinks)).toEqual([{ id: 'tea', ...tea }]);
-  const { products } = await new Search(fresh).find({ page: 0, text: 'assam' }, searchAudience(guest));
+  expect(await target.list('products', drinks)).toEqual([{ id: 'tea', ...tea }]);
+  const { products } = await new Search(target).find({ page: 0, text: 'assam' }, searchAudience(guest));
   expect(products).toHaveLength(1);
-  expect(await fresh.read('orders/1')).toEqual({ id: '1', orderId: 1 });
-  expect(await fresh.database.query('select name, argument from job')).toEqual([
+  expect(await target.read('orders/1')).toEqual({ id: '1', orderId: 1 });
+  expect(await target.database.query('select name, argument from job')).toEqual([
     { name: 'receipt', argument: 'null' },
   ]);
-  expect(await fresh.transaction(tx => tx.isDuplicateWrite('written by a phone'))).toBe(true);
-  await fresh.transaction(tx => tx.set('orders/2', {}));
-  expect(await fresh.read('orders/2')).toMatchObject({ orderId: 2 });
+  expect(await target.transaction(tx => tx.isDuplicateWrite('client-write-1'))).toBe(true);
+  await target.transaction(tx => tx.set('orders/2', {}));
+  expect(await target.read('orders/2')).toMatchObject({ orderId: 2 });
 
-  await expect(importShop(file, fresh.database)).rejects.toMatchObject({ code: 'conflict' });
+  await expect(importBackup(file, target.database)).rejects.toMatchObject({ code: 'conflict' });
 });
 
-it('takes no part of a shop for a whole one', async () => {
+it('rejects a truncated backup file', async () => {
   const store = await openTestStore();
   const lines = readFileSync(file, 'utf8').trim().split('\n');
   writeFileSync(file, lines.slice(0, -1).join('\n') + '\n');
-  await expect(importShop(file, store.database)).rejects.toMatchObject({ code: 'invalid' });
+  await expect(importBackup(file, store.database)).rejects.toMatchObject({ code: 'invalid' });
   expect(await store.list('products')).toEqual([]);
   appendFileSync(file, lines.at(-1)! + '\n');
-  await importShop(file, store.database);
+  await importBackup(file, store.database);
   expect(await store.list('products')).toHaveLength(1);
 });

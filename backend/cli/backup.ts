@@ -7,7 +7,7 @@ import type { Database, SqlSession } from '#backend/engine/database/database';
 import { withoutListTables } from '#backend/engine/database/schema';
 import { rebuildSearchIndex } from '#backend/services/search/indexer';
 
-/** The tables with all that cannot be made anew, and how their rows are read from a line of the file. */
+/** The tables that cannot be rebuilt from others, each with the SQL that maps a backup entry to a row. */
 const tables = {
   document: `(collection, id, data, version)
     select entry->>'collection', entry->>'id', entry->'data', nextval('version')`,
@@ -17,19 +17,19 @@ const tables = {
     select entry->>'name', entry->'argument', (entry->>'due')::timestamptz, (entry->>'attempts')::int, entry->>'failure'`,
 };
 
-const lastLine = '{"end":true}';
+const END_MARKER = '{"end":true}';
 
-/** Writes the whole shop, as it is at one moment, into a file of JSON lines. Writers wait until that is done. */
-export async function exportShop(file: string, database: Database): Promise<void> {
-  // An earlier export stays until the new one is complete. Sessions and phone numbers stand in it.
-  const unfinished = `${file}.unfinished`;
+/** Writes a consistent snapshot of the database to a JSON Lines file. Blocks all writes until it is done. */
+export async function exportBackup(file: string, database: Database): Promise<void> {
+  // A previous backup is replaced only once the new one is complete. Mode 0600: it holds sessions and phone numbers.
+  const tempFile = `${file}.unfinished`;
   await database.transaction(session =>
-    pipeline(Readable.from(linesFrom(session)), createWriteStream(unfinished, { mode: 0o600 })),
+    pipeline(Readable.from(dumpTables(session)), createWriteStream(tempFile, { mode: 0o600 })),
   );
-  await rename(unfinished, file);
+  await rename(tempFile, file);
 }
 
-async function* linesFrom(session: SqlSession): AsyncIterable<string> {
+async function* dumpTables(session: SqlSession): AsyncIterable<string> {
   for (const table of Object.keys(tables)) {
     await session.query(
       `declare entries cursor for select row_to_json(${table})::text as entry from ${table}`,
@@ -41,38 +41,40 @@ async function* linesFrom(session: SqlSession): AsyncIterable<string> {
     }
     await session.query('close entries');
   }
-  yield `${lastLine}\n`;
+  yield `${END_MARKER}\n`;
 }
 
-/** Fills an empty shop from such a file. Nothing is set off by it: what followed the writes is in the file too. */
-export async function importShop(file: string, database: Database): Promise<void> {
+/** Restores a backup into an empty database. Triggers do not run: the backup already contains their effects. */
+export async function importBackup(file: string, database: Database): Promise<void> {
   await database.transaction(async session => {
     if ((await session.query('select from document limit 1')).length)
       throw new ApiError('conflict', 'There are records in this shop already. Import into an empty one.');
     await withoutListTables(session, async () => {
-      let isWhole = false;
-      for await (const lines of linesIn(file)) {
-        isWhole = lines.at(-1) === lastLine;
+      let isComplete = false;
+      for await (const lines of readLineChunks(file)) {
+        isComplete = lines.at(-1) === END_MARKER;
         for (const [table, columns] of Object.entries(tables)) {
-          const own = lines.filter(line => line.startsWith(`{"${table}":`));
+          const tableLines = lines.filter(line => line.startsWith(`{"${table}":`));
           const entries = `(select line->'${table}' from jsonb_array_elements($1::jsonb) line) lines(entry)`;
-          if (own.length)
-            await session.query(`insert into ${table} ${columns} from ${entries}`, [`[${own.join()}]`]);
+          if (tableLines.length)
+            await session.query(`insert into ${table} ${columns} from ${entries}`, [
+              `[${tableLines.join()}]`,
+            ]);
         }
       }
-      if (!isWhole) throw new ApiError('invalid', `${file} is not a whole export`);
+      if (!isComplete) throw new ApiError('invalid', `${file} is not a whole export`);
     });
     await rebuildSearchIndex(session);
   });
   await database.query('analyze');
 }
 
-/** Some at a time. Node's own reader of lines also ends them at characters that texts may hold. */
-async function* linesIn(file: string): AsyncIterable<string[]> {
-  let rest = '';
+/** Yields the file's lines in chunks. `node:readline` would also split at characters such as U+2028 inside strings. */
+async function* readLineChunks(file: string): AsyncIterable<string[]> {
+  let partialLine = '';
   for await (const text of createReadStream(file, { encoding: 'utf8', highWaterMark: 1024 * 1024 })) {
-    const lines = (rest + text).split('\n');
-    rest = lines.pop()!;
+    const lines = (partialLine + text).split('\n');
+    partialLine = lines.pop()!;
     if (lines.length) yield lines;
   }
 }

@@ -1,35 +1,43 @@
+import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { validateCollectionPath, parsePath } from '#backend/engine/store/path';
 import { findRow, findRows } from '#backend/engine/store/rows';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { parseFields, type StoredRow } from '#backend/engine/store/serialization';
-import { exportShop, importShop } from './backup.ts';
+import { exportBackup, importBackup } from './backup.ts';
 
 export const actions = ['get', 'list', 'put', 'merge', 'delete', 'export', 'import'] as const;
 
-/** What somebody asks for who may read and write everything: whoever runs the shop's machine. */
+/** An admin CLI command. It bypasses the access rules, because the operator of the machine has full access. */
 export interface Command {
   action: (typeof actions)[number];
-  /** Of a record or a collection; of a file for `export` and `import`. */
+  /** A document or collection path; a file path for `export` and `import`. */
   path: string;
   data?: unknown;
 }
 
-/** Answers with the fields of the document; for a list, with those of all its documents by their ids. */
-export async function runCommand(
-  { action: deed, path, data }: Command,
-  store: DocumentStore,
-): Promise<unknown> {
-  switch (deed) {
+const pathSchema = z.string().min(1);
+// Not z.record, which would silently drop a `__proto__` key that the store must reject.
+const fieldsSchema = z.custom<object>(
+  value => typeof value === 'object' && value !== null && !Array.isArray(value),
+  'Expected an object',
+);
+
+export const commandSchema: z.ZodType<Command> = z.discriminatedUnion('action', [
+  z.strictObject({ action: z.enum(['put', 'merge']), path: pathSchema, data: fieldsSchema }),
+  z.strictObject({ action: z.enum(actions).exclude(['put', 'merge']), path: pathSchema }),
+]);
+
+/** Returns the document's fields for `get`, and the fields of every document by id for `list`. */
+export async function runCommand({ action, path, data }: Command, store: DocumentStore): Promise<unknown> {
+  switch (action) {
     case 'get': {
       const found = await findRow(store.database, parsePath(path));
       if (!found) throw new ApiError('not-found', `There is no ${path}`);
       return parseFields(found.data);
     }
     case 'list':
-      return Object.fromEntries(
-        (await everythingIn(path, store)).map(row => [row.id, parseFields(row.data)]),
-      );
+      return Object.fromEntries((await listAllRows(path, store)).map(row => [row.id, parseFields(row.data)]));
     case 'put':
       return store.transaction(tx => tx.set(path, data as object));
     case 'merge':
@@ -37,13 +45,13 @@ export async function runCommand(
     case 'delete':
       return store.transaction(tx => tx.delete(path));
     case 'export':
-      return exportShop(path, store.database);
+      return exportBackup(path, store.database);
     case 'import':
-      return importShop(path, store.database);
+      return importBackup(path, store.database);
   }
 }
 
-async function everythingIn(collection: string, store: DocumentStore): Promise<StoredRow[]> {
+async function listAllRows(collection: string, store: DocumentStore): Promise<StoredRow[]> {
   validateCollectionPath(collection);
   const found: StoredRow[] = [];
   for (;;) {

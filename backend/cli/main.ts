@@ -22,10 +22,10 @@ Without JSON behind the path, merge and put read it from the standard input. A m
 {"$time": "2026-12-26T12:00:00Z"}, and a field that goes as {"$delete": true}.`;
 
 try {
-  const command = await commandFrom(process.argv.slice(2));
+  const command = await parseCommand(process.argv.slice(2));
   if (command) {
-    const answer = await carriedOut(command, loadConfig(process.env));
-    if (answer !== undefined) console.log(toReadableJson(answer));
+    const result = await execute(command, loadConfig(process.env));
+    if (result !== undefined) console.log(toReadableJson(result));
   } else {
     console.log(usage);
     process.exitCode = 1;
@@ -35,20 +35,20 @@ try {
   process.exitCode = 1;
 }
 
-async function commandFrom([word, path, json]: string[]): Promise<Command | undefined> {
-  const deed = actions.find(deed => deed === word);
-  if (!deed || !path) return undefined;
-  if (deed === 'export' || deed === 'import') return { action: deed, path: resolve(path) };
-  if (deed !== 'put' && deed !== 'merge') return { action: deed, path };
-  return { action: deed, path, data: fromReadableJson(json ?? (await text(process.stdin))) };
+async function parseCommand([actionName, path, json]: string[]): Promise<Command | undefined> {
+  const action = actions.find(name => name === actionName);
+  if (!action || !path) return undefined;
+  if (action === 'export' || action === 'import') return { action, path: resolve(path) };
+  if (action !== 'put' && action !== 'merge') return { action, path };
+  return { action, path, data: fromReadableJson(json ?? (await text(process.stdin))) };
 }
 
-async function carriedOut(command: Command, settings: Config): Promise<unknown> {
+async function execute(command: Command, config: Config): Promise<unknown> {
   try {
-    const store = await openStore(settings, triggers);
+    const store = await openStore(config, triggers);
     return await runCommand(command, store).finally(() => store.close());
   } catch (error) {
-    if (!(error instanceof FolderLockedError) || !hasAdminEndpoint(settings.dataDir)) throw error;
-    return callAdminEndpoint(settings.dataDir, command);
+    if (!(error instanceof FolderLockedError) || !hasAdminEndpoint(config.dataDir)) throw error;
+    return callAdminEndpoint(config.dataDir, command);
   }
 }

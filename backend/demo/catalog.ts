@@ -2,212 +2,216 @@ import type { Brand } from '#domain/brand/brand';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { Filter } from '#domain/filter/filter';
 import type { BannerLink } from '#domain/links/banner-link';
-import { bannerOf, pictureOf } from './pictures/urls.ts';
-import { idOf, placeIn, type Records } from './records.ts';
-import { everywhere } from './regions.ts';
+import { bannerImage, emojiImage } from './images/urls.ts';
+import { slugify, sortTimestamp, type Records } from './records.ts';
+import { allRegionIds } from './regions.ts';
 import { filters } from './product-extras.ts';
 
-interface Shelf {
-  /** An emoji, as everywhere in the demo shop. */
-  picture: string;
+interface DemoCategory {
+  /** An emoji subject; see images/urls.ts. */
+  emoji: string;
   about: string;
-  /** What lies together on it, with a picture each. A shelf without parts holds its goods itself. */
-  parts?: Readonly<Record<string, string>>;
-  /** The colour of its banner. */
-  ground: string;
+  /** Subcategory names with their emoji. A category without subcategories contains its products directly. */
+  subcategories?: Readonly<Record<string, string>>;
+  /** The background color of the banner. */
+  background: string;
 }
 
-const shelves: Readonly<Record<string, Shelf>> = {
+const demoCategories: Readonly<Record<string, DemoCategory>> = {
   Fruit: {
-    picture: '🍎',
+    emoji: '🍎',
     about: 'Bought at Ernakulam market before sunrise, and on your table the same day.',
-    parts: { 'Everyday fruit': '🍌', 'In season': '🥭' },
-    ground: 'f58a2c',
+    subcategories: { 'Everyday fruit': '🍌', 'In season': '🥭' },
+    background: 'f58a2c',
   },
   Vegetables: {
-    picture: '🥦',
+    emoji: '🥦',
     about: 'Sorted by hand, and never older than a day.',
-    parts: { 'For every day': '🥔', 'Greens and roots': '🥬' },
-    ground: '3f9a5f',
+    subcategories: { 'For every day': '🥔', 'Greens and roots': '🥬' },
+    background: '3f9a5f',
   },
   'Dairy and eggs': {
-    picture: '🥛',
+    emoji: '🥛',
     about: 'From farms around Aluva, cold from the cow to your door.',
-    parts: { 'Milk and curd': '🥛', 'Eggs and cheese': '🥚', 'Ice cream': '🍨' },
-    ground: '4d8fd1',
+    subcategories: { 'Milk and curd': '🥛', 'Eggs and cheese': '🥚', 'Ice cream': '🍨' },
+    background: '4d8fd1',
   },
   Bakery: {
-    picture: '🍞',
+    emoji: '🍞',
     about: 'Our neighbour lights his oven at four every morning.',
-    parts: { Bread: '🥖', Cakes: '🍰' },
-    ground: 'd98a4a',
+    subcategories: { Bread: '🥖', Cakes: '🍰' },
+    background: 'd98a4a',
   },
   'Fish and meat': {
-    picture: '🐟',
+    emoji: '🐟',
     about: 'Landed at Marari, and cleaned the way you want it.',
-    parts: { Fish: '🦐', Meat: '🍗' },
-    ground: '2f8fa8',
+    subcategories: { Fish: '🦐', Meat: '🍗' },
+    background: '2f8fa8',
   },
   'Rice and spices': {
-    picture: '🍚',
+    emoji: '🍚',
     about: 'What every kitchen in Kochi has at home.',
-    parts: { 'Rice and flour': '🌾', 'Lentils and nuts': '🥜', 'Spices and oil': '🌶️' },
-    ground: 'c9553d',
+    subcategories: { 'Rice and flour': '🌾', 'Lentils and nuts': '🥜', 'Spices and oil': '🌶️' },
+    background: 'c9553d',
   },
   Snacks: {
-    picture: '🍫',
+    emoji: '🍫',
     about: 'For four in the afternoon.',
-    parts: { Sweet: '🍪', Salty: '🍿', 'Ready to eat': '🍜' },
-    ground: '9a5bc0',
+    subcategories: { Sweet: '🍪', Salty: '🍿', 'Ready to eat': '🍜' },
+    background: '9a5bc0',
   },
   Drinks: {
-    picture: '☕',
+    emoji: '☕',
     about: 'Hot in the rain, cold in April.',
-    parts: { 'Tea and coffee': '🍵', 'Juice and water': '🧃' },
-    ground: '7a5a44',
+    subcategories: { 'Tea and coffee': '🍵', 'Juice and water': '🧃' },
+    background: '7a5a44',
   },
   Care: {
-    picture: '🧴',
+    emoji: '🧴',
     about: 'For skin, hair, teeth and small knees.',
-    parts: { 'Bath and body': '🧼', 'Health and baby': '🍼' },
-    ground: 'd9688d',
+    subcategories: { 'Bath and body': '🧼', 'Health and baby': '🍼' },
+    background: 'd9688d',
   },
   Home: {
-    picture: '🪴',
+    emoji: '🪴',
     about: 'What a house is always short of.',
-    parts: { Cleaning: '🧽', Kitchen: '🍳', 'Light and tools': '💡', 'Plants and flowers': '💐' },
-    ground: '4aa58f',
+    subcategories: { Cleaning: '🧽', Kitchen: '🍳', 'Light and tools': '💡', 'Plants and flowers': '💐' },
+    background: '4aa58f',
   },
   'School and play': {
-    picture: '🎒',
+    emoji: '🎒',
     about: 'For the first day of school, and for all the others.',
-    parts: { 'Paper and pens': '✏️', 'Toys and games': '🧸' },
-    ground: 'e5a92e',
+    subcategories: { 'Paper and pens': '✏️', 'Toys and games': '🧸' },
+    background: 'e5a92e',
   },
   Clothes: {
-    picture: '👕',
+    emoji: '👕',
     about: 'Cotton from Marari, and what the rain asks for.',
-    ground: '5b7fd6',
+    background: '5b7fd6',
   },
 };
 
-interface Maker {
-  picture: string;
+interface DemoBrand {
+  emoji: string;
   about: string;
-  banner: ReturnType<typeof bannerOf>;
+  banner: ReturnType<typeof bannerImage>;
 }
 
-const brands: Readonly<Record<string, Maker>> = {
+const brands: Readonly<Record<string, DemoBrand>> = {
   'Periyar Dairy': {
-    picture: '🐄',
+    emoji: '🐄',
     about: 'Forty families with two hundred cows along the Periyar.',
-    banner: bannerOf('4d8fd1', '🧈', '🧀', '🥛'),
+    banner: bannerImage('4d8fd1', '🧈', '🧀', '🥛'),
   },
   'Backwater Bakes': {
-    picture: '🥐',
+    emoji: '🥐',
     about: 'Bread and cakes from around the corner.',
-    banner: bannerOf('d98a4a', '🥖', '🍰', '🥐'),
+    banner: bannerImage('d98a4a', '🥖', '🍰', '🥐'),
   },
   'Palakkad Mills': {
-    picture: '🌾',
+    emoji: '🌾',
     about: 'Rice and flour, milled slowly since 1961.',
-    banner: bannerOf('c9a24a', '🌾 bag d9a45b', '🍚 bag 3f8f5b', '🍚 bag c9553d'),
+    banner: bannerImage('c9a24a', '🌾 bag d9a45b', '🍚 bag 3f8f5b', '🍚 bag c9553d'),
   },
   'Wayanad Roasters': {
-    picture: '☕',
+    emoji: '☕',
     about: 'Coffee from the hills, roasted in small drums.',
-    banner: bannerOf('7a5a44', '🧋', '☕', '☕ tin 7a4a34'),
+    banner: bannerImage('7a5a44', '🧋', '☕', '☕ tin 7a4a34'),
   },
   'Malabar Cocoa': {
-    picture: '🍫',
+    emoji: '🍫',
     about: 'From the bean to the bar, and never far from either.',
-    banner: bannerOf('9a5b4a', '🍫 tin a0563b', '🍪', '🍫'),
+    banner: bannerImage('9a5b4a', '🍫 tin a0563b', '🍪', '🍫'),
   },
   'Neem and Sons': {
-    picture: '🌿',
+    emoji: '🌿',
     about: 'Soap and shampoo that your grandmother would know.',
-    banner: bannerOf('4aa58f', '🧼', '🌿 box 6fb08a', '🌺 bottle e06a8b'),
+    banner: bannerImage('4aa58f', '🧼', '🌿 box 6fb08a', '🌺 bottle e06a8b'),
   },
   'Marari Cotton': {
-    picture: '🧵',
+    emoji: '🧵',
     about: 'Woven, cut and sewn by the sea.',
-    banner: bannerOf('5b7fd6', '🧢', '🧦', '👕'),
+    banner: bannerImage('5b7fd6', '🧢', '🧦', '👕'),
   },
   'Chitra Paper': {
-    picture: '📘',
+    emoji: '📘',
     about: 'Paper from rags, for everything that is worth writing down.',
-    banner: bannerOf('e5a92e', '✏️', '🖍️', '📘'),
+    banner: bannerImage('e5a92e', '✏️', '🖍️', '📘'),
   },
 };
 
-/** In the order in which shoppers see them. */
-export const categoryIds = Object.keys(shelves).map(idOf);
-export const brandIds = Object.keys(brands).map(idOf);
+/** In display order. */
+export const categoryIds = Object.keys(demoCategories).map(slugify);
+export const brandIds = Object.keys(brands).map(slugify);
 
-/** The ids under which the goods on a shelf, or in a part of it, are filed. */
-export const categoriesOf = (part: string): readonly string[] => {
-  const shelf = Object.keys(shelves).find(name => name === part || shelves[name]!.parts?.[part]);
-  if (!shelf) throw new Error(`The demo shop has no place for ${part}`);
-  return shelf === part ? [idOf(shelf)] : [idOf(shelf), idOf(part)];
+/** Returns the `categories` ids for a product in the named category or subcategory. */
+export const findCategoryIds = (categoryName: string): readonly string[] => {
+  const parent = Object.keys(demoCategories).find(
+    name => name === categoryName || demoCategories[name]!.subcategories?.[categoryName],
+  );
+  if (!parent) throw new Error(`Unknown demo category: ${categoryName}`);
+  return parent === categoryName ? [slugify(parent)] : [slugify(parent), slugify(categoryName)];
 };
 
-export function linkToPart(name: string): BannerLink {
-  const [categoryId, id] = categoriesOf(name);
+export function subcategoryLink(name: string): BannerLink {
+  const [categoryId, id] = findCategoryIds(name);
   return { type: 'subcategory', id, name, categoryId };
 }
 
-export const catalog = (now: Date): Records => ({
-  ...categories(now),
+export const catalogRecords = (now: Date): Records => ({
+  ...categoryRecords(now),
   ...Object.fromEntries(
-    Object.entries(brands).map(([name, { picture, about, banner }], index): [string, Brand] => [
-      `brands/${idOf(name)}`,
+    Object.entries(brands).map(([name, { emoji, about, banner }], index): [string, Brand] => [
+      `brands/${slugify(name)}`,
       {
         name,
         status: true,
-        regionId: everywhere,
+        regionId: allRegionIds,
         description: `<p>${about}</p>`,
-        sortedAt: placeIn(now, index),
-        image: pictureOf(picture),
+        sortedAt: sortTimestamp(now, index),
+        image: emojiImage(emoji),
         banner,
       },
     ]),
   ),
   'features/filters': { active: true },
   ...Object.fromEntries(
-    Object.entries(filters).map(([name, answers]): [string, Filter] => [
-      // Without lists of categories and brands it is offered everywhere.
+    Object.entries(filters).map(([name, productsByValue]): [string, Filter] => [
+      // A filter without category and brand lists is shown on every product list.
       `features/filters/list/${name}`,
-      { name, active: true, values: Object.keys(answers) },
+      { name, active: true, values: Object.keys(productsByValue) },
     ]),
   ),
 });
 
-const asThree = ([first = '', second = first, third = first]: readonly string[]) =>
+const bannerSubjects = ([first = '', second = first, third = first]: readonly string[]) =>
   [first, third, second] as const;
 
-function categories(now: Date): Records {
+function categoryRecords(now: Date): Records {
   const records: Record<string, Category | Subcategory> = {};
-  for (const [place, [name, { picture, about, parts = {}, ground }]] of Object.entries(shelves).entries()) {
-    const path = `categories/${idOf(name)}`;
-    const pictures = Object.values(parts);
+  for (const [index, [name, { emoji, about, subcategories = {}, background }]] of Object.entries(
+    demoCategories,
+  ).entries()) {
+    const path = `categories/${slugify(name)}`;
+    const emojis = Object.values(subcategories);
     records[path] = {
       name,
       status: true,
-      regionId: everywhere,
+      regionId: allRegionIds,
       description: `<p>${about}</p>`,
-      image: pictureOf(picture),
-      banner: bannerOf(ground, ...asThree(pictures.length ? pictures : ['🧢', '☂️', picture])),
-      isSubcategories: pictures.length > 0,
-      sortedAt: placeIn(now, place),
+      image: emojiImage(emoji),
+      banner: bannerImage(background, ...bannerSubjects(emojis.length ? emojis : ['🧢', '☂️', emoji])),
+      isSubcategories: emojis.length > 0,
+      sortedAt: sortTimestamp(now, index),
     };
-    for (const [place, [part, picture]] of Object.entries(parts).entries())
-      records[`${path}/subcategories/${idOf(part)}`] = {
-        name: part,
+    for (const [index, [subcategory, emoji]] of Object.entries(subcategories).entries())
+      records[`${path}/subcategories/${slugify(subcategory)}`] = {
+        name: subcategory,
         status: true,
         description: '',
-        image: pictureOf(picture),
+        image: emojiImage(emoji),
         banner: {},
-        sortedAt: placeIn(now, place),
+        sortedAt: sortTimestamp(now, index),
       };
   }
   return records;

@@ -1,8 +1,8 @@
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
-import { bannerOf } from './pictures/urls.ts';
-import { placeIn, type Records } from './records.ts';
+import { bannerImage } from './images/urls.ts';
+import { sortTimestamp, type Records } from './records.ts';
 
 const wallet: WalletSettings = {
   active: true,
@@ -48,11 +48,11 @@ const about = {
   pageTitle: 'About us',
   pageContent:
     '<p>In 1987 Meera’s grandfather carried a sack of rice into an empty shop in Market Road. The shop has been full ever since.</p><p>Today eleven people work here. They know which mangoes are ripe, who takes sugar, and which dog bites.</p>',
-  bannerImageURL: bannerOf('4d8fd1', '🌴', '🛵', '🏪'),
+  bannerImageURL: bannerImage('4d8fd1', '🌴', '🛵', '🏪'),
 };
 
-/** What the shop offers beside its goods, as its owner has settled it. */
-export const features = (now: Date): Records => ({
+/** Settings of the optional features: wallet, referrals, subscriptions, membership, pick-up and drop, About page. */
+export const featureRecords = (now: Date): Records => ({
   'settings/wallet': wallet,
   ...Object.fromEntries(
     [
@@ -60,7 +60,7 @@ export const features = (now: Date): Records => ({
       { orderAmount: 1500, cashback: 75, perUser: 5 },
     ].map((rule, index) => [
       `settings/wallet/cashbacks/from-${rule.orderAmount}`,
-      { ...rule, createdAt: placeIn(now, index) },
+      { ...rule, createdAt: sortTimestamp(now, index) },
     ]),
   ),
   'settings/referral': referral,

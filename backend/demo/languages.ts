@@ -1,4 +1,4 @@
-/** Every language that the app has texts in: its code, its own name and its English one. */
+/** Every language the app is translated into: code, native name and English name. */
 export const languages = [
   ['en', 'English', 'English'],
   ['hi', 'हिन्दी', 'Hindi'],
@@ -30,5 +30,5 @@ export const languages = [
   ['zh', '中文', 'Chinese'],
 ] as const;
 
-/** The demo shop offers some, so that there is a choice, and one that runs from right to left. */
-export const offered: readonly string[] = ['en', 'hi', 'ml', 'ar'];
+/** The languages enabled in the demo shop, including one right-to-left language. */
+export const enabledLanguages: readonly string[] = ['en', 'hi', 'ml', 'ar'];

@@ -2,11 +2,11 @@ import type { BannerLink } from '#domain/links/banner-link';
 import type { PageLayout, Section, WidgetType } from '#domain/page/section';
 import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
 import type { Product } from '#domain/product/product';
-import { brandIds, categoryIds, linkToPart } from './catalog.ts';
+import { brandIds, categoryIds, subcategoryLink } from './catalog.ts';
 import { demoUsers } from './users.ts';
-import { bannerOf, coverOf, leaflet } from './pictures/urls.ts';
-import { idOf, placeIn, type Records } from './records.ts';
-import { everywhere } from './regions.ts';
+import { bannerImage, coverImage, RECIPE_PDF_PATH } from './images/urls.ts';
+import { slugify, sortTimestamp, type Records } from './records.ts';
+import { allRegionIds } from './regions.ts';
 import { serviceIds } from './services.ts';
 import { vendorIds } from './vendors.ts';
 
@@ -19,7 +19,7 @@ interface Block {
   products?: readonly string[];
 }
 
-type Slide = readonly [picture: ReturnType<typeof bannerOf>, link: BannerLink];
+type Slide = readonly [image: ReturnType<typeof bannerImage>, link: BannerLink];
 
 const toPage = (id: string): BannerLink => ({ type: 'page', id });
 
@@ -27,10 +27,10 @@ const homepage: readonly Block[] = [
   {
     type: 'banner-slider',
     slides: [
-      [bannerOf('f26b24', '🍓', '🍍', '🥭'), linkToPart('In season')],
-      [bannerOf('3f9a5f', '🥕', '🌽', '🥦'), linkToPart('For every day')],
-      [bannerOf('6a4a8f', '☕ tin 7a4a34', '🌿 jar 5f9a54', '🍯'), toPage('from-the-hills')],
-      [bannerOf('d9487d', '🌹', '🌻', '💐'), linkToPart('Plants and flowers')],
+      [bannerImage('f26b24', '🍓', '🍍', '🥭'), subcategoryLink('In season')],
+      [bannerImage('3f9a5f', '🥕', '🌽', '🥦'), subcategoryLink('For every day')],
+      [bannerImage('6a4a8f', '☕ tin 7a4a34', '🌿 jar 5f9a54', '🍯'), toPage('from-the-hills')],
+      [bannerImage('d9487d', '🌹', '🌻', '💐'), subcategoryLink('Plants and flowers')],
     ],
   },
   { type: 'categories', title: 'Shop by category', widget: { categoryList: categoryIds } },
@@ -50,7 +50,7 @@ const homepage: readonly Block[] = [
   },
   {
     type: 'image-banner',
-    slides: [[bannerOf('e9a23b', '🥐', '☕', '🍪'), linkToPart('Tea and coffee')]],
+    slides: [[bannerImage('e9a23b', '🥐', '☕', '🍪'), subcategoryLink('Tea and coffee')]],
   },
   {
     type: 'product-list',
@@ -82,18 +82,18 @@ const homepage: readonly Block[] = [
     title: 'Recipe of the month',
     widget: {
       description: 'Fish curry with raw mango, for four, in forty minutes',
-      coverImage: coverOf('2f8fa8', '🥥', '🐟', '🥭'),
+      coverImage: coverImage('2f8fa8', '🥥', '🐟', '🥭'),
       btnTxt: 'Get the recipe',
-      pdfUrl: leaflet,
+      pdfUrl: RECIPE_PDF_PATH,
     },
   },
   {
     type: 'video-block',
     title: 'For the children',
     widget: {
-      // A film that everybody may show, by the Blender Foundation.
+      // A freely licensed film by the Blender Foundation.
       videoID: 'aqz-KE-bpKQ',
-      coverImage: coverOf('5f9a54', '🌳', '🐰', '🦋'),
+      coverImage: coverImage('5f9a54', '🌳', '🐰', '🦋'),
       description: '<p>Ten minutes of peace, while you put the shopping away.</p>',
     },
   },
@@ -101,7 +101,7 @@ const homepage: readonly Block[] = [
     type: 'image-block',
     title: 'Our shop',
     widget: {
-      coverImage: coverOf('4d8fd1', '🛵', '🏪', '🌴'),
+      coverImage: coverImage('4d8fd1', '🛵', '🏪', '🌴'),
       description: '<p>21, Market Road. Open from seven to nine, and on Sundays until noon.</p>',
     },
   },
@@ -115,9 +115,9 @@ const homepage: readonly Block[] = [
   },
 ];
 
-/** A form asks those who are not signed in to do so, which no home page should. */
+/** The form widget is on this page because it prompts guests to sign in, which the home page should not do. */
 const fromTheHills: readonly Block[] = [
-  { type: 'image-banner', slides: [[bannerOf('6a4a8f', '🐘', '⛰️', '🌴'), { type: 'None' }]] },
+  { type: 'image-banner', slides: [[bannerImage('6a4a8f', '🐘', '⛰️', '🌴'), { type: 'None' }]] },
   {
     type: 'text-block',
     title: 'Idukki and Wayanad',
@@ -143,7 +143,7 @@ const fromTheHills: readonly Block[] = [
     title: 'Shall we bring you something?',
     widget: {
       formTitle: 'Shall we bring you something?',
-      banner: bannerOf('5f9a54', '🧺', '🚚', '🍯'),
+      banner: bannerImage('5f9a54', '🧺', '🚚', '🍯'),
       inputs: [
         { name: 'What are you looking for?', type: 'textarea', required: true },
         {
@@ -164,7 +164,7 @@ const fromTheHills: readonly Block[] = [
 const spices: readonly Block[] = [
   {
     type: 'banner-slider',
-    slides: [[bannerOf('c9553d', '🌶️ jar c9302c', '🫚 jar f0a81e', '🌿 jar 5f9a54'), { type: 'None' }]],
+    slides: [[bannerImage('c9553d', '🌶️ jar c9302c', '🫚 jar f0a81e', '🌿 jar 5f9a54'), { type: 'None' }]],
   },
   {
     type: 'text-block',
@@ -188,44 +188,44 @@ const spices: readonly Block[] = [
   },
 ];
 
-/** Below the description of the coffee. */
+/** Shown below the description on the coffee's product page. */
 const brewing: readonly Block[] = [
   {
     type: 'image-block',
     title: 'How to brew it',
     widget: {
-      coverImage: coverOf('7a5a44', '🥛', '☕ tin 7a4a34', '☕'),
+      coverImage: coverImage('7a5a44', '🥛', '☕ tin 7a4a34', '☕'),
       description:
         '<ol><li>Three heaped spoons into the upper half of the filter.</li><li>Boiling water on top, and ten minutes of patience.</li><li>One part of what has dripped through, three parts of hot milk.</li></ol>',
     },
   },
 ];
 
-interface Composed {
+interface ComposedPage {
   sections: readonly Section[];
   records: Records;
 }
 
 export interface Pages {
   records: Records;
-  /** The vendors' own pages, which stand in their records. */
-  ofVendors: Readonly<Record<string, readonly Section[]>>;
+  /** The sections of each vendor's page, by vendor id. They are stored in the vendor documents. */
+  vendorSections: Readonly<Record<string, readonly Section[]>>;
 }
 
-export function pages(now: Date, products: ReadonlyMap<string, Product>): Pages {
-  const composed = (page: string, blocks: readonly Block[]) => compose(page, blocks, products, now);
-  const home = composed('home', homepage);
-  const hills = composed('hills', fromTheHills);
-  const vendor = composed('spices', spices);
-  const coffee = composed('coffee', brewing);
+export function demoPages(now: Date, products: ReadonlyMap<string, Product>): Pages {
+  const composePage = (page: string, blocks: readonly Block[]) => compose(page, blocks, products, now);
+  const home = composePage('home', homepage);
+  const hills = composePage('hills', fromTheHills);
+  const vendor = composePage('spices', spices);
+  const coffee = composePage('coffee', brewing);
   const layouts: Record<string, PageLayout> = {
-    [`products/${idOf('Filter coffee, Wayanad')}/sections/productWidgets`]: { sections: coffee.sections },
+    [`products/${slugify('Filter coffee, Wayanad')}/sections/productWidgets`]: { sections: coffee.sections },
     'pages/homepage': { name: 'Home', sections: home.sections },
     'pages/from-the-hills': { name: 'From the hills', sections: hills.sections },
   };
   return {
     records: { ...layouts, ...home.records, ...hills.records, ...vendor.records, ...coffee.records },
-    ofVendors: { [demoUsers.vendor.uid]: vendor.sections },
+    vendorSections: { [demoUsers.vendor.uid]: vendor.sections },
   };
 }
 
@@ -234,24 +234,24 @@ function compose(
   blocks: readonly Block[],
   products: ReadonlyMap<string, Product>,
   now: Date,
-): Composed {
+): ComposedPage {
   const records: Record<string, object> = {};
   const sections = blocks.map((block, index): Section => {
     const { type, title = '', widget = {}, slides = [], products: names = [] } = block;
     const widgetID = `${page}-${index + 1}`;
     const path = `widgets/${widgetID}`;
     records[path] = widget;
-    for (const [place, [image, link]] of slides.entries()) {
-      const slide: WidgetSlide = { image, link, active: true, createdAt: placeIn(now, place) };
-      records[`${path}/slides/${place + 1}`] = slide;
+    for (const [position, [image, link]] of slides.entries()) {
+      const slide: WidgetSlide = { image, link, active: true, createdAt: sortTimestamp(now, position) };
+      records[`${path}/slides/${position + 1}`] = slide;
     }
-    for (const [place, name] of names.entries()) {
+    for (const [position, name] of names.entries()) {
       const data = products.get(name);
-      if (!data) throw new Error(`The demo shop does not sell ${name}`);
-      const entry: WidgetProduct = { data, sortedAt: placeIn(now, place) };
-      records[`${path}/products/${idOf(name)}`] = entry;
+      if (!data) throw new Error(`Unknown demo product: ${name}`);
+      const entry: WidgetProduct = { data, sortedAt: sortTimestamp(now, position) };
+      records[`${path}/products/${slugify(name)}`] = entry;
     }
-    return { widgetType: type, widgetID, sectionName: title, location: 'all', regionId: everywhere };
+    return { widgetType: type, widgetID, sectionName: title, location: 'all', regionId: allRegionIds };
   });
   return { sections, records };
 }

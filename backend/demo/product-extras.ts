@@ -1,43 +1,43 @@
 import type { Deal } from '#domain/product/deal';
 import type { Product } from '#domain/product/product';
-import { entryFrom } from './read-products.ts';
+import { parsePriceEntry } from './read-products.ts';
 
-const hour = 3_600_000;
+const HOUR_MS = 3_600_000;
 
-/** Percent off from yesterday on, for so many hours from now. */
-function dealFor(hours: number, discount: number, now: Date): Deal {
-  const moment = (at: number) => ({ date: new Date(at).toISOString(), time: new Date(at).toISOString() });
+/** Builds a percentage deal that started yesterday and ends `hours` from now. */
+function buildDeal(hours: number, discount: number, now: Date): Deal {
+  const toDateTime = (at: number) => ({ date: new Date(at).toISOString(), time: new Date(at).toISOString() });
   return {
     isAllowed: true,
     discount,
-    start: moment(now.getTime() - 24 * hour),
-    end: moment(now.getTime() + hours * hour),
+    start: toDateTime(now.getTime() - 24 * HOUR_MS),
+    end: toDateTime(now.getTime() + hours * HOUR_MS),
   };
 }
 
-const regularly = (dailyDiscount: number, weeklyDiscount: number, monthlyDiscount: number) => ({
+const withSubscription = (dailyDiscount: number, weeklyDiscount: number, monthlyDiscount: number) => ({
   subscription: { isAllowed: true, dailyDiscount, weeklyDiscount, monthlyDiscount },
 });
 
-/** What some goods have beside the columns of the table. */
+/** Product fields that products.tsv has no column for, by product name. */
 export const productExtras = (now: Date): Readonly<Record<string, Partial<Product>>> => ({
   'Country eggs': {
     variantType: 'pieces',
     priceList: [
-      { ...entryFrom('6 11 (12)'), name: 'Half a dozen' },
-      { ...entryFrom('12 10.5 (12)'), name: 'A dozen' },
-      { ...entryFrom('30 9.5 (12)'), name: 'A tray of 30' },
+      { ...parsePriceEntry('6 11 (12)'), name: 'Half a dozen' },
+      { ...parsePriceEntry('12 10.5 (12)'), name: 'A dozen' },
+      { ...parsePriceEntry('30 9.5 (12)'), name: 'A tray of 30' },
     ],
   },
-  'Farm milk, full cream': regularly(8, 5, 3),
-  'Milk bread': regularly(6, 4, 2),
-  'Drinking water': { ...regularly(10, 10, 5), minQty: 3 },
+  'Farm milk, full cream': withSubscription(8, 5, 3),
+  'Milk bread': withSubscription(6, 4, 2),
+  'Drinking water': { ...withSubscription(10, 10, 5), minQty: 3 },
 
-  'Pineapple, Vazhakulam': { deal: dealFor(27, 30, now) },
-  'Tender coconut': { deal: dealFor(8, 20, now) },
-  'Banana chips, Kozhikode': { deal: dealFor(60, 25, now) },
-  'Filter coffee, Wayanad': { deal: dealFor(80, 15, now) },
-  'Peanut chikki': { deal: dealFor(30 * 24, 20, now) },
+  'Pineapple, Vazhakulam': { deal: buildDeal(27, 30, now) },
+  'Tender coconut': { deal: buildDeal(8, 20, now) },
+  'Banana chips, Kozhikode': { deal: buildDeal(60, 25, now) },
+  'Filter coffee, Wayanad': { deal: buildDeal(80, 15, now) },
+  'Peanut chikki': { deal: buildDeal(30 * 24, 20, now) },
 
   Croissant: {
     priceSlabs: {
@@ -78,39 +78,39 @@ export const productExtras = (now: Date): Readonly<Record<string, Partial<Produc
 });
 
 export interface ColorOption {
-  colour: string;
+  color: string;
   code: string;
-  picture: string;
+  emoji: string;
 }
 
-/** Goods that come in several colours. The first is the product itself, the others have records of their own. */
+/** Products with several colors. The first is the product itself; the others become option documents. */
 export const colorOptions: Readonly<Record<string, readonly [ColorOption, ...ColorOption[]]>> = {
   Umbrella: [
-    { colour: 'Violet', code: '#6b4aa0', picture: '☂️' },
-    { colour: 'Red', code: '#b8304f', picture: '☂️ hue 60' },
-    { colour: 'Green', code: '#1f8a4c', picture: '☂️ hue 210' },
-    { colour: 'Blue', code: '#1c73b8', picture: '☂️ hue 300' },
+    { color: 'Violet', code: '#6b4aa0', emoji: '☂️' },
+    { color: 'Red', code: '#b8304f', emoji: '☂️ hue 60' },
+    { color: 'Green', code: '#1f8a4c', emoji: '☂️ hue 210' },
+    { color: 'Blue', code: '#1c73b8', emoji: '☂️ hue 300' },
   ],
   'T-shirt, cotton': [
-    { colour: 'Green', code: '#7fd67f', picture: '👕' },
-    { colour: 'Blue', code: '#35c3ee', picture: '👕 hue 60' },
-    { colour: 'Pink', code: '#f58fc0', picture: '👕 hue 210' },
-    { colour: 'Orange', code: '#f5a45c', picture: '👕 hue 270' },
+    { color: 'Green', code: '#7fd67f', emoji: '👕' },
+    { color: 'Blue', code: '#35c3ee', emoji: '👕 hue 60' },
+    { color: 'Pink', code: '#f58fc0', emoji: '👕 hue 210' },
+    { color: 'Orange', code: '#f5a45c', emoji: '👕 hue 270' },
   ],
   'School bag': [
-    { colour: 'Pink', code: '#e8357a', picture: '🎒' },
-    { colour: 'Green', code: '#12964a', picture: '🎒 hue 150' },
-    { colour: 'Blue', code: '#1a8ff0', picture: '🎒 hue 240' },
+    { color: 'Pink', code: '#e8357a', emoji: '🎒' },
+    { color: 'Green', code: '#12964a', emoji: '🎒 hue 150' },
+    { color: 'Blue', code: '#1a8ff0', emoji: '🎒 hue 240' },
   ],
   'Notebook, ruled': [
-    { colour: 'Blue', code: '#3f7fe0', picture: '📘' },
-    { colour: 'Green', code: '#3f9a5f', picture: '📗' },
-    { colour: 'Orange', code: '#e58a2b', picture: '📙' },
-    { colour: 'Red', code: '#d9483d', picture: '📕' },
+    { color: 'Blue', code: '#3f7fe0', emoji: '📘' },
+    { color: 'Green', code: '#3f9a5f', emoji: '📗' },
+    { color: 'Orange', code: '#e58a2b', emoji: '📙' },
+    { color: 'Red', code: '#d9483d', emoji: '📕' },
   ],
 };
 
-/** How shoppers can narrow a list: a question, its answers, and the goods to which each applies. */
+/** Product filters: filter name → value → names of the matching products. */
 export const filters: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
   origin: {
     kerala: [

@@ -1,79 +1,80 @@
 import type { Product } from '#domain/product/product';
-import { categoriesOf } from './catalog.ts';
-import { pictureOf } from './pictures/urls.ts';
-import { ratingsOf, summaryOf } from './ratings.ts';
+import { findCategoryIds } from './catalog.ts';
+import { emojiImage } from './images/urls.ts';
+import { buildRatings, summarizeRatings } from './ratings.ts';
 import { readProductRows } from './read-products.ts';
-import { idOf, placeIn, type Records } from './records.ts';
+import { slugify, sortTimestamp, type Records } from './records.ts';
 import { colorOptions, filters, productExtras, type ColorOption } from './product-extras.ts';
-import { vendorOf } from './vendors.ts';
+import { vendorFields } from './vendors.ts';
 
-export interface DemoProduct {
-  /** By their names, for lists that hold copies of them. */
+export interface DemoProducts {
+  /** Keyed by name, for widgets and lists that embed copies of products. */
   products: ReadonlyMap<string, Product>;
   records: Records;
 }
 
-export function demoProducts(now: Date): DemoProduct {
-  const special = productExtras(now);
+export function demoProducts(now: Date): DemoProducts {
+  const extras = productExtras(now);
   const products = new Map<string, Product>();
   const records: Record<string, object> = {};
-  for (const [index, { part, name, brand, stars, product }] of readProductRows().entries()) {
-    const path = `products/${idOf(name)}`;
-    const ratings = ratingsOf(stars, index, now);
-    const [own, ...others] = colorOptions[name] ?? [];
-    const addedAt = placeIn(now, index);
-    const whole: Product = {
+  for (const [index, { category, name, brand, stars, product }] of readProductRows().entries()) {
+    const path = `products/${slugify(name)}`;
+    const ratings = buildRatings(stars, index, now);
+    const [mainColor, ...otherColors] = colorOptions[name] ?? [];
+    const addedAt = sortTimestamp(now, index);
+    const fullProduct: Product = {
       ...product,
-      categories: categoriesOf(part),
-      brands: brand ? [idOf(brand)] : [],
-      filters: answersFor(name),
-      rating: summaryOf(ratings),
-      ...vendorOf(part),
+      categories: findCategoryIds(category),
+      brands: brand ? [slugify(brand)] : [],
+      filters: filterValues(name),
+      rating: summarizeRatings(ratings),
+      ...vendorFields(category),
       createdAt: addedAt,
       updatedAt: addedAt,
       sortedAt: addedAt,
-      ...special[name],
-      ...(own && { ...inColour(own), options: others.map(summaryOfColour) }),
+      ...extras[name],
+      ...(mainColor && { ...colorFields(mainColor), options: otherColors.map(optionSummary) }),
     };
-    products.set(name, whole);
-    records[path] = whole;
+    products.set(name, fullProduct);
+    records[path] = fullProduct;
     for (const [index, rating] of ratings.entries())
       records[`${path}/ratings/demo-guest-${index + 1}`] = rating;
-    for (const other of others) records[`${path}/options/${idOf(other.colour)}`] = optionOf(whole, other);
+    for (const option of otherColors)
+      records[`${path}/options/${slugify(option.color)}`] = buildOption(fullProduct, option);
   }
   return { products, records };
 }
 
-const answersFor = (name: string): Product['filters'] =>
+const filterValues = (name: string): Product['filters'] =>
   Object.fromEntries(
     Object.entries(filters)
-      .map(([question, answers]): [string, string[]] => [
-        question,
-        Object.keys(answers).filter(answer => answers[answer]!.includes(name)),
+      .map(([filterName, productsByValue]): [string, string[]] => [
+        filterName,
+        Object.keys(productsByValue).filter(value => productsByValue[value]!.includes(name)),
       ])
-      .filter(([, answers]) => answers.length),
+      .filter(([, values]) => values.length),
   );
 
-const inColour = ({ colour, code, picture }: ColorOption) => ({
-  color: { name: colour, code, image: '' },
-  coverPic: pictureOf(picture),
-  images: [pictureOf(picture)],
+const colorFields = ({ color, code, emoji }: ColorOption) => ({
+  color: { name: color, code, image: '' },
+  coverPic: emojiImage(emoji),
+  images: [emojiImage(emoji)],
 });
 
-const summaryOfColour = (dyed: ColorOption) => ({
-  optionId: idOf(dyed.colour),
-  color: inColour(dyed).color,
-  coverPic: pictureOf(dyed.picture).thumb,
+const optionSummary = (option: ColorOption) => ({
+  optionId: slugify(option.color),
+  color: colorFields(option).color,
+  coverPic: emojiImage(option.emoji).thumb,
 });
 
-function optionOf({ options: _, ...product }: Product, dyed: ColorOption): Product {
-  const prodName = `${product.prodName}, ${dyed.colour.toLowerCase()}`;
+function buildOption({ options: _, ...product }: Product, option: ColorOption): Product {
+  const prodName = `${product.prodName}, ${option.color.toLowerCase()}`;
   return {
     ...product,
-    ...inColour(dyed),
+    ...colorFields(option),
     prodName,
     nameToSearch: prodName.toLowerCase(),
     ptype: 'child',
-    parentId: idOf(product.prodName),
+    parentId: slugify(product.prodName),
   };
 }

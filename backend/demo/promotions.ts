@@ -2,13 +2,13 @@ import type { Coupon } from '#domain/coupon/coupon';
 import type { FreeProductLimit } from '#domain/order/free-product-offer';
 import type { Product } from '#domain/product/product';
 import type { PromoPopup } from '#domain/promo/promo-popup';
-import { linkToPart } from './catalog.ts';
-import { bannerOf, heapOf } from './pictures/urls.ts';
-import { idOf, placeIn, type Records } from './records.ts';
+import { subcategoryLink } from './catalog.ts';
+import { bannerImage, pileImage } from './images/urls.ts';
+import { slugify, sortTimestamp, type Records } from './records.ts';
 
 const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Omit<Coupon, 'createdAt'>[] => {
   const inAYear = new Date(now.getTime() + 365 * 24 * 3_600_000).toISOString();
-  const general = {
+  const defaults = {
     usage: 0,
     perUser: 5,
     minOrderAmount: 0,
@@ -18,10 +18,10 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
     notApplicableProducts: [],
   } as const;
   const onlyFor = (...names: readonly string[]) =>
-    names.map(name => ({ id: idOf(name), data: products.get(name)! }));
+    names.map(name => ({ id: slugify(name), data: products.get(name)! }));
   return [
     {
-      ...general,
+      ...defaults,
       name: 'WELCOME50',
       qty: 10_000,
       perUser: 1,
@@ -31,7 +31,7 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
       description: '₹50 off your first order from ₹300.',
     },
     {
-      ...general,
+      ...defaults,
       name: 'MONSOON10',
       qty: 500,
       minOrderAmount: 500,
@@ -41,7 +41,7 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
       description: '10 % off, up to ₹150.',
     },
     {
-      ...general,
+      ...defaults,
       name: 'MANGO20',
       qty: 200,
       type: 'percentage',
@@ -51,7 +51,7 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
       description: '20 % off everything with mango in it.',
     },
     {
-      ...general,
+      ...defaults,
       name: 'PREPAID75',
       qty: 300,
       minOrderAmount: 900,
@@ -67,34 +67,34 @@ const offers = [
   {
     name: 'A pineapple a day',
     description: '<p>30 % off until they are gone. They come from Vazhakulam every morning.</p>',
-    images: [bannerOf('f2b134', '🍍', '🥥', '🍍'), heapOf('🍍', 'fbe7b8')],
-    link: { link: linkToPart('In season') },
+    images: [bannerImage('f2b134', '🍍', '🥥', '🍍'), pileImage('🍍', 'fbe7b8')],
+    link: { link: subcategoryLink('In season') },
   },
   {
     name: 'Breakfast for four',
     description: '<p>Four croissants or more, and each costs ₹49.</p>',
-    images: [bannerOf('d98a4a', '🥐', '☕', '🥐')],
-    link: { link: linkToPart('Bread') },
+    images: [bannerImage('d98a4a', '🥐', '☕', '🥐')],
+    link: { link: subcategoryLink('Bread') },
   },
   {
     name: 'A present from ₹1,000 on',
     description: '<p>Banana chips from Kozhikode come along, and cost nothing.</p>',
-    images: [bannerOf('c9553d', '🎁', '🍌 bag f3c52e', '🎁')],
+    images: [bannerImage('c9553d', '🎁', '🍌 bag f3c52e', '🎁')],
   },
 ];
 
 const popup = (now: Date): PromoPopup => ({
   active: true,
-  banner: heapOf('🥭', 'f7a53c'),
-  link: { type: 'Product', id: idOf('Mangoes, Alphonso'), name: 'Mangoes, Alphonso' },
+  banner: pileImage('🥭', 'f7a53c'),
+  link: { type: 'Product', id: slugify('Mangoes, Alphonso'), name: 'Mangoes, Alphonso' },
   lastUpdatedAt: now,
 });
 
-const present: FreeProductLimit = {
+const freeProductOffer: FreeProductLimit = {
   active: true,
   orderAmount: 1000,
   perUser: 3,
-  product: { id: idOf('Banana chips, Kozhikode'), type: 'variant', variant: '200 g' },
+  product: { id: slugify('Banana chips, Kozhikode'), type: 'variant', variant: '200 g' },
 };
 
 const bestSellers = [
@@ -106,25 +106,28 @@ const bestSellers = [
   'Black tea, Munnar',
 ];
 
-export const promotions = (now: Date, products: ReadonlyMap<string, Product>): Records => ({
+export const promotionRecords = (now: Date, products: ReadonlyMap<string, Product>): Records => ({
   'features/coupons': { showAllCoupons: true },
   ...Object.fromEntries(
     coupons(now, products).map((coupon, index) => [
       `features/coupons/codes/${coupon.name.toLowerCase()}`,
-      { ...coupon, createdAt: placeIn(now, index) },
+      { ...coupon, createdAt: sortTimestamp(now, index) },
     ]),
   ),
   ...Object.fromEntries(
-    offers.map((offer, index) => [`offers/${idOf(offer.name)}`, { ...offer, sortedAt: placeIn(now, index) }]),
+    offers.map((offer, index) => [
+      `offers/${slugify(offer.name)}`,
+      { ...offer, sortedAt: sortTimestamp(now, index) },
+    ]),
   ),
   'popups/launch': popup(now),
   'settings/freeProductsLimit': { active: true },
-  'settings/freeProductsLimit/limits/banana-chips': present,
+  'settings/freeProductsLimit/limits/banana-chips': freeProductOffer,
   'features/bestsellers': { isActive: true },
   ...Object.fromEntries(
     bestSellers.map((name, index) => [
-      `features/bestsellers/products/${idOf(name)}`,
-      { data: products.get(name)!, sortedAt: placeIn(now, index) },
+      `features/bestsellers/products/${slugify(name)}`,
+      { data: products.get(name)!, sortedAt: sortTimestamp(now, index) },
     ]),
   ),
 });

@@ -1,11 +1,11 @@
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { roundMoney } from '#domain/pricing/round-money';
-import { placeIn } from './records.ts';
+import { sortTimestamp } from './records.ts';
 
-/** In the minutes that lie between two places. */
-const day = 24 * 60;
+/** `sortTimestamp` counts in minutes. */
+const DAY_MINUTES = 24 * 60;
 
-/** By the number of stars, so that they fit whatever was bought. */
+/** Review texts by star rating, generic enough for any product. */
 const reviews: Readonly<Record<number, readonly string[]>> = {
   5: [
     'We order it every week.',
@@ -19,7 +19,7 @@ const reviews: Readonly<Record<number, readonly string[]>> = {
   2: ['Not what I hoped for. They gave me my money back at once.'],
 };
 
-const people = [
+const reviewers = [
   'Anjali',
   'Joseph K.',
   'Priya',
@@ -31,31 +31,31 @@ const people = [
   'Sara',
 ];
 
-/** Stars of two to four people that come close to this average. */
-function starsFor(average: number, index: number): readonly number[] {
+/** Returns two to four star ratings whose mean is close to `average`. */
+function distributeStars(average: number, index: number): readonly number[] {
   const count = 2 + (index % 3);
   const missing = Math.round((5 - average) * count);
-  return Array.from({ length: count }, (_, place) => {
-    const less = Math.floor(missing / count) + (place < missing % count ? 1 : 0);
-    return 5 - less;
+  return Array.from({ length: count }, (_, position) => {
+    const deduction = Math.floor(missing / count) + (position < missing % count ? 1 : 0);
+    return 5 - deduction;
   });
 }
 
-/** What people thought of a product; `index` tells it from the others. */
-export const ratingsOf = (average: number, index: number, now: Date): readonly Rating[] =>
-  starsFor(average, index).map((rating, place) => {
+/** Builds a product's ratings. `index` varies the texts, names and dates between products. */
+export const buildRatings = (average: number, index: number, now: Date): readonly Rating[] =>
+  distributeStars(average, index).map((rating, position) => {
     const texts = reviews[rating]!;
     return {
       rating,
-      review: texts[(index + place) % texts.length]!,
-      userName: people[(index * 2 + place) % people.length]!,
+      review: texts[(index + position) % texts.length]!,
+      userName: reviewers[(index * 2 + position) % reviewers.length]!,
       status: 'approved',
-      createdAt: placeIn(now, (3 + place * 9 + (index % 7)) * day),
+      createdAt: sortTimestamp(now, (3 + position * 9 + (index % 7)) * DAY_MINUTES),
       photos: [],
     };
   });
 
-export const summaryOf = (ratings: readonly Rating[]): RatingSummary => ({
+export const summarizeRatings = (ratings: readonly Rating[]): RatingSummary => ({
   avgRating: roundMoney(ratings.reduce((sum, { rating }) => sum + rating, 0) / ratings.length),
   totalRatings: ratings.length,
 });

@@ -2,36 +2,36 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { PriceListEntry, Product } from '#domain/product/product';
-import { heapOf, pictureOf } from './pictures/urls.ts';
+import { pileImage, emojiImage } from './images/urls.ts';
 
-/** A line of goods.tsv, by the names in its first line. */
+/** A parsed row of products.tsv, whose first line contains the column names. */
 export interface ProductRow {
-  /** The part of a shelf where it lies, or the shelf. */
-  part: string;
+  /** The name of the subcategory, or of the category if it has no subcategories. */
+  category: string;
   name: string;
   brand: string;
-  /** What people give it on average. */
+  /** The average rating. */
   stars: number;
   product: Omit<Product, 'categories' | 'brands' | 'createdAt' | 'updatedAt' | 'sortedAt'>;
 }
 
-const table = join(import.meta.dirname, 'products.tsv');
+const tsvPath = join(import.meta.dirname, 'products.tsv');
 
 export function readProductRows(): ProductRow[] {
-  const [first = '', ...lines] = readFileSync(table, 'utf8').trimEnd().split('\n');
-  const columns = first.split('\t');
+  const [header = '', ...lines] = readFileSync(tsvPath, 'utf8').trimEnd().split('\n');
+  const columns = header.split('\t');
   return lines.map(line => {
     const cells = line.split('\t');
-    return goodsFrom(Object.fromEntries(columns.map((column, index) => [column, cells[index] ?? ''])));
+    return parseRow(Object.fromEntries(columns.map((column, index) => [column, cells[index] ?? ''])));
   });
 }
 
-function goodsFrom(row: Record<string, string>): ProductRow {
-  const { part = '', name = '', brand = '', picture = '', left = '' } = row;
-  const prices = row['price']!.split(', ').map(entryFrom);
+function parseRow(row: Record<string, string>): ProductRow {
+  const { category = '', name = '', brand = '', emoji = '', stock = '' } = row;
+  const prices = row['price']!.split(', ').map(parsePriceEntry);
   const isPriceList = prices[0]!.weight !== '';
   return {
-    part,
+    category,
     name,
     brand,
     stars: Number(row['rating']),
@@ -49,14 +49,14 @@ function goodsFrom(row: Record<string, string>): ProductRow {
       retailDiscount: 0,
       isPriceList,
       variantType: isPriceList ? 'variant' : '',
-      priceList: isPriceList ? prices.map(entry => ({ ...entry, totalQuantity: left })) : [],
-      productQty: left,
+      priceList: isPriceList ? prices.map(entry => ({ ...entry, totalQuantity: stock })) : [],
+      productQty: stock,
       stopWhenNoQty: true,
       minQty: null,
       maxQty: null,
       shippingWeight: null,
-      coverPic: pictureOf(picture),
-      images: [pictureOf(picture), heapOf(picture, 'f6dcc0')],
+      coverPic: emojiImage(emoji),
+      images: [emojiImage(emoji), pileImage(emoji, 'f6dcc0')],
       color: {},
       filters: {},
       vendorId: '',
@@ -72,10 +72,10 @@ function goodsFrom(row: Record<string, string>): ProductRow {
   };
 }
 
-/** "1 kg 48 (60)": what is in the pack, what it costs, and its list price when that is higher. */
-export function entryFrom(price: string): PriceListEntry {
+/** Parses "1 kg 48 (60)": the pack size, the selling price, and the list price if that is higher. */
+export function parsePriceEntry(price: string): PriceListEntry {
   const [, weight = '', selling, list = selling] = /^(?:(.+) )?([\d.]+)(?: \((\d+)\))?$/.exec(price) ?? [];
-  if (!selling) throw new Error(`The demo shop's goods have a price that nobody can read: ${price}`);
+  if (!selling) throw new Error(`Invalid price in the demo products: ${price}`);
   return {
     weight,
     price: Number(list),

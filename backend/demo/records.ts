@@ -1,13 +1,13 @@
-/** Documents by their paths. */
+/** Documents keyed by path. */
 export type Records = Readonly<Record<string, object>>;
 
-/** "Mangoes, Alphonso" becomes "mangoes-alphonso", so that the demo shop's addresses and exports can be read. */
-export const idOf = (name: string) =>
+/** Turns "Mangoes, Alphonso" into "mangoes-alphonso", so that ids in demo URLs and exports are readable. */
+export const slugify = (name: string) =>
   name
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, '-')
     .slice(0, 60)
     .replace(/^-|-$/g, '');
 
-/** Lists begin with what was sorted last, so the first place is now and the others lie before it. */
-export const placeIn = (now: Date, index: number) => new Date(now.getTime() - index * 60_000);
+/** Returns a timestamp `index` minutes before `now`. Lists sort newest first, so index 0 is shown first. */
+export const sortTimestamp = (now: Date, index: number) => new Date(now.getTime() - index * 60_000);

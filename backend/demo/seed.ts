@@ -1,25 +1,25 @@
 import type { Language } from '#domain/language/language';
 import type { Product } from '#domain/product/product';
 import type { DocumentStore } from '#backend/engine/store/store';
-import { catalog } from './catalog.ts';
-import { features } from './features.ts';
-import { languages, offered } from './languages.ts';
-import { orders } from './orders.ts';
-import { pages } from './pages.ts';
+import { catalogRecords } from './catalog.ts';
+import { featureRecords } from './features.ts';
+import { languages, enabledLanguages } from './languages.ts';
+import { demoOrders } from './orders.ts';
+import { demoPages } from './pages.ts';
 import { userRecords } from './users.ts';
-import { picturesAddress } from './pictures/urls.ts';
+import { DEMO_IMAGES_PATH } from './images/urls.ts';
 import { demoProducts } from './products.ts';
-import { promotions } from './promotions.ts';
-import { placeIn, type Records } from './records.ts';
+import { promotionRecords } from './promotions.ts';
+import { sortTimestamp, type Records } from './records.ts';
 import { regionRecords } from './regions.ts';
 import { serviceRecords } from './services.ts';
 import { settings } from './settings.ts';
-import { variants } from './variants.ts';
-import { vendors } from './vendors.ts';
+import { variantRecords } from './variants.ts';
+import { vendorRecords } from './vendors.ts';
 
 /**
- * Fills an empty shop, so that every screen has something to show. A shop that is in use stays as it is. Where the
- * shop has a public address, its pictures are found there.
+ * Seeds an empty database with demo data, so that every screen has something to show. Does nothing if the database
+ * is already in use. Image URLs are prefixed with `publicUrl`.
  */
 export const seedDemoShop = (
   store: DocumentStore,
@@ -28,30 +28,30 @@ export const seedDemoShop = (
   store.transaction(async tx => {
     if (await tx.read('settings/environment')) return;
     const { products, records } = demoProducts(tx.now);
-    const all = { ...everythingElse(tx.now, products), ...records };
+    const all = { ...nonProductRecords(tx.now, products), ...records };
     await tx.prefetch(Object.keys(all));
-    for (const [path, data] of Object.entries(all)) await tx.set(path, withAddress(data, publicUrl));
-    // The shop takes them as it takes all orders, and then time passes.
-    for (const { path, placed, since } of hasOrders ? orders(tx.now, products) : []) {
-      await tx.set(path, withAddress(placed, publicUrl));
-      await tx.merge(path, since);
+    for (const [path, data] of Object.entries(all)) await tx.set(path, withPublicUrl(data, publicUrl));
+    // Create each order as a new one so that the usual triggers run, then apply its later history.
+    for (const { path, placed, updates } of hasOrders ? demoOrders(tx.now, products) : []) {
+      await tx.set(path, withPublicUrl(placed, publicUrl));
+      await tx.merge(path, updates);
       await tx.update(`chats/${placed.userId}/messages/${placed.msgId}`, { createdAt: placed.createdAt });
     }
   });
 
-function everythingElse(now: Date, products: ReadonlyMap<string, Product>): Records {
-  const { ofVendors, ...ownPages } = pages(now, products);
+function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): Records {
+  const { vendorSections, ...ownPages } = demoPages(now, products);
   return {
     ...settings,
     ...languageRecords(now),
     ...userRecords(now),
-    ...catalog(now),
-    ...variants(now),
+    ...catalogRecords(now),
+    ...variantRecords(now),
     ...ownPages.records,
-    ...vendors(now, ofVendors),
+    ...vendorRecords(now, vendorSections),
     ...serviceRecords(now),
-    ...features(now),
-    ...promotions(now, products),
+    ...featureRecords(now),
+    ...promotionRecords(now, products),
     ...regionRecords(now),
   };
 }
@@ -64,17 +64,19 @@ const languageRecords = (now: Date): Records =>
         code,
         langName,
         englishName,
-        isAdded: offered.includes(code),
+        isAdded: enabledLanguages.includes(code),
         isDefault: code === 'en',
-        sortedAt: placeIn(now, -index),
+        sortedAt: sortTimestamp(now, -index),
       },
     ]),
   );
 
-function withAddress<T>(value: T, publicUrl: string): T;
-function withAddress(value: unknown, publicUrl: string): unknown {
-  if (typeof value === 'string') return value.startsWith(picturesAddress) ? publicUrl + value : value;
-  if (Array.isArray(value)) return value.map(item => withAddress(item, publicUrl));
+function withPublicUrl<T>(value: T, publicUrl: string): T;
+function withPublicUrl(value: unknown, publicUrl: string): unknown {
+  if (typeof value === 'string') return value.startsWith(DEMO_IMAGES_PATH) ? publicUrl + value : value;
+  if (Array.isArray(value)) return value.map((item: unknown) => withPublicUrl(item, publicUrl));
   if (value instanceof Date || typeof value !== 'object' || !value) return value;
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withAddress(item, publicUrl)]));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, item]) => [key, withPublicUrl(item, publicUrl)]),
+  );
 }

@@ -8,12 +8,12 @@ import type { PricingSettings } from '#domain/pricing/calculate-quote';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import app from '../../package.json' with { type: 'json' };
-import { houseAt, town } from '#backend/integrations/maps/fake/town';
+import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { demoUsers } from './users.ts';
-import { codeOf, states } from './states.ts';
+import { findStateCode, states } from './states.ts';
 
 const shopStreet = town.streets.find(({ name }) => name === 'Market Road')!;
-const position = houseAt(shopStreet, 21);
+const position = housePosition(shopStreet, 21);
 const phoneNo = demoUsers.administrator.phoneNo;
 const email = 'hello@example.com';
 
@@ -21,7 +21,7 @@ export const storeAddress = {
   address: `21, ${shopStreet.name}`,
   city: town.name,
   state: town.state,
-  stateCode: codeOf(town.state),
+  stateCode: findStateCode(town.state),
   ...position,
 };
 
@@ -91,15 +91,15 @@ const policies = {
 };
 
 const pincodes = [...new Set(town.streets.map(({ pincode }) => pincode))];
-/** Kakkanad and Thripunithura: the van is on the road for an hour. */
-const farAway = ['682030', '682301'];
+/** Kakkanad and Thripunithura, which are an hour's drive away. */
+const remotePincodes = ['682030', '682301'];
 
-const deliveryRows = (cost: string, costFarAway: string): DeliveryPincode[] =>
+const deliveryRows = (cost: string, remoteCost: string): DeliveryPincode[] =>
   pincodes.map(pincode => ({
     pincode,
     active: true,
-    ...(farAway.includes(pincode)
-      ? { cost: costFarAway, minAmnt: 300, freeDeliveryAmnt: 800 }
+    ...(remotePincodes.includes(pincode)
+      ? { cost: remoteCost, minAmnt: 300, freeDeliveryAmnt: 800 }
       : { cost, minAmnt: null, freeDeliveryAmnt: null }),
   }));
 
@@ -130,16 +130,16 @@ const delivery: DeliverySettings = {
   estimatedTime: '1:0:0',
 };
 
-/** For those who cannot wait. It is never free. */
+/** Express delivery, which has no free-delivery threshold. */
 const express: CustomDeliveryOption = {
   ...delivery,
   defaultDeliveryAmt: '90',
   freeDeliveryAmt: '',
-  deliveryPincodes: deliveryRows('90', '90').filter(({ pincode }) => !farAway.includes(pincode)),
+  deliveryPincodes: deliveryRows('90', '90').filter(({ pincode }) => !remotePincodes.includes(pincode)),
   isStorePickup: false,
   isDeliverySchedule: false,
   estimatedTime: '0:2:0',
-  availableLocations: { pincodes: pincodes.filter(pincode => !farAway.includes(pincode)) },
+  availableLocations: { pincodes: pincodes.filter(pincode => !remotePincodes.includes(pincode)) },
 };
 
 const payment: PaymentInfo = {
@@ -158,8 +158,8 @@ const payment: PaymentInfo = {
   codPercentage: 100,
 };
 
-/** What the price of an order hangs on. */
-export const terms: PricingSettings = { payment, store, delivery };
+/** The settings that order prices depend on. */
+export const pricingSettings: PricingSettings = { payment, store, delivery };
 
 export const settings: Record<string, object> = {
   'settings/environment': environment,

@@ -1,6 +1,6 @@
 import type { StateCode } from '#domain/region/state-code';
 
-/** India's states and union territories with the codes that its tax office gives them. */
+/** India's states and union territories with their GST state codes. */
 export const states: StateCode[] = Object.entries({
   '35': 'Andaman and Nicobar Islands',
   '37': 'Andhra Pradesh',
@@ -40,6 +40,6 @@ export const states: StateCode[] = Object.entries({
   '19': 'West Bengal',
 })
   .map(([code, state]) => ({ state, code }))
-  .sort((one, other) => one.state.localeCompare(other.state, 'en'));
+  .sort((a, b) => a.state.localeCompare(b.state, 'en'));
 
-export const codeOf = (name: string) => states.find(({ state }) => state === name)!.code;
+export const findStateCode = (name: string) => states.find(({ state }) => state === name)!.code;

@@ -1,13 +1,14 @@
+import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
 import type { User } from '#domain/user/user';
-import { houseAt, town } from '#backend/integrations/maps/fake/town';
-import { placeIn, type Records } from './records.ts';
-import { codeOf } from './states.ts';
+import { housePosition, town } from '#backend/integrations/maps/fake/town';
+import { sortTimestamp, type Records } from './records.ts';
+import { findStateCode } from './states.ts';
 
-/** No phone in India has a number that begins with 1, so that a message sent by mistake reaches nobody. */
+/** Indian mobile numbers never start with 1, so an SMS sent by mistake reaches no one. */
 const phone = (last: number) => `+9110000000${String(last).padStart(2, '0')}`;
 
 export interface DemoUser {
@@ -15,11 +16,11 @@ export interface DemoUser {
   name: string;
   role: Role;
   phoneNo: string;
-  /** Houses in the town's streets; the first is where orders go. */
-  homes?: readonly (readonly [house: number, street: string])[];
+  /** Addresses in the sandbox town. The first is the default delivery address. */
+  addresses?: readonly (readonly [house: number, street: string])[];
 }
 
-/** One person of each role, and some shoppers whose names and addresses try out every screen's width. */
+/** One user per role, plus shoppers with very long and very short names to test layouts. */
 export const demoUsers = {
   administrator: { uid: 'demo-administrator', name: 'Meera Nair', role: 'admin', phoneNo: phone(1) },
   manager: { uid: 'demo-manager', name: 'Thomas Kurian', role: 'manager', phoneNo: phone(2) },
@@ -30,7 +31,7 @@ export const demoUsers = {
     name: 'Asha Menon',
     role: 'user',
     phoneNo: phone(5),
-    homes: [
+    addresses: [
       [12, 'Princess Street'],
       [48, 'Infopark Road'],
     ],
@@ -40,15 +41,15 @@ export const demoUsers = {
     name: 'Lakshmi Venkataraman Subramaniam Iyer',
     role: 'user',
     phoneNo: phone(6),
-    homes: [[107, 'Sahodaran Ayyappan Road']],
+    addresses: [[107, 'Sahodaran Ayyappan Road']],
   },
   shopperWithoutAddress: { uid: 'demo-shopper-3', name: 'Bo', role: 'user', phoneNo: phone(7) },
 } as const satisfies Record<string, DemoUser>;
 
 const { administrator, manager, deliveryAgent, vendor, shopper } = demoUsers;
 
-/** For whoever starts the demo shop. */
-export const howToSignIn = [
+/** Printed to the console when the demo shop starts. */
+export const signInInstructions = [
   'Sign in as one of these people; the code that goes to their phone appears here:',
   ...Object.entries({
     administrator,
@@ -59,7 +60,7 @@ export const howToSignIn = [
   }).map(([role, { phoneNo }]) => `  ${role.padEnd(15)} ${phoneNo.slice(3)}`),
 ].join('\n');
 
-const managersRights: ManagerPermissions = {
+const managerPermissions: ManagerPermissions = {
   active: true,
   permissions: [
     'admin-home',
@@ -74,13 +75,15 @@ const managersRights: ManagerPermissions = {
 };
 
 export const userRecords = (now: Date): Records => ({
-  ...Object.assign({}, ...Object.values<DemoUser>(demoUsers).map(person => recordsOf(person, now))),
-  [`features/managers/managersList/${manager.uid}`]: managersRights,
+  ...Object.fromEntries(
+    Object.values<DemoUser>(demoUsers).flatMap(demoUser => Object.entries(buildUserRecords(demoUser, now))),
+  ),
+  [`features/managers/managersList/${manager.uid}`]: managerPermissions,
 });
 
-function recordsOf(person: DemoUser, now: Date): Records {
-  const { uid, name, phoneNo, role } = person;
-  const addresses = addressesOf(person, now);
+function buildUserRecords(demoUser: DemoUser, now: Date): Records {
+  const { uid, name, phoneNo, role } = demoUser;
+  const addresses = buildAddresses(demoUser, now);
   const email = `${name.split(' ')[0]!.toLowerCase()}@example.com`;
   const user: User = {
     ...newUser({ name, email, phoneNo, loginMode: 'otp' }, now),
@@ -95,16 +98,18 @@ function recordsOf(person: DemoUser, now: Date): Records {
   };
 }
 
-/** The newest stands first in the list. */
-export const addressesOf = (person: DemoUser, now: Date): readonly Address[] =>
-  (person.homes ?? []).map((home, index) => addressOf(person, home, index === 0, placeIn(now, index)));
+/** Returns the user's addresses, newest first. */
+export const buildAddresses = (demoUser: DemoUser, now: Date): readonly WithId<Address>[] =>
+  (demoUser.addresses ?? []).map((address, index) =>
+    buildAddress(demoUser, address, index === 0, sortTimestamp(now, index)),
+  );
 
-function addressOf(
+function buildAddress(
   { name, phoneNo }: DemoUser,
   [house, streetName]: readonly [number, string],
   defaultAddress: boolean,
   createdAt: Date,
-): Address {
+): WithId<Address> {
   const street = town.streets.find(({ name }) => name === streetName)!;
   return {
     id: `${house}-${streetName.toLowerCase().replaceAll(' ', '-')}`,
@@ -113,10 +118,10 @@ function addressOf(
     address: `${house}, ${streetName}, ${street.area}`,
     city: town.name,
     state: town.state,
-    stateCode: codeOf(town.state),
+    stateCode: findStateCode(town.state),
     pincode: street.pincode,
     createdAt,
     defaultAddress,
-    ...houseAt(street, house),
+    ...housePosition(street, house),
   };
 }

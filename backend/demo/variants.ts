@@ -1,10 +1,10 @@
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import type { VariantTemplate, VariantType } from '#domain/variants/variant-type';
-import { placeIn, type Records } from './records.ts';
+import { sortTimestamp, type Records } from './records.ts';
 
 const types = ['size', 'weight', 'volume', 'pieces', 'other'];
 
-/** The app shows them under these names. */
+/** Keyed by display name. */
 const templates: Record<string, VariantTemplate> = {
   'Clothing sizes': { type: 'size', values: ['XS', 'S', 'M', 'L', 'XL', 'XXL'] },
   'Kitchen weights': { type: 'weight', values: ['100 g', '250 g', '500 g', '1 kg', '2 kg', '5 kg'] },
@@ -24,8 +24,8 @@ const colors: Record<string, string> = {
   Pink: '#e873a6',
 };
 
-/** What the product editor offers for price lists and colours. */
-export const variants = (now: Date): Records => ({
+/** The variant types, price list templates and colors available in the product editor. */
+export const variantRecords = (now: Date): Records => ({
   'variants/types': { attributes: types.map((type): VariantType => ({ type, active: true })) },
   ...Object.fromEntries(
     Object.entries(templates).map(([name, template]) => [`variants/templates/options/${name}`, template]),
@@ -33,7 +33,9 @@ export const variants = (now: Date): Records => ({
   ...Object.fromEntries(
     Object.entries(colors).map(([name, code], index) => [
       `variants/colors/options/${name.toLowerCase()}`,
-      { name, code, image: '', createdAt: placeIn(now, index) } satisfies ColorSwatch & { createdAt: Date },
+      { name, code, image: '', createdAt: sortTimestamp(now, index) } satisfies ColorSwatch & {
+        createdAt: Date;
+      },
     ]),
   ),
 });

@@ -1,28 +1,28 @@
 import type { Product } from '#domain/product/product';
 import type { Section } from '#domain/page/section';
 import type { Vendor } from '#domain/vendor/vendor';
-import { houseAt, town } from '#backend/integrations/maps/fake/town';
+import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { demoUsers } from './users.ts';
-import { pictureOf } from './pictures/urls.ts';
-import { placeIn, type Records } from './records.ts';
+import { emojiImage } from './images/urls.ts';
+import { sortTimestamp, type Records } from './records.ts';
 
-interface Seller {
+interface DemoVendor {
   name: string;
   phone: string;
-  picture: string;
+  emoji: string;
   details: string;
-  /** The parts of the catalogue whose goods are theirs. */
+  /** The subcategories whose products belong to this vendor. */
   sells: readonly string[];
   street: string;
   region: string;
 }
 
-/** By the ids of their accounts; only the first can sign in. */
-const sellers: Readonly<Record<string, Seller>> = {
+/** Keyed by uid. Only the first vendor has a user and can sign in. */
+const demoVendors: Readonly<Record<string, DemoVendor>> = {
   [demoUsers.vendor.uid]: {
     name: demoUsers.vendor.name,
     phone: demoUsers.vendor.phoneNo,
-    picture: '🌶️',
+    emoji: '🌶️',
     details: 'Spices and oil from the hills, ground in Mattancherry.',
     sells: ['Spices and oil'],
     street: 'Pepper Street',
@@ -31,7 +31,7 @@ const sellers: Readonly<Record<string, Seller>> = {
   'marari-landing': {
     name: 'Marari Landing',
     phone: '+911000000021',
-    picture: '🐟',
+    emoji: '🐟',
     details: 'Eleven boats and one ice machine.',
     sells: ['Fish'],
     street: 'Ferry Road',
@@ -40,7 +40,7 @@ const sellers: Readonly<Record<string, Seller>> = {
   'green-thumb': {
     name: 'Green Thumb Nursery',
     phone: '+911000000022',
-    picture: '🪴',
+    emoji: '🪴',
     details: 'Everything that grows, and advice until it does.',
     sells: ['Plants and flowers'],
     street: 'Garden Road',
@@ -49,7 +49,7 @@ const sellers: Readonly<Record<string, Seller>> = {
   'little-theatre': {
     name: 'Little Theatre Toys',
     phone: '+911000000023',
-    picture: '🧸',
+    emoji: '🧸',
     details: 'Wood, paper and cloth, and nothing that beeps.',
     sells: ['Toys and games'],
     street: 'Burgher Street',
@@ -57,20 +57,21 @@ const sellers: Readonly<Record<string, Seller>> = {
   },
 };
 
-export const vendorIds = Object.keys(sellers);
+export const vendorIds = Object.keys(demoVendors);
 
-export function vendorOf(part: string): Partial<Product> {
-  const [vendorId, seller] = Object.entries(sellers).find(([, { sells }]) => sells.includes(part)) ?? [];
-  return seller
-    ? { vendorId: vendorId!, vendorName: seller.name, inactiveByVendor: false, approved: true }
+export function vendorFields(category: string): Partial<Product> {
+  const [vendorId, vendor] =
+    Object.entries(demoVendors).find(([, { sells }]) => sells.includes(category)) ?? [];
+  return vendor
+    ? { vendorId: vendorId!, vendorName: vendor.name, inactiveByVendor: false, approved: true }
     : { vendorId: '' };
 }
 
-/** `pages`: the sections of those who have a page of their own. */
-export const vendors = (now: Date, pages: Readonly<Record<string, readonly Section[]>>): Records =>
+/** `pages` maps a vendor id to the sections of that vendor's page, if it has one. */
+export const vendorRecords = (now: Date, pages: Readonly<Record<string, readonly Section[]>>): Records =>
   Object.fromEntries(
-    Object.entries(sellers).map(
-      ([id, { name, phone, picture, details, street, region }], index): [string, Vendor] => [
+    Object.entries(demoVendors).map(
+      ([id, { name, phone, emoji, details, street, region }], index): [string, Vendor] => [
         `features/multiVendor/vendors/${id}`,
         {
           name,
@@ -78,11 +79,11 @@ export const vendors = (now: Date, pages: Readonly<Record<string, readonly Secti
           phone,
           email: `${id}@example.com`,
           details,
-          image: pictureOf(picture),
+          image: emojiImage(emoji),
           active: true,
-          createdAt: placeIn(now, index),
+          createdAt: sortTimestamp(now, index),
           regionId: region,
-          vendorAddress: houseAt(
+          vendorAddress: housePosition(
             town.streets.find(({ name }) => name === street)!,
             5,
           ),

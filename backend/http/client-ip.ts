@@ -4,30 +4,30 @@ import { isIPv6 } from 'node:net';
 const isLoopback = (address: string) => /^(127\.|::1$|::ffff:127\.)/.test(address);
 
 /**
- * Where a request comes from, for limits. The proxy adds the address that it sees at the end; what stands before it may
- * be invented.
+ * Returns the client's IP address, for rate limits. Only the last X-Forwarded-For entry is used: the proxy appends
+ * it, and the client can forge the earlier ones.
  */
 export function getClientIp(request: IncomingMessage, behindProxy: boolean): string {
-  const passedOn =
+  const forwardedIp =
     behindProxy &&
     String(request.headers['x-forwarded-for'] ?? '')
       .split(',')
       .at(-1)
       ?.trim();
-  return networkOf(passedOn || request.socket.remoteAddress || '');
+  return toNetworkPrefix(forwardedIp || request.socket.remoteAddress || '');
 }
 
-/** Every home and phone has endless IPv6 addresses of its own: only their first half tells one from another. */
-function networkOf(address: string): string {
+/** Reduces an IPv6 address to its /64 prefix, because one household or phone controls a whole /64 network. */
+function toNetworkPrefix(address: string): string {
   if (!isIPv6(address) || address.includes('.')) return address;
   const [start = [], end = []] = address.split('::').map(part => part.split(':'));
-  const between = Array<string>(8 - start.length - end.length).fill('0');
-  return [...start, ...between, ...end].slice(0, 4).join(':');
+  const zeros = Array<string>(8 - start.length - end.length).fill('0');
+  return [...start, ...zeros, ...end].slice(0, 4).join(':');
 }
 
 /**
- * Asked on this machine itself. A proxy on it also connects from here, but says so; and a page from elsewhere that
- * has its own name point to this machine still sends that name.
+ * Whether the request comes directly from this machine. A local proxy also connects over loopback, but adds a
+ * forwarding header. The Host check stops DNS rebinding, where a remote page points its own name at this machine.
  */
 export function isLocalRequest(request: IncomingMessage): boolean {
   const { headers, socket } = request;

@@ -1,28 +1,26 @@
-import type { IncomingMessage, OutgoingHttpHeaders } from 'node:http';
+import type { MiddlewareHandler } from 'hono';
+import { cors } from 'hono/cors';
 
-/** The app in its phone shells is loaded from these, and asks the backend from there. */
+/** The origins from which the native apps' web views load the app and call the backend. */
 export const nativeAppOrigins = ['https://localhost', 'capacitor://localhost', 'http://localhost'];
 
-/** Nothing here hangs on cookies, so that another site could only ask what everybody may. */
-export function corsHeaders({ headers: { origin } }: IncomingMessage): OutgoingHttpHeaders {
-  if (!origin || !nativeAppOrigins.includes(origin)) return {};
-  return {
-    'Access-Control-Allow-Origin': origin,
-    'Access-Control-Allow-Methods': 'GET, POST',
-    'Access-Control-Allow-Headers': 'Authorization, Content-Type',
-    'Access-Control-Max-Age': '86400',
-  };
-}
+/** CORS for the native apps. No route uses cookies, so a cross-site request has no more rights than a guest. */
+export const nativeAppCors = cors({
+  origin: nativeAppOrigins,
+  allowMethods: ['GET', 'POST'],
+  allowHeaders: ['Authorization', 'Content-Type'],
+  maxAge: 86_400,
+});
 
-export const defaultHeaders: OutgoingHttpHeaders = {
-  Vary: 'Accept-Encoding, Origin',
-  'X-Content-Type-Options': 'nosniff',
-  'Referrer-Policy': 'strict-origin-when-cross-origin',
+export const securityHeaders: MiddlewareHandler = (c, next) => {
+  c.header('X-Content-Type-Options', 'nosniff');
+  c.header('Referrer-Policy', 'strict-origin-when-cross-origin');
+  return next();
 };
 
 /**
- * Scripts come from the shop itself, so that a text which slipped through as HTML stays without effect. The hash is
- * that of `this.media='all'`, with which the built page loads its style sheet.
+ * Allows only the app's own scripts, so that injected HTML cannot run code (XSS). The hash is that of
+ * `this.media='all'`, the inline handler with which the built page loads its style sheet.
  */
 export const contentSecurityPolicy = [
   "script-src 'self' 'unsafe-hashes' 'sha256-MhtPZXr7+LpJUY5qtMutB+qWfQtMaPccfe7QXtCcEYc='",

@@ -3,34 +3,35 @@ import { expect, it } from 'vitest';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { getClientIp } from './client-ip.ts';
 
-const shop = await startTestServer();
+const server = await startTestServer();
 
-/** As `fetch` would not: with any host, and the path untouched. */
+/** Unlike `fetch`, allows any Host header and does not normalize the path. */
 const get = (path: string, headers: Record<string, string> = {}, method = 'GET') =>
-  new Promise<{ status: number; headers: Record<string, unknown> }>((answered, failed) =>
-    request({ port: shop.port, path, headers, method }, answer => {
-      answer.resume();
-      answered({ status: answer.statusCode!, headers: answer.headers });
+  new Promise<{ status: number; headers: Record<string, unknown> }>((resolve, reject) =>
+    request({ port: server.port, path, headers, method }, response => {
+      response.resume();
+      resolve({ status: response.statusCode!, headers: response.headers });
     })
-      .on('error', failed)
+      .on('error', reject)
       .end(),
   );
 
-it.each<[what: string, headers: Record<string, string>, status: number]>([
-  ['on this machine', {}, 200],
-  ['through a proxy on it', { 'X-Forwarded-For': '203.0.113.5' }, 404],
-  ['by a page that has its name point here', { Host: 'shop.example' }, 404],
-])('shows the outbox when it is asked %s: %o', async (_, headers, status) => {
+it.each<[source: string, headers: Record<string, string>, status: number]>([
+  ['this machine', {}, 200],
+  ['a local proxy', { 'X-Forwarded-For': '203.0.113.5' }, 404],
+  ['a DNS rebinding page', { Host: 'shop.example' }, 404],
+])('serves the outbox only to local requests: %s', async (_, headers, status) => {
   expect((await get('/outbox', headers)).status).toBe(status);
 });
 
 it.each([
   ['/../package.json', 404],
   ['/assets/..%2f..%2f..%2fpackage.json', 400],
+  ['/files/a%0a/..%2f..%2fpackage.json', 400],
   ['/%00', 400],
   ['/%', 400],
   ['/missing.js', 404],
-])('gives nothing away at %s', async (path, status) => {
+])('exposes no file at %s', async (path, status) => {
   expect((await get(path)).status).toBe(status);
 });
 
@@ -38,18 +39,29 @@ it.each([
   ['capacitor://localhost', 'capacitor://localhost'],
   ['https://localhost', 'https://localhost'],
   ['https://elsewhere.example', undefined],
-])('lets pages from %s ask: %s', async (origin, allowed) => {
+])('responds to a CORS preflight from %s with allowed origin %s', async (origin, allowed) => {
   const { status, headers } = await get('/search-getSearchKey/', { Origin: origin }, 'OPTIONS');
   expect(status).toBe(204);
   expect(headers['access-control-allow-origin']).toBe(allowed);
-  expect(headers['access-control-allow-headers']).toBe(allowed && 'Authorization, Content-Type');
+  expect(headers['access-control-allow-headers']).toBe('Authorization,Content-Type');
+});
+
+it.each([
+  ['GET', '/missing.js', 404],
+  ['GET', '/%00', 400],
+  ['POST', '/unknown', 404],
+])('adds the CORS and security headers to the error response for %s %s', async (method, path, status) => {
+  expect(await get(path, { Origin: 'https://localhost' }, method)).toMatchObject({
+    status,
+    headers: { 'access-control-allow-origin': 'https://localhost', 'x-content-type-options': 'nosniff' },
+  });
 });
 
 it.each([
   ['192.0.2.4', '192.0.2.5', false],
   ['2001:db8:1:2:3:4:5:6', '2001:db8:1:2::9', true],
   ['2001:db8::5:6', '2001:db8:0:1::5:6', false],
-])('takes %s and %s for one place: %s', (one, other, same) => {
+])('treats %s and %s as the same client: %s', (one, other, same) => {
   const [first, second] = [one, other].map(address =>
     getClientIp({ headers: { 'x-forwarded-for': `198.51.100.1, ${address}` } } as never, true),
   );

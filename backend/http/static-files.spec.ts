@@ -3,8 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { brotliDecompressSync } from 'node:zlib';
 import { afterAll, expect, it } from 'vitest';
-import { StaticFiles } from './static-files.ts';
-import type { HttpRequest } from './route.ts';
+import { staticFileRoutes } from './static-files.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'app-files-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -13,12 +12,11 @@ const write = (name: string, text: string) => writeFileSync(join(folder, name), 
 const script = 'say("hello");'.repeat(1000);
 write('index.html', '<p>first</p>');
 write('main-LC7HINUH.js', script);
-write('assets/no-products.png', 'picture');
+write('assets/no-products.png', 'image');
 write('assets/en.json', '{}');
 
-const app = new StaticFiles(folder);
-const ask = (path: string, headers: HttpRequest['headers'] = {}) =>
-  app.serve({ path, headers } as HttpRequest);
+const app = staticFileRoutes(folder);
+const get = async (path: string, headers: Record<string, string> = {}) => app.request(path, { headers });
 
 it.each([
   ['/', 'no-cache'],
@@ -26,25 +24,26 @@ it.each([
   ['/main-LC7HINUH.js', 'public, max-age=31536000, immutable'],
   ['/assets/no-products.png', 'public, max-age=86400'],
   ['/assets/en.json', 'no-cache'],
-])('lets browsers keep %s: %s', async (path, control) => {
-  const { status = 200, headers } = await ask(path);
-  expect({ status, control: headers?.['Cache-Control'] }).toEqual({ status: 200, control });
+])('serves %s with Cache-Control: %s', async (path, cacheControl) => {
+  const { status, headers } = await get(path);
+  expect(status).toBe(200);
+  expect(headers.get('Cache-Control')).toBe(cacheControl);
 });
 
-it('packs a file for browsers that can open it, also once it is packed tightly', async () => {
-  for (let visit = 0; visit < 2; visit++) {
-    const { headers, body } = await ask('/main-LC7HINUH.js', { 'accept-encoding': 'gzip, deflate, br' });
-    expect(headers?.['Content-Encoding']).toBe('br');
-    expect(String(brotliDecompressSync(body as Buffer))).toBe(script);
-    await new Promise(done => setTimeout(done, 300));
+it('compresses a file for clients that accept Brotli, before and after the best quality is ready', async () => {
+  for (let attempt = 0; attempt < 2; attempt++) {
+    const response = await get('/main-LC7HINUH.js', { 'Accept-Encoding': 'gzip, deflate, br' });
+    expect(response.headers.get('Content-Encoding')).toBe('br');
+    expect(String(brotliDecompressSync(await response.arrayBuffer()))).toBe(script);
+    await new Promise(resolve => setTimeout(resolve, 300));
   }
-  expect(String((await ask('/main-LC7HINUH.js')).body)).toBe(script);
+  expect(await (await get('/main-LC7HINUH.js')).text()).toBe(script);
 });
 
-it('spares a second load, until there is a new build', async () => {
-  const tag = String((await ask('/')).headers?.['ETag']);
-  expect(await ask('/', { 'if-none-match': tag })).toMatchObject({ status: 304 });
+it('responds with 304 to a matching ETag until the file changes', async () => {
+  const conditional = { 'If-None-Match': (await get('/')).headers.get('ETag')! };
+  expect((await get('/', conditional)).status).toBe(304);
   write('index.html', '<p>second</p>');
   utimesSync(join(folder, 'index.html'), new Date(), new Date(Date.now() + 5_000));
-  expect(String((await ask('/', { 'if-none-match': tag })).body)).toBe('<p>second</p>');
+  expect(await (await get('/', conditional)).text()).toBe('<p>second</p>');
 });

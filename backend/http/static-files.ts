@@ -3,10 +3,12 @@ import { readFile, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { Hono } from 'hono';
 import { contentSecurityPolicy } from './headers.ts';
-import type { HttpResponse, HttpRequest } from './route.ts';
+import { decodePath, type HttpEnv } from './request.ts';
+import { sendBytes } from './response.ts';
 
-const types: Record<string, string> = {
+const CONTENT_TYPES: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
   '.gif': 'image/gif',
   '.html': 'text/html; charset=utf-8',
@@ -24,11 +26,11 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-type Packing = 'br' | 'gzip';
+type Encoding = 'br' | 'gzip';
 
-function packingFor(understood: string): Packing | undefined {
-  if (/\bbr\b/.test(understood)) return 'br';
-  return /\bgzip\b/.test(understood) ? 'gzip' : undefined;
+function chooseEncoding(acceptEncoding = ''): Encoding | undefined {
+  if (/\bbr\b/.test(acceptEncoding)) return 'br';
+  return /\bgzip\b/.test(acceptEncoding) ? 'gzip' : undefined;
 }
 
 const brotli = (content: Buffer, quality: number) =>
@@ -36,86 +38,87 @@ const brotli = (content: Buffer, quality: number) =>
     params: { [constants.BROTLI_PARAM_QUALITY]: quality, [constants.BROTLI_PARAM_SIZE_HINT]: content.length },
   });
 
-/** A file of the app in memory, and its packed forms once somebody has asked for them. */
-class AppFile {
-  readonly tag: string;
-  readonly type: string;
+/** A static file held in memory. Its compressed variants are created on first request and cached. */
+class StaticFile {
+  readonly etag: string;
+  readonly contentType: string;
   private readonly content: Buffer;
-  private readonly packed: Partial<Record<Packing, Promise<Buffer>>> = {};
+  private readonly compressed: Partial<Record<Encoding, Promise<Buffer>>> = {};
 
   constructor(content: Buffer, extension: string) {
     this.content = content;
-    this.type = types[extension] ?? 'application/octet-stream';
-    this.tag = `"${createHash('sha256').update(content).digest('base64url').slice(0, 22)}"`;
+    this.contentType = CONTENT_TYPES[extension] ?? 'application/octet-stream';
+    this.etag = `"${createHash('sha256').update(content).digest('base64url').slice(0, 22)}"`;
   }
 
-  get packs(): boolean {
-    return /^text|json|svg/.test(this.type) && this.content.length > 1000;
+  get isCompressible(): boolean {
+    return /^text|json|svg/.test(this.contentType) && this.content.length > 1000;
   }
 
-  as(encoding: Packing | undefined): Buffer | Promise<Buffer> {
+  encode(encoding: Encoding | undefined): Buffer | Promise<Buffer> {
     if (!encoding) return this.content;
-    if (encoding === 'gzip') return (this.packed.gzip ??= promisify(gzip)(this.content));
-    return (this.packed.br ??= this.packWell());
+    if (encoding === 'gzip') return (this.compressed.gzip ??= promisify(gzip)(this.content));
+    return (this.compressed.br ??= this.compressWithBrotli());
   }
 
-  /** Packing tightly takes seconds: the first ones to ask get a quick packing meanwhile. */
-  private packWell(): Promise<Buffer> {
-    void brotli(this.content, 11).then(tight => (this.packed.br = Promise.resolve(tight)));
+  /** The best Brotli quality takes seconds, so a faster, larger variant is served until it is ready. */
+  private compressWithBrotli(): Promise<Buffer> {
+    void brotli(this.content, 11).then(smallest => (this.compressed.br = Promise.resolve(smallest)));
     return brotli(this.content, 5);
   }
 }
 
-/** The built app: names with a hash in them are kept by browsers for ever, and every unknown path is a screen. */
-export class StaticFiles {
+/** Caches the files of a folder. A file is reloaded when it changes, so a new build needs no restart. */
+class StaticFileCache {
   private readonly folder: string;
-  private readonly kept = new Map<string, { changedAt: number; file: AppFile }>();
+  private readonly entries = new Map<string, { modifiedAt: number; file: StaticFile }>();
 
   constructor(folder: string) {
     this.folder = folder;
   }
 
-  async serve({ path, headers }: HttpRequest): Promise<HttpResponse> {
-    const wanted = path === '/' || !extname(path) ? '/index.html' : path;
-    const file = await this.read(wanted);
-    if (!file && wanted === '/index.html')
-      return {
-        status: 503,
-        headers: { 'Content-Type': types['.txt'] },
-        body: 'The app has not been built yet.\n',
-      };
-    if (!file) return { status: 404, headers: { 'Content-Type': types['.txt'] }, body: 'Not found\n' };
-
-    const own = {
-      'Cache-Control': cacheControl(wanted),
-      ETag: file.tag,
-      ...(wanted.endsWith('.html') && { 'Content-Security-Policy': contentSecurityPolicy }),
-    };
-    if (headers['if-none-match'] === file.tag) return { status: 304, headers: own };
-    const encoding = file.packs ? packingFor(String(headers['accept-encoding'] ?? '')) : undefined;
-    return {
-      headers: { ...own, 'Content-Type': file.type, ...(encoding && { 'Content-Encoding': encoding }) },
-      body: await file.as(encoding),
-    };
-  }
-
-  /** A new build is noticed without a restart. */
-  private async read(path: string): Promise<AppFile | undefined> {
-    const place = join(this.folder, path);
-    const found = await stat(place).catch(() => undefined);
-    if (!found?.isFile()) return undefined;
-    const kept = this.kept.get(path);
-    if (kept?.changedAt === found.mtimeMs) return kept.file;
-    const file = new AppFile(await readFile(place), extname(path));
-    this.kept.set(path, { changedAt: found.mtimeMs, file });
+  async read(path: string): Promise<StaticFile | undefined> {
+    const filePath = join(this.folder, path);
+    const stats = await stat(filePath).catch(() => undefined);
+    if (!stats?.isFile()) return undefined;
+    const cached = this.entries.get(path);
+    if (cached?.modifiedAt === stats.mtimeMs) return cached.file;
+    const file = new StaticFile(await readFile(filePath), extname(path));
+    this.entries.set(path, { modifiedAt: stats.mtimeMs, file });
     return file;
   }
 }
 
-function cacheControl(path: string): string {
+/**
+ * Serves the built app. A path without a file extension is a client-side route and gets index.html.
+ * Matches every GET request, so it has to be mounted last.
+ */
+export function staticFileRoutes(folder: string): Hono<HttpEnv> {
+  const cache = new StaticFileCache(folder);
+  return new Hono<HttpEnv>().get('*', async c => {
+    const requestedPath = decodePath(c);
+    const path = extname(requestedPath) ? requestedPath : '/index.html';
+    const file = await cache.read(path);
+    if (!file && path === '/index.html') return c.text('The app has not been built yet.\n', 503);
+    if (!file) return c.text('Not found\n', 404);
+
+    c.header('Cache-Control', getCacheControl(path));
+    c.header('ETag', file.etag);
+    c.header('Vary', 'Accept-Encoding');
+    if (path.endsWith('.html')) c.header('Content-Security-Policy', contentSecurityPolicy);
+    if (c.req.header('If-None-Match') === file.etag) return c.body(null, 304);
+
+    const encoding = file.isCompressible ? chooseEncoding(c.req.header('Accept-Encoding')) : undefined;
+    const content = await file.encode(encoding);
+    c.header('Content-Encoding', encoding);
+    return sendBytes(c, content, file.contentType);
+  });
+}
+
+function getCacheControl(path: string): string {
   if (path.endsWith('.html')) return 'no-cache';
-  const named = !path.startsWith('/assets/') && /-[\w-]{8}\.\w+$/.test(path);
-  if (named) return 'public, max-age=31536000, immutable';
-  // Texts belong to a release, and an old one lacks the new labels; a picture may well be a day old.
+  const hasContentHash = !path.startsWith('/assets/') && /-[\w-]{8}\.\w+$/.test(path);
+  if (hasContentHash) return 'public, max-age=31536000, immutable';
+  // Stale translation files would lack a new release's labels, whereas a day-old image is harmless.
   return /\.(png|jpg|gif|webp|svg|ico)$/.test(path) ? 'public, max-age=86400' : 'no-cache';
 }

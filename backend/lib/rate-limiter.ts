@@ -1,26 +1,26 @@
-/** So many times within a span of milliseconds, for each key by itself. Kept in memory: a limit may forget. */
+/** Fixed-window rate limiter: `limit` calls per key and window. Counts are per process and reset on restart. */
 export class RateLimiter {
-  private readonly times: number;
-  private readonly span: number;
-  private readonly windows = new Map<string, { ends: number; left: number }>();
+  private readonly limit: number;
+  private readonly windowMs: number;
+  private readonly windows = new Map<string, { endsAt: number; remaining: number }>();
 
-  constructor(times: number, span: number) {
-    this.times = times;
-    this.span = span;
+  constructor(limit: number, windowMs: number) {
+    this.limit = limit;
+    this.windowMs = windowMs;
   }
 
-  /** False when the key has had its share. */
+  /** Counts a call and returns false if the key has exceeded its limit. */
   tryConsume(key: string): boolean {
     const now = Date.now();
-    // All last equally long and stand in the order of their beginning, so the ended ones come first.
-    for (const [old, { ends }] of this.windows) {
-      if (ends > now) break;
-      this.windows.delete(old);
+    // Windows have equal length and are stored in start order, so the expired ones come first.
+    for (const [oldKey, { endsAt }] of this.windows) {
+      if (endsAt > now) break;
+      this.windows.delete(oldKey);
     }
-    const window = this.windows.get(key) ?? { ends: now + this.span, left: this.times };
+    const window = this.windows.get(key) ?? { endsAt: now + this.windowMs, remaining: this.limit };
     this.windows.set(key, window);
-    window.left--;
-    return window.left >= 0;
+    window.remaining--;
+    return window.remaining >= 0;
   }
 }
 

@@ -1,37 +1,37 @@
-/** Lets a few pieces of work run at a time; the others wait in the order in which they came. */
+/** FIFO semaphore: runs at most `concurrency` tasks at once. */
 export class Semaphore {
-  private readonly places: number;
-  private free: number;
+  private readonly concurrency: number;
+  private available: number;
   private readonly waiting: (() => void)[] = [];
 
-  constructor(places = 1) {
-    this.places = places;
-    this.free = places;
+  constructor(concurrency = 1) {
+    this.concurrency = concurrency;
+    this.available = concurrency;
   }
 
-  /** Nobody is at work. */
+  /** Whether no task is running. */
   get isIdle(): boolean {
-    return this.free === this.places;
+    return this.available === this.concurrency;
   }
 
-  async run<Result>(work: () => Promise<Result>): Promise<Result> {
-    if (this.free > 0) this.free--;
-    else await new Promise<void>(go => this.waiting.push(go));
+  async run<Result>(task: () => Promise<Result>): Promise<Result> {
+    if (this.available > 0) this.available--;
+    else await new Promise<void>(resolve => this.waiting.push(resolve));
     try {
-      return await work();
+      return await task();
     } finally {
       const next = this.waiting.shift();
       if (next) next();
-      else this.free++;
+      else this.available++;
     }
   }
 
-  /** Resolves as soon as the work has begun. It has to deal with its failures itself. */
-  start(work: () => Promise<void>): Promise<void> {
-    return new Promise(begun => {
+  /** Resolves as soon as the task has started. The task must handle its own errors. */
+  start(task: () => Promise<void>): Promise<void> {
+    return new Promise(resolve => {
       void this.run(() => {
-        begun();
-        return work();
+        resolve();
+        return task();
       });
     });
   }

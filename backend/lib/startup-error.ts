@@ -1,2 +1,2 @@
-/** What keeps the shop closed until its owner mends it. It is told without the place in the code. */
+/** A problem that the operator must fix before the server can start. Printed without a stack trace. */
 export class StartupError extends Error {}

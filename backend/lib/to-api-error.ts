@@ -1,15 +1,19 @@
 import { ApiError } from '#domain/cloud/api-error';
+import { logger } from './logger.ts';
 
-/** What a client learns of an error. Faults are logged here, since nobody else hears of them. */
-export function toApiError(error: unknown, during: string): ApiError {
+/** Converts any error to one that is safe to send to a client. Logs unexpected errors and causes, which it hides. */
+export function toApiError(error: unknown, operation: string): ApiError {
   if (error instanceof ApiError) {
-    if (error.cause) console.error(`${during}: ${error.message}. ${error.cause}`);
+    if (error.cause) logger.error(`${operation}: ${error.message}.`, describeCause(error.cause));
     return error;
   }
-  // A number without end, or records within records without end.
+  // A non-finite number, or objects nested too deeply.
   if (error instanceof RangeError) return new ApiError('invalid', error.message);
-  // "program limit exceeded": the value of a field that lists are ordered by is too long for an index.
+  // "program limit exceeded": the value of an indexed field is too long.
   if ((error as { code?: string }).code === '54000') return new ApiError('too-large', 'A field is too long');
-  console.error(`${during}:`, error);
+  logger.error(`${operation}:`, error);
   return new ApiError('internal', 'Something went wrong');
 }
+
+/** An error cause is logged on one line, without its stack trace. */
+const describeCause = (cause: unknown) => (cause instanceof Error ? String(cause) : cause);

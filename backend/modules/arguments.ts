@@ -1,26 +1,16 @@
+import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 
-/*
- * Arguments come from phones and may be anything.
- */
+/** A string from a client, with the default length limit. */
+export const textSchema = z.string().max(500);
 
-export function text(value: unknown, longest = 500): string {
-  if (typeof value === 'string' && value.length <= longest) return value;
-  throw new ApiError('invalid', 'A text was expected');
-}
+/** Coordinates. Other keys are stripped. */
+export const latLngSchema = z.object({ lat: z.number(), lng: z.number() });
 
-export function texts(value: unknown, most = 100): readonly string[] {
-  if (Array.isArray(value) && value.length <= most) return value.map(item => text(item));
-  throw new ApiError('invalid', 'A list of texts was expected');
-}
-
-export function number(value: unknown): number {
-  if (typeof value === 'number' && Number.isFinite(value)) return value;
-  throw new ApiError('invalid', 'A number was expected');
-}
-
-export function record(value: unknown): Readonly<Record<string, unknown>> {
-  if (typeof value === 'object' && value !== null && !Array.isArray(value))
-    return value as Record<string, unknown>;
-  throw new ApiError('invalid', 'A record was expected');
+/** Validates a value sent by a client. Throws an `invalid` ApiError that names the first offending field. */
+export function parseArgument<Schema extends z.ZodType>(schema: Schema, value: unknown): z.output<Schema> {
+  const result = schema.safeParse(value);
+  if (result.success) return result.data;
+  const { path, message } = result.error.issues[0]!;
+  throw new ApiError('invalid', path.length ? `${path.join('.')}: ${message}` : message);
 }

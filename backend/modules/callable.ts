@@ -1,30 +1,37 @@
+import type { z } from 'zod';
 import type { BackendContext } from '#backend/context';
 import type { Caller } from '#backend/engine/access/caller';
+import { parseArgument } from './arguments.ts';
 
-export interface Call {
+export interface CallContext {
   caller: Caller;
-  /** Where a guest's call comes from, for limits. */
+  /** The rate-limit key for guests, who have no user id. */
   clientIp: string;
   backend: BackendContext;
 }
 
-/** Something that the backend does for the app. */
-export interface Callable<Answer = unknown> {
+/** A server function that clients call by name. Register it in registry/functions.ts. */
+export interface Callable<Result = unknown> {
   readonly name: string;
-  /** Whether it does it for this caller at all. */
-  allow(caller: Caller): boolean;
-  /**
-   * The argument may be anything. What people caused is thrown as Refused; any other error is logged, and the app
-   * learns only that it failed.
-   */
-  run(argument: unknown, call: Call): Promise<Answer>;
+  /** Whether the caller can call this function. Checked before the argument is parsed. */
+  readonly allow: (caller: Caller) => boolean;
+  /** Validates the client's argument and runs the function. */
+  run(argument: unknown, context: CallContext): Promise<Result>;
+}
+
+interface CallableDefinition<Input extends z.ZodType, Result> extends Pick<Callable, 'name' | 'allow'> {
+  /** The schema of the argument. A call that does not match it is rejected as `invalid`. */
+  readonly input: Input;
+  /** Throw an ApiError to reject the call. Any other error is logged, and the client sees only a generic failure. */
+  readonly run: (input: z.output<Input>, context: CallContext) => Promise<Result>;
 }
 
 export const allowAnyone = () => true;
 
-/** `callable('location-getAddressFromLatLng', isSignedIn, async (point, { backend }) => …)` */
-export const callable = <Answer>(
-  name: string,
-  may: Callable['allow'],
-  run: Callable<Answer>['run'],
-): Callable<Answer> => ({ name, allow: may, run });
+/** Defines a callable function whose `run` receives the argument parsed and typed by `input`. */
+export function callable<Input extends z.ZodType, Result>(
+  definition: CallableDefinition<Input, Result>,
+): Callable<Result> {
+  const { name, allow, input, run } = definition;
+  return { name, allow, run: async (argument, context) => run(parseArgument(input, argument), context) };
+}

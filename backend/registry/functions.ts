@@ -1,5 +1,5 @@
 import { ApiError } from '#domain/cloud/api-error';
-import type { Call, Callable } from '#backend/modules/callable';
+import type { Callable, CallContext } from '#backend/modules/callable';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
 import { getAddressFromLatLng } from '#backend/modules/location/get-address-from-lat-lng.function';
 import { getLatLngFromAddress } from '#backend/modules/location/get-lat-lng-from-address.function';
@@ -15,7 +15,7 @@ import { findProducts } from '#backend/modules/catalog/find-products.function';
 import { checkUserExistenceByPhone } from '#backend/modules/users/check-user-existence-by-phone.function';
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
 
-/** All that the app can call by name. */
+/** The functions that clients can call by name. */
 const callables: readonly Callable[] = [
   checkUserExistenceByPhone,
   findProducts,
@@ -35,11 +35,12 @@ const callables: readonly Callable[] = [
 
 const byName = new Map(callables.map(callable => [callable.name, callable]));
 
-export async function callFunction(name: string, argument: unknown, call: Call): Promise<unknown> {
+/** Checks the caller's access and runs the named function. Throws an ApiError if it is unknown or not allowed. */
+export async function callFunction(name: string, argument: unknown, context: CallContext): Promise<unknown> {
   const callable = byName.get(name);
-  if (!callable) throw new ApiError('not-found', `There is no function ${name}`);
-  const { caller } = call;
+  if (!callable) throw new ApiError('not-found', `Unknown function: ${name}`);
+  const { caller } = context;
   if (!callable.allow(caller))
-    throw new ApiError(caller.uid ? 'denied' : 'signed-out', `${name} is not for you`);
-  return callable.run(argument, call);
+    throw new ApiError(caller.uid ? 'denied' : 'signed-out', `Not allowed to call ${name}`);
+  return callable.run(argument, context);
 }

@@ -5,7 +5,7 @@ import type { Job } from '#backend/engine/store/job';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
 import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
-/** All slow work that transactions leave for later, by its name. */
+/** The background jobs that transactions can enqueue by name. */
 export const jobs: readonly Job<BackendContext>[] = [
   eraseUser,
   syncVendorProducts,

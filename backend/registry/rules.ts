@@ -51,7 +51,7 @@ import { usersRules } from '#backend/modules/users/users.rules';
 import { colorsRules, variantsRules } from '#backend/modules/catalog/variants.rules';
 import { vendorsRules } from '#backend/modules/vendors/vendors.rules';
 
-/** Who may see and change what, by the pattern of its path. What does not stand here belongs to the backend alone. */
+/** Access rules by path pattern. Clients cannot access a path that is not listed here. */
 export const rules: RulesTable = {
   'analytics/emails': countRules('app-usage'),
   'analytics/products': countRules('app-usage', 'admin-products'),

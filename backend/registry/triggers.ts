@@ -15,7 +15,7 @@ import {
 import { setVendorFields, onVendorChanged } from '#backend/modules/vendors/vendors.triggers';
 import type { Trigger } from '#backend/engine/store/transaction';
 
-/** Everything that follows a write, in this order. */
+/** The triggers that run after a write, in this order. */
 export const triggers: readonly Trigger[] = [
   countUsers,
   createChatThread,
@@ -36,7 +36,7 @@ export const triggers: readonly Trigger[] = [
   ...syncAddedCopies,
   ...detectRestock,
   deactivateOptions,
-  // After all others that follow a product: they change it once more.
+  // These update the product again, so they must follow the other product triggers.
   setProductLink,
   setVendorFields,
 ];

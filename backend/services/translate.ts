@@ -6,27 +6,35 @@ import type { Transaction } from '#backend/engine/store/transaction';
 
 type Labels = Record<string, Record<string, string>>;
 
-const files = join(import.meta.dirname, '../../src/assets/i18n');
-const read = new Map<string, Promise<Labels>>();
+const i18nFolder = join(import.meta.dirname, '../../src/assets/i18n');
+const labelCache = new Map<string, Promise<Labels>>();
 
 /**
- * One of the app's texts, for what the backend itself writes to people: in the language of a phone that says which it
- * speaks, else in the shop's own.
+ * Returns one of the app's labels, for messages that the server writes to users. Uses the language requested by the
+ * client if there is one, otherwise the shop's default language.
  */
 export async function translate(
   section: string,
   name: string,
-  from: Pick<DocumentStore | Transaction, 'list'>,
-  asked?: unknown,
+  store: Pick<DocumentStore | Transaction, 'list'>,
+  requestedLanguage?: unknown,
 ): Promise<string> {
-  const [shops] = await from.list<Language>('languages', { where: [['isDefault', '==', true]], limit: 1 });
-  const language = typeof asked === 'string' && /^[a-z]{2}$/.test(asked) ? asked : shops?.code;
-  const labels = await labelsIn(language ?? 'en').catch(() => labelsIn('en'));
+  const [defaultLanguage] = await store.list<Language>('languages', {
+    where: [['isDefault', '==', true]],
+    limit: 1,
+  });
+  const language =
+    typeof requestedLanguage === 'string' && /^[a-z]{2}$/.test(requestedLanguage)
+      ? requestedLanguage
+      : defaultLanguage?.code;
+  const labels = await loadLabels(language ?? 'en').catch(() => loadLabels('en'));
   return labels[section]![name]!;
 }
 
-function labelsIn(code: string): Promise<Labels> {
-  const labels = read.get(code) ?? readFile(join(files, `${code}.json`), 'utf8').then(JSON.parse);
-  read.set(code, labels);
+function loadLabels(code: string): Promise<Labels> {
+  const labels =
+    labelCache.get(code) ??
+    readFile(join(i18nFolder, `${code}.json`), 'utf8').then(json => JSON.parse(json) as Labels);
+  labelCache.set(code, labels);
   return labels;
 }

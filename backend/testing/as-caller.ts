@@ -9,34 +9,34 @@ import { rules } from '#backend/registry/rules';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { toDocument } from '#backend/engine/store/serialization';
 
-/** Callers for tables of "who does what". */
+/** One caller per role, for table-driven access tests. */
 export const callers = {
   guest,
   shopper: { uid: 'asha', role: 'user', permissions: [], approved: true },
-  neighbour: { uid: 'ravi', role: 'user', permissions: [], approved: true },
+  otherShopper: { uid: 'ravi', role: 'user', permissions: [], approved: true },
   agent: { uid: 'dev', role: 'deliveryAgent', permissions: [], approved: true },
   vendor: { uid: 'vera', role: 'vendor', permissions: [], approved: true },
   admin: { uid: 'boss', role: 'admin', permissions: [], approved: true },
 } satisfies Record<string, Caller>;
 
-export const managerOf = (...grants: string[]): Caller => ({
+export const managerOf = (...permissions: string[]): Caller => ({
   uid: 'mani',
   role: 'manager',
-  permissions: grants,
+  permissions,
   approved: true,
 });
 
-/** The store as a caller meets it, rules included. */
+/** Returns the store's read and write methods with this caller's access rules applied. */
 export function asCaller(store: DocumentStore, caller: Caller, table: RulesTable = rules) {
   const guarded = new GuardedStore(store, new AccessControl(table), caller);
   const write = (write: Write) => guarded.write(randomUUID(), [write]);
   return {
     read: async <T>(path: string) => {
-      const shown = await guarded.read(path);
-      return shown && toDocument<T>(shown);
+      const projected = await guarded.read(path);
+      return projected && toDocument<T>(projected);
     },
     list: async <T>(collection: string, query: Query = {}): Promise<WithId<T>[]> =>
-      (await guarded.list(collection, query)).map(shown => toDocument<T>(shown)),
+      (await guarded.list(collection, query)).map(projected => toDocument<T>(projected)),
     set: (path: string, data: object) => write({ kind: 'set', path, data }),
     merge: (path: string, data: object) => write({ kind: 'merge', path, data }),
     update: (path: string, data: Record<string, unknown>) => write({ kind: 'update', path, data }),

@@ -7,24 +7,30 @@ import { startServer, type RunningServer } from '#backend/server';
 import { signIn } from './sign-in.ts';
 
 export interface TestServer extends RunningServer {
-  address: string;
-  /** Ended with the shop. */
+  baseUrl: string;
+  /** Opens a connection, which closes when the server stops. */
   connect(): Promise<TestClient>;
-  /** With a code that the text message brought; the account is made at the first time. */
-  signIn(phoneNo: string): Promise<{ phone: TestClient; person: SignedIn }>;
+  /** Signs in with an SMS code. The first sign-in creates the account. */
+  signIn(phoneNo: string): Promise<{ client: TestClient; user: SignedIn }>;
 }
 
-/** The whole shop on a database of its own, closed after the tests of the file. */
+/** Starts the full backend on its own database. It stops after the test file. */
 export async function startTestServer(accounts: IntegrationsConfig = {}): Promise<TestServer> {
   const database = await testDatabase();
-  const shop = await startServer({ port: 0, behindProxy: true, demoShop: false, accounts, ...database });
-  afterAll(() => shop.close());
-  const address = `http://localhost:${shop.port}`;
-  const connect = () => TestClient.open(`ws://localhost:${shop.port}/cloud`);
+  const server = await startServer({
+    port: 0,
+    behindProxy: true,
+    demoShop: false,
+    integrations: accounts,
+    ...database,
+  });
+  afterAll(() => server.close());
+  const baseUrl = `http://localhost:${server.port}`;
+  const connect = () => TestClient.open(`ws://localhost:${server.port}/cloud`);
   return {
-    ...shop,
-    address,
+    ...server,
+    baseUrl,
     connect,
-    signIn: phoneNo => signIn(address, phoneNo),
+    signIn: phoneNo => signIn(baseUrl, phoneNo),
   };
 }

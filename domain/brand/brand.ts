@@ -3,13 +3,13 @@ import type { StoredImage } from '../product/image.ts';
 /** brands/{id} */
 export interface Brand {
   name: string;
-  /** Shown to shoppers. */
+  /** Visible to customers. */
   status: boolean;
-  /** The regions in which it is shown, where the shop has several. */
+  /** The regions where the brand is visible, in a multi-region shop. */
   regionId: readonly string[];
   /** Rich text. */
   description: string;
-  /** Its place in lists, newest first. */
+  /** Sort key for lists, newest first. */
   sortedAt: Date;
   image: Partial<StoredImage>;
   banner: Partial<StoredImage>;

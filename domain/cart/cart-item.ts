@@ -4,19 +4,19 @@ import type { SubscriptionPlan } from '../subscription/subscription-plan.ts';
 import type { ColorSwatch } from '../variants/color-swatch.ts';
 
 /**
- * One line of a cart, users/{uid}/cart/{id}, and later of an order. It is a copy of the product at the moment when it
- * was added, and is brought up to date before anybody pays.
+ * A cart line, users/{uid}/cart/{id}, which later becomes an order line. It is a snapshot of the product taken when
+ * it was added, and is refreshed before payment.
  */
 export interface CartItem {
   name: string;
-  /** Plain text; of a price list the pack: "500 g". */
+  /** Plain text. For a price list entry, the pack name: "500 g". */
   description: string;
   quantity: number;
   img?: StoredImage;
-  /** Of an option its own id. A membership has none. */
+  /** The id of the product, or of the option if the line is one. Empty for a membership. */
   productId: string;
   parentProductId?: string;
-  /** The shopper's note, and pictures to it. */
+  /** The customer's note and its attached images. */
   commentMsg: string;
   commentImgs: readonly unknown[];
   /** 0 or null: no limit. */
@@ -25,48 +25,48 @@ export interface CartItem {
   /** Percent. */
   gst: number;
   gstExclusive: boolean;
-  /** On offer. */
+  /** The product is available for sale. */
   status: boolean;
   stopWhenNoQty: boolean;
-  /** The stock in digits; empty: nobody counts it. */
+  /** The stock as a numeric string. Empty: stock is not tracked. */
   totalQty: string;
   hsn: string;
   sku: string;
   barcode: string;
   barcodeNo: string;
-  /** Grams, of one. */
+  /** Grams per unit. */
   shippingWt: number;
   extraCharges: ExtraCharges;
   isCod: boolean;
   vendorId: string;
   priceSlabs: { active: boolean };
-  /** Of one piece or pack. */
+  /** Per piece or pack. */
   price: number;
-  /** The list price, when this line costs less. */
+  /** The list price. Set only when the line is discounted. */
   mrpPrice?: number;
   color?: Partial<ColorSwatch>;
-  /** Missing: an ordinary line. "free" comes with the order. */
+  /** Missing for a regular line. "free" is a free product added to the order. */
   orderType?: 'quotation' | 'appointment' | 'subscription' | 'membership' | 'free';
   pack?: CartItemPack;
-  /** Percent that the last refresh has taken off. */
+  /** The discount percentage applied by the last refresh. */
   dealDiscount?: number;
   retailDiscount?: number;
-  /** Of a membership: what it grants. */
+  /** For a membership: its benefits. */
   membershipSettings?: MembershipTerms;
-  /** Of a subscription: its plan. */
+  /** For a subscription: its plan. */
   subData?: SubscriptionPlan;
 }
 
-/** Which entry of a price list the line is. */
+/** The price list entry that a line refers to. */
 export interface CartItemPack {
   weight: string;
   variantType: string;
   price: number;
-  /** Of "pieces": the price of one. */
+  /** For the variant type "pieces": the price per piece. */
   perPcPrice?: number;
 }
 
-/** What members get, and for those who buy a membership the plan that they buy. */
+/** Membership benefits and, when a membership is being bought, the selected plan. */
 export interface MembershipTerms {
   /** Percent off each order. */
   discount?: number;

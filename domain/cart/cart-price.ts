@@ -1,13 +1,13 @@
 import type { CartItem } from './cart-item.ts';
 
-/** Can the line be ordered as it is? */
+/** Whether the line is available and not sold out. */
 export const isOrderable = ({ status, totalQty, stopWhenNoQty }: CartItem): boolean =>
   status && !(totalQty === '0' && stopWhenNoQty);
 
-/** What the lines cost that can be had, before delivery and tax on top. */
+/** The total of the orderable lines, before delivery and exclusive tax. */
 export const cartPrice = (lines: readonly CartItem[]): number =>
   lines.filter(isOrderable).reduce((sum, { price, quantity }) => sum + price * quantity, 0);
 
-/** The same product, and of a price list the same pack. */
-export const isSameProduct = (one: CartItem, other: CartItem): boolean =>
-  one.productId === other.productId && one.pack?.weight === other.pack?.weight;
+/** Whether two lines have the same product and, for a price list, the same pack. */
+export const isSameProduct = (a: CartItem, b: CartItem): boolean =>
+  a.productId === b.productId && a.pack?.weight === b.pack?.weight;

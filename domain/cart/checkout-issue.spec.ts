@@ -12,25 +12,37 @@ const line = (fields: Partial<CartItem> = {}) =>
     status: true,
     ...fields,
   }) as CartItem;
-const plan = line({ orderType: 'membership' });
+const membership = line({ orderType: 'membership' });
 const soldOut = line({ totalQty: '0' });
-const open = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
+const noLimits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
 
-it.each<[string, CartItem[], Partial<OrderLimits>, CheckoutIssue['why'] | undefined]>([
+it.each<[string, CartItem[], Partial<OrderLimits>, CheckoutIssue['reason'] | undefined]>([
   [
-    'exactly the least and the most that the shop takes',
+    'accepts a total equal to the minimum and the maximum',
     [line()],
     { minOrderAmount: 100, maxOrderAmount: 100 },
     undefined,
   ],
-  ['less than the shop takes', [line(), soldOut], { minOrderAmount: 101 }, 'order-too-small'],
-  ['a membership alone, however cheap', [plan], { minOrderAmount: 500 }, undefined],
-  ['two memberships, before anything else', [plan, plan], { minOrderAmount: 500 }, 'too-many-memberships'],
-  ['more than the shop takes', [line({ quantity: 2 })], { maxOrderAmount: 199 }, 'order-too-large'],
-  ['a closed shop', [line()], { isClosed: true }, 'closed'],
-  ['something that is sold out', [soldOut], {}, 'unavailable'],
-  ['something that is sold on without stock', [line({ totalQty: '0', stopWhenNoQty: false })], {}, undefined],
-  ['fewer than one can order', [line({ minQty: 3 })], {}, 'below-minimum-quantity'],
-  ['more than one person gets', [line({ quantity: 4, maxQty: 3 })], {}, 'above-stock'],
-  ['more than are there', [line({ quantity: 7, totalQty: '5' })], {}, 'above-stock'],
-])('%s', (_, lines, limits, why) => expect(checkoutIssue(lines, { ...open, ...limits })?.why).toBe(why));
+  ['rejects a total below the minimum', [line(), soldOut], { minOrderAmount: 101 }, 'order-too-small'],
+  ['exempts a membership-only order from the minimum', [membership], { minOrderAmount: 500 }, undefined],
+  [
+    'reports two memberships before the minimum',
+    [membership, membership],
+    { minOrderAmount: 500 },
+    'too-many-memberships',
+  ],
+  ['rejects a total above the maximum', [line({ quantity: 2 })], { maxOrderAmount: 199 }, 'order-too-large'],
+  ['rejects an order while the shop is closed', [line()], { isClosed: true }, 'closed'],
+  ['rejects a sold-out product', [soldOut], {}, 'unavailable'],
+  [
+    'accepts a product that allows backorders',
+    [line({ totalQty: '0', stopWhenNoQty: false })],
+    {},
+    undefined,
+  ],
+  ['rejects a quantity below the minimum', [line({ minQty: 3 })], {}, 'below-minimum-quantity'],
+  ['rejects a quantity above the maximum', [line({ quantity: 4, maxQty: 3 })], {}, 'above-stock'],
+  ['rejects a quantity above the stock', [line({ quantity: 7, totalQty: '5' })], {}, 'above-stock'],
+])('%s', (_, lines, limits, reason) =>
+  expect(checkoutIssue(lines, { ...noLimits, ...limits })?.reason).toBe(reason),
+);

@@ -2,8 +2,8 @@ import { cartPrice, isOrderable } from './cart-price.ts';
 import type { CartItem } from './cart-item.ts';
 
 export type CheckoutIssue =
-  | { why: 'closed' | 'too-many-memberships' | 'unavailable' | 'below-minimum-quantity' | 'above-stock' }
-  | { why: 'order-too-large' | 'order-too-small'; limit: number };
+  | { reason: 'closed' | 'too-many-memberships' | 'unavailable' | 'below-minimum-quantity' | 'above-stock' }
+  | { reason: 'order-too-large' | 'order-too-small'; limit: number };
 
 export interface OrderLimits {
   isClosed: boolean;
@@ -12,31 +12,38 @@ export interface OrderLimits {
   maxOrderAmount: number;
 }
 
-/** What keeps these lines from being ordered. */
+/** Returns the first issue that blocks checkout, or undefined if the lines can be ordered. */
 export function checkoutIssue(lines: readonly CartItem[], limits: OrderLimits): CheckoutIssue | undefined {
   const { isClosed, minOrderAmount, maxOrderAmount } = limits;
   const total = cartPrice(lines);
   const memberships = lines.filter(({ orderType }) => orderType === 'membership').length;
   const isOnlyMembership = memberships === 1 && lines.length === 1;
 
-  if (isClosed) return { why: 'closed' };
-  if (maxOrderAmount && total > maxOrderAmount) return { why: 'order-too-large', limit: maxOrderAmount };
-  if (memberships > 1) return { why: 'too-many-memberships' };
-  if (total < minOrderAmount && !isOnlyMembership) return { why: 'order-too-small', limit: minOrderAmount };
-  return lines.map(issueOf).find(issue => issue !== undefined);
+  if (isClosed) return { reason: 'closed' };
+  if (maxOrderAmount && total > maxOrderAmount) return { reason: 'order-too-large', limit: maxOrderAmount };
+  if (memberships > 1) return { reason: 'too-many-memberships' };
+  if (total < minOrderAmount && !isOnlyMembership)
+    return { reason: 'order-too-small', limit: minOrderAmount };
+  return lines.map(findLineIssue).find(issue => issue !== undefined);
 }
 
-function issueOf(line: CartItem): CheckoutIssue | undefined {
-  if (!isOrderable(line)) return { why: 'unavailable' };
-  if (hasTooFew(line)) return { why: 'below-minimum-quantity' };
-  return hasTooMany(line) ? { why: 'above-stock' } : undefined;
+function findLineIssue(line: CartItem): CheckoutIssue | undefined {
+  if (!isOrderable(line)) return { reason: 'unavailable' };
+  if (isBelowMinQuantity(line)) return { reason: 'below-minimum-quantity' };
+  return isAboveMaxQuantity(line) ? { reason: 'above-stock' } : undefined;
 }
 
-export const hasTooFew = ({ quantity, minQty, orderType }: CartItem): boolean =>
+export const isBelowMinQuantity = ({ quantity, minQty, orderType }: CartItem): boolean =>
   orderType !== 'subscription' && orderType !== 'membership' && quantity < (minQty ?? 0);
 
-/** More than the shop has, or gives to one person. It sells on what it has run out of, unless the product says no. */
-export const hasTooMany = ({ quantity, maxQty, totalQty, stopWhenNoQty, orderType }: CartItem): boolean =>
+/** Whether the quantity exceeds the stock or `maxQty`. Zero stock allows backorders unless `stopWhenNoQty` is set. */
+export const isAboveMaxQuantity = ({
+  quantity,
+  maxQty,
+  totalQty,
+  stopWhenNoQty,
+  orderType,
+}: CartItem): boolean =>
   !orderType &&
   (quantity > (maxQty || Infinity) ||
     (quantity > Number.parseInt(totalQty, 10) && (stopWhenNoQty || totalQty !== '0')));

@@ -5,15 +5,15 @@ import type { PriceListEntry, Product } from '../product/product.ts';
 import { plainText } from '../text/plain-text.ts';
 import type { CartItem } from './cart-item.ts';
 
-/** The line with which somebody puts a product, or one pack of it, into the cart. */
+/** Builds the cart line for a product, or for one of its packs. */
 export function createCartItem(
   product: WithId<Product>,
   { quantity = 1, entry }: { quantity?: number; entry?: PriceListEntry },
-  buyer: PricingContext,
+  pricing: PricingContext,
 ): CartItem {
   const { id, color, productType, variantType } = product;
   const isQuotation = productType === 'quotation';
-  const priced = unitPrice(product, { quantity, entry }, buyer);
+  const priced = unitPrice(product, { quantity, entry }, pricing);
   const price = isQuotation ? 0 : priced.price;
   const mrpPrice = isQuotation ? 0 : priced.mrpPrice;
   const parentProductId = product.ptype === 'child' ? product.parentId : undefined;

@@ -1,4 +1,4 @@
 import type { CartItem } from './cart-item.ts';
 
-export const productPathOf = ({ productId, parentProductId }: CartItem) =>
+export const getProductPath = ({ productId, parentProductId }: CartItem) =>
   parentProductId ? `products/${parentProductId}/options/${productId}` : `products/${productId}`;

@@ -4,19 +4,19 @@ import { canShareCart } from './vendor-exclusivity.ts';
 const exclusive = ['A', 'B'];
 
 it.each([
-  ['a second product of the exclusive seller', 'A', ['A'], true],
-  ['the shop itself beside an exclusive seller', '', ['A'], false],
-  ['an ordinary seller beside an exclusive one', 'C', ['A'], false],
-  ['another exclusive seller', 'B', ['A'], false],
-  ['an exclusive seller beside an ordinary one', 'A', ['C'], false],
-  ['an ordinary seller beside the shop', 'C', [''], true],
-  ['anybody in an empty cart', 'A', [], true],
-])('%s', (_, vendorId, inCart, fits) =>
+  ['allows a second product of the same exclusive vendor', 'A', ['A'], true],
+  ["rejects the shop's own product next to an exclusive vendor", '', ['A'], false],
+  ['rejects a regular vendor next to an exclusive one', 'C', ['A'], false],
+  ['rejects a second exclusive vendor', 'B', ['A'], false],
+  ['rejects an exclusive vendor next to a regular one', 'A', ['C'], false],
+  ["allows a regular vendor next to the shop's own product", 'C', [''], true],
+  ['allows any vendor in an empty cart', 'A', [], true],
+])('%s', (_, vendorId, inCart, expected) =>
   expect(
     canShareCart(
       { vendorId },
       inCart.map(vendorId => ({ vendorId })),
       exclusive,
     ),
-  ).toBe(fits),
+  ).toBe(expected),
 );

@@ -1,13 +1,13 @@
 import type { CartItem } from './cart-item.ts';
 
-type Sold = Pick<CartItem, 'vendorId'>;
+type VendorItem = Pick<CartItem, 'vendorId'>;
 
-/** A seller who shares no cart has it alone: with others, the cart must be emptied first. */
+/** Whether the item can be added to these lines. An exclusive vendor's products cannot be mixed with any others. */
 export function canShareCart(
-  item: Sold,
-  lines: readonly Sold[],
+  item: VendorItem,
+  lines: readonly VendorItem[],
   exclusiveVendors: readonly string[],
 ): boolean {
-  const isExclusive = ({ vendorId }: Sold) => exclusiveVendors.includes(vendorId);
+  const isExclusive = ({ vendorId }: VendorItem) => exclusiveVendors.includes(vendorId);
   return lines.every(line => line.vendorId === item.vendorId || !(isExclusive(item) || isExclusive(line)));
 }

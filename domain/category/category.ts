@@ -1,24 +1,24 @@
 import type { StoredImage } from '../product/image.ts';
 
-/** A part of the catalogue, categories/{id}. */
+/** A product category, categories/{id}. */
 export interface Category {
   name: string;
-  /** Shown to shoppers. */
+  /** Visible to customers. */
   status: boolean;
-  /** The regions in which it is offered, where the shop has several. */
+  /** The regions where the category is visible, in a multi-region shop. */
   regionId: readonly string[];
   /** Rich text. */
   description: string;
   image: Partial<StoredImage> & { size?: number | null };
-  /** One without an address, or a list with such a one: none. */
+  /** An image without a URL, alone or in a list, means no banner. */
   banner?: Partial<StoredImage> | readonly Partial<StoredImage>[];
-  /** Opens its subcategories, not its products. */
+  /** The category opens a list of subcategories instead of products. */
   isSubcategories?: boolean;
-  /** Its place in lists, newest first. */
+  /** Sort key for lists, newest first. */
   sortedAt: Date;
 }
 
-/** categories/{id}/subcategories/{id}. Its products name it in their own `categories`. */
+/** categories/{id}/subcategories/{id}. Products reference it in their `categories`. */
 export interface Subcategory {
   name: string;
   status: boolean;
@@ -28,7 +28,7 @@ export interface Subcategory {
   sortedAt: Date;
 }
 
-/** A picture that an editor has picked for a category, or for its banner. */
+/** An image picked in the editor for a category or its banner, before upload. */
 export interface PickedCategoryImage {
   /** A data URL. */
   imgData: string;

@@ -1,19 +1,19 @@
 interface Message {
-  /** The person whose conversation it is, or the shop. */
+  /** "user" is the customer who owns the chat; "admin" is any staff member. */
   author: 'user' | 'admin';
   createdAt: Date;
   isRead: boolean;
-  /** False only while a phone shows it ahead of the backend. */
+  /** False only while the client shows the message optimistically. */
   published: boolean;
 }
 
-/** One message of a conversation, chats/{uid}/messages/{id}: a typed text. */
+/** A text message, chats/{uid}/messages/{id}. */
 export interface TextMessage extends Message {
   type: 'txt';
   message: string;
 }
 
-/** A text with buttons that lead to places in the shop. */
+/** A text message with buttons that link to pages of the app. */
 export interface LinkMessage extends Message {
   type: 'link';
   message: string;
@@ -21,10 +21,10 @@ export interface LinkMessage extends Message {
   productId: string;
 }
 
-/** Tells in the conversation what has become of an order. */
+/** A chat message that reports an order update. */
 export interface OrderStatusMessage extends Message {
   type: 'order';
-  /** The order's new status, or another thing that happened to it. */
+  /** The order's new status, or the name of another order event. */
   status: string;
   orderId: number;
 }

@@ -1,16 +1,16 @@
-/** The one conversation that a person has with the shop, chats/{uid}. Made by the backend together with the person. */
+/** A user's single chat with the shop, chats/{uid}. The backend creates it together with the user. */
 export interface ChatThread {
-  /** Copies from the person's record, for the list of conversations. */
+  /** Copied from the user record, for the chat list. */
   name: string;
   userPhoneNo: string;
   lastMessage: string;
   lastMessageAt: Date;
   totalMsgs: number;
-  /** From the person, while nobody of the shop was looking. */
+  /** Messages from the user that staff have not read. */
   unreadMsgs: number;
-  /** From the shop, while the person was not looking. */
+  /** Messages from staff that the user has not read. */
   unreadAdminMsgs: number;
-  /** Who has the conversation open just now. */
+  /** Whether each side currently has the chat open. */
   adminActive: boolean;
   userActive: boolean;
 }

@@ -1,11 +1,11 @@
 import type { ErrorCode } from './protocol.ts';
 
-/** A refusal that people caused and can mend; every other error is a fault and belongs into the log. */
+/** An expected error that the caller caused and can fix. Any other error is unexpected and should be logged. */
 export class ApiError extends Error {
   readonly code: ErrorCode;
 
-  constructor(code: ErrorCode, text: string = code) {
-    super(text);
+  constructor(code: ErrorCode, message: string = code) {
+    super(message);
     this.code = code;
   }
 }

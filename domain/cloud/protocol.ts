@@ -1,61 +1,60 @@
 import type { Query } from './query.ts';
 
 /*
- * What the app and the backend say to each other over their one WebSocket, as JSON texts. Documents are in the
- * form of toWire.
+ * The JSON messages that client and server exchange over their WebSocket. Documents are serialized with toWire.
  *
- * A request is answered once, with its number; requests of one client are carried out in the order sent.
+ * Each request gets one response with the same id. A client's requests run in the order they were sent.
  */
 
 export type ClientRequest =
-  /** Answered at once, ahead of requests still at work: a phone cannot see that its connection has died. */
+  /** Heartbeat, answered ahead of pending requests. A client cannot otherwise detect a dead connection. */
   | { id: number; do: 'ping' }
   /**
-   * Goes on with a session from an earlier connection. Answered with SignedIn, or null when it has ended; refused as
-   * 'disabled' while the person is blocked.
+   * Resumes a session from an earlier connection. Returns SignedIn, or null if the session has ended. Rejected with
+   * 'disabled' while the user is blocked.
    */
   | { id: number; do: 'resume'; session: string }
-  /** Answered with { verificationId }; the code itself goes to the phone. */
+  /** Sends a one-time code by SMS. Returns { verificationId }. */
   | { id: number; do: 'sendCode'; phoneNo: string }
   | { id: number; do: 'signInWithCode'; verificationId: string; code: string }
   | { id: number; do: 'signInWithProvider'; provider: Provider; credential: string }
   | { id: number; do: 'signOut' }
-  /** Nobody's messages reach the phone with this push token any more: whoever used it has left. */
+  /** Unregisters a push token after its user has signed out, so the device gets no more notifications. */
   | { id: number; do: 'forgetDevice'; deviceToken: string }
-  /** Proves over plain HTTPS who is asking; good for an hour. */
+  /** Returns a bearer token for HTTP requests, valid for one hour. */
   | { id: number; do: 'identityToken' }
   | { id: number; do: 'read'; path: string }
   | { id: number; do: 'list'; collection: string; query: Query }
-  /** Answered with the number of the live query; its news come as LiveNews, the first at once, also when empty. */
+  /** Returns the live query's id. Results arrive as LiveUpdate events; the first is immediate, even if empty. */
   | { id: number; do: 'watch'; collection: string; query: Query }
   | { id: number; do: 'unwatch'; live: number }
-  /** All or nothing. A repeated `writeId` is answered like the first time and changes nothing more. */
+  /** An atomic batch. `writeId` is an idempotency key: a repeat gets the same response and writes nothing. */
   | { id: number; do: 'write'; writeId: string; writes: readonly Write[] }
   | { id: number; do: 'call'; name: string; argument: unknown };
 
 export type Provider = 'google' | 'facebook' | 'apple';
 
-/** Live queries go on after a sign-in or sign-out, and show what the new person may see. */
+/** The result of a sign-in. Live queries continue across sign-in and sign-out, with the new user's access. */
 export interface SignedIn {
   uid: string;
   displayName: string;
   email: string;
-  /** Kept on the phone to resume with; it ends at sign-out and when the account is blocked. */
+  /** The session token, stored by the client for 'resume'. Revoked at sign-out and when the account is blocked. */
   session: string;
 }
 
 export type Write =
   /** Replaces the document. */
   | { kind: 'set'; path: string; data: unknown }
-  /** Writes these fields, inner records field by field, and creates the document when it is missing. */
+  /** Deep-merges the fields into the document, creating it if it is missing. */
   | { kind: 'merge'; path: string; data: unknown }
-  /** Writes these fields, named with dots, and fails when the document is missing. */
+  /** Sets the fields, given as dotted paths. Fails if the document is missing. */
   | { kind: 'update'; path: string; data: Record<string, unknown> }
   | { kind: 'delete'; path: string };
 
 export type ServerResponse = { id: number; ok: unknown } | { id: number; refused: ErrorCode; text: string };
 
-/** Documents in `docs` are new or changed; `ids` is there when the list itself changed; `whole`: forget the old ones. */
+/** `docs` has the new and changed documents. `ids` is set when the list changed. `whole`: discard cached documents. */
 export interface LiveUpdate {
   live: number;
   ids?: readonly string[];
@@ -63,7 +62,7 @@ export interface LiveUpdate {
   whole?: true;
 }
 
-/** Said by the backend without being asked. */
+/** A message that the server pushes without a request. */
 export type ServerEvent = LiveUpdate | { signedOut: 'blocked' | 'ended' };
 
 export type ErrorCode =
@@ -78,44 +77,44 @@ export type ErrorCode =
   | 'unavailable'
   | 'internal';
 
-/** A document as it is read: `undefined` data does not travel, a missing document is answered with null. */
+/** The result of a read. Undefined fields are omitted; a missing document is returned as null. */
 export interface StoredDocument {
   id: string;
   data: Record<string, unknown>;
 }
 
-/** A file arrives as the data URL in the body of POST /files/{path}, with the identity token as bearer. */
+/** The response to POST /files/{path}, whose body is a data URL and whose bearer token is the identity token. */
 export interface StoredFile {
-  /** The address that everybody who was given it can load the file from. */
+  /** The download URL. It needs no authentication. */
   url: string;
 }
 
-/** Where the backend answers, below its own address: the WebSocket, files, and the app's one plain request. */
+/** The server's endpoints, relative to its base URL. */
 export const endpoints = {
   socket: '/cloud',
   files: '/files/',
-  /** Tiles of the map that stands in for a map maker's: /map-tiles/15/23325/15471.svg. */
+  /** Tiles of the built-in map, used when no map provider is configured: /map-tiles/15/23325/15471.svg. */
   map: '/map-tiles/',
   searchKey: '/search-getSearchKey/',
-  /** The account chooser that stands in for Google, Facebook and Apple: /sign-in/google. It posts a ProviderAnswer. */
-  providerStandIn: '/sign-in/',
+  /** The fake account chooser for Google, Facebook and Apple: /sign-in/google. It posts a ProviderResult. */
+  fakeProvider: '/sign-in/',
 } as const;
 
 /**
- * What a provider's sign-in on the phone brings back. The stand-in's page sends it to the window that opened it, or
- * that holds it in a frame, as the message { providerAnswer: ProviderAnswer }.
+ * The result of a social sign-in on the client. The fake account chooser posts it to its opener or parent window
+ * as { providerAnswer: ProviderResult }.
  */
 export type ProviderResult =
   | { credential: string; givenName: string; familyName: string; email: string }
-  /** Closed by the person, or refused by the provider with its reason. */
+  /** Cancelled by the user, or rejected by the provider. */
   | { refused: 'cancelled' | 'failed' };
 
-/** Texts of refusals that the app tells apart; they come with the codes 'too-many' and 'disabled'. */
-export const deviceBlocked =
+/** Error messages that the client matches on. They come with the codes 'too-many' and 'disabled'. */
+export const DEVICE_BLOCKED_MESSAGE =
   'We have blocked all requests from this device due to unusual activity. Try again later.';
-export const accountDisabled = 'The user account has been disabled by an administrator.';
+export const ACCOUNT_DISABLED_MESSAGE = 'The user account has been disabled by an administrator.';
 
 export const MAX_DOCUMENT_BYTES = 4 * 1024 * 1024;
 
-/** In bytes. A larger one ends the connection, so a sender checks before it sends. */
+/** A larger message closes the connection, so senders check the size first. */
 export const MAX_MESSAGE_BYTES = 8 * 1024 * 1024;

@@ -2,20 +2,20 @@ import type { Value } from './values.ts';
 
 export type Operator = '==' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
 
-/** Fields of inner records are named with dots: 'payment.mode'. '$id' is the document's id. */
+/** Nested fields use dotted paths: 'payment.mode'. '$id' is the document id. */
 export type WhereClause = readonly [field: string, comparison: Operator, value: Value];
 
-/** A place in an ordered list: the value of the order's field and the id of a document. */
+/** A pagination cursor: the value of the `orderBy` field and a document id. */
 export type Cursor = readonly [value: Value, id: string];
 
-/** Which documents of a collection, and in which order. A document that lacks the order's field is left out. */
+/** A query on a collection. Documents without the `orderBy` field are excluded. */
 export interface Query {
   readonly where?: readonly WhereClause[];
   readonly orderBy?: readonly [field: string, direction: 'ascending' | 'descending'];
   readonly limit?: number;
-  /** The page that follows this place. */
+  /** Returns the page after this cursor. */
   readonly after?: Cursor;
-  /** The last documents that come before this place. */
+  /** Returns the page before this cursor. */
   readonly before?: Cursor;
 }
 

@@ -1,13 +1,13 @@
-/** What a document can hold. Moments are Dates in memory, on the phone and in the backend alike. */
+/** A value that a document can hold. Timestamps are Dates in memory, on both client and server. */
 export type Value =
   null | boolean | number | string | Date | readonly Value[] | { readonly [name: string]: Value };
 
-/** A record as lists and live queries give it: its fields, and the id of its document. */
+/** A document's fields plus its id, as lists and live queries return it. */
 export type WithId<T> = T & { id: string };
 
 /**
- * Moments travel and rest as {"$time": milliseconds}, so that they sort among each other and cannot be taken
- * for texts. A Moment writes itself in that form, which spares a second walk through every answer.
+ * Timestamps are sent and stored as {"$time": milliseconds}, so they sort correctly and cannot be mistaken for
+ * strings. This class serializes itself in that format, which saves a second pass over every response.
  */
 export class Timestamp extends Date {
   override toJSON(): string {
@@ -15,21 +15,21 @@ export class Timestamp extends Date {
   }
 }
 
-/** From the form in which a document travels to the one that code works with. Changes the value in place. */
+/** Deserializes a value from the wire format. Mutates the value in place. */
 export function fromWire(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
-  const record = value as Record<string, unknown>;
-  if (typeof record['$time'] === 'number') return new Timestamp(record['$time']);
-  for (const name in record) {
-    const inner = record[name];
-    if (typeof inner === 'object' && inner !== null) record[name] = fromWire(inner);
+  const object = value as Record<string, unknown>;
+  if (typeof object['$time'] === 'number') return new Timestamp(object['$time']);
+  for (const name in object) {
+    const child = object[name];
+    if (typeof child === 'object' && child !== null) object[name] = fromWire(child);
   }
-  return record;
+  return object;
 }
 
 /**
- * The other way. Fields without a value are left out, and numbers that JSON would silently turn into null, those of
- * impossible moments too, are refused where they arise instead of being found missing later.
+ * Serializes a value to the wire format, omitting undefined fields. Throws on non-finite numbers and invalid dates,
+ * which JSON would silently turn into null, so that the error surfaces at its source.
  */
 export function toWire(value: unknown): unknown {
   if (typeof value === 'number' && !Number.isFinite(value)) throw new RangeError(`${value} cannot be stored`);
@@ -38,12 +38,12 @@ export function toWire(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(item => toWire(item ?? null));
   return Object.fromEntries(
     Object.entries(value)
-      .filter(([, inner]) => inner !== undefined)
-      .map(([name, inner]) => [name, toWire(inner)]),
+      .filter(([, child]) => child !== undefined)
+      .map(([name, child]) => [name, toWire(child)]),
   );
 }
 
-/** Values that only the backend can work out, because it alone sees the document at the moment of the write. */
+/** Field operations that the server evaluates, since only it sees the document at the time of the write. */
 export const fieldOp = {
   now: { $now: true },
   increment: (amount: number) => ({ $increment: amount }),

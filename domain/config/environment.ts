@@ -1,11 +1,11 @@
 /**
- * How this shop behaves. The record is part of the app; the document settings/environment overrides it key by
- * key, so a whole feature is switched on or off there. Empty texts are ids and addresses of the shop's own
- * accounts: whoever runs the shop gives them in that document.
+ * The default configuration, bundled with the app. The document settings/environment overrides it key by key, which
+ * is how features are turned on or off. Empty strings are ids and URLs of third-party accounts, which the shop's
+ * operator sets in that document.
  */
 export const builtInEnvironment = {
   production: true,
-  /** The app's own backend. An empty databaseURL means: where the app itself was loaded from. */
+  /** The backend. An empty databaseURL means the origin that the app was loaded from. */
   cloudProject: {
     apiKey: '',
     authDomain: '',
@@ -21,12 +21,12 @@ export const builtInEnvironment = {
   supportPhone: '+910000000000',
   showFooterLogo: true,
   appSharingImg: '',
-  /** Days, delivery slots and deals begin and end by this clock, wherever phone and backend are. */
+  /** The time zone of days, delivery slots and deals, regardless of where client and server are. */
   timeZone: 'Asia/Kolkata',
   currencyCode: 'INR',
   taxType: 'GST',
   defaultCountryCode: '+91',
-  /** Opens a conversation with the number that follows. */
+  /** URL prefix that opens a chat with the phone number appended to it. */
   whatsappChat: 'https://api.whatsapp.com/send?phone=',
   /** Digits of a phone number without the country code. */
   phoneLength: 10,
@@ -36,13 +36,13 @@ export const builtInEnvironment = {
   usersScrollLimit: 20,
   imagesLimit: 5,
   orderUploadedDocImgsLimit: 5,
-  /** Hours between two messages to all shoppers. */
+  /** Minimum hours between two broadcast messages. */
   broadcastLimit: 24,
-  /** Products say how many are left from this stock on. */
+  /** Products show their remaining stock at or below this quantity. */
   qtyLeft: 5,
 
   socialSigin: false,
-  /** The shop's accounts with those who vouch for people: Google's two, Facebook's and Apple's. */
+  /** Client ids for social sign-in: Google (web and iOS), Facebook and Apple. */
   webClientId: '',
   iosClientId: '',
   facebook: { appId: '', clientToken: '' },
@@ -55,7 +55,7 @@ export const builtInEnvironment = {
   productRatings: false,
   limitedTimeDeal: false,
   priceForRetail: false,
-  /** Prices show only to those whom the administrator allowed to see them. */
+  /** Prices are visible only to users approved by an administrator. */
   priceReqFeature: false,
   RFQFeature: false,
   ALGOLIA_APP_ID: '',
@@ -77,15 +77,15 @@ export const builtInEnvironment = {
   deliveryFeature: false,
   isDeliveryBasedKm: false,
   isDeliveryBasedOnWeight: false,
-  /** Milliseconds between two positions of an agent who is on the way. */
+  /** Milliseconds between location updates of an agent during a delivery. */
   timeToUpdateAgentLocation: 30_000,
   deliveryBikeurl: 'assets/img/delivery-bike.png',
   destinationMarkerUrl: 'assets/img/map-marker.png',
-  /** A map maker's address of tiles, with {z}, {x} and {y} in it. An empty text means: the backend's own map. */
+  /** A map provider's tile URL template, with {z}, {x} and {y}. Empty: use the backend's built-in map. */
   mapTiles: '',
-  /** Whose map that is. Most makers ask to be named on it. */
+  /** The map attribution, which most providers require. */
   mapCredit: '',
-  /** Where the shop's videos are. */
+  /** The site that hosts the shop's videos. */
   videoSite: 'https://www.youtube.com',
 
   razorpay: { description: 'Velmora Payment', currency: 'INR', image: '', theme: { color: '#F26B24' } },
@@ -93,20 +93,20 @@ export const builtInEnvironment = {
   paytm: { CHANNEL_ID: 'WAP', WEBSITE: 'DEFAULT', INDUSTRY_TYPE_ID: 'Retail', ENVIRONMENT: 'production' },
   cashfree: { production: false },
 
-  /** New web content is fetched at the start, without a visit to the app store. */
+  /** Download web updates at startup, without an app store release. */
   codepush: false,
   LOGGLY_API_KEY: '',
 };
 
 export type EnvironmentConfig = typeof builtInEnvironment & {
-  /** The language of somebody who has not chosen one. Only in settings/environment. */
+  /** The language for users who have not chosen one. Only in settings/environment. */
   DEFAULT_APP_LANG?: string;
   /** Only in settings/environment. */
   productImageLimit?: number;
 };
 
-/** What the shop has set wins key by key, whatever its value; nested records count as one value. */
+/** Shallow merge: each key in `settings` overrides the current value, and nested objects are replaced whole. */
 export const mergeEnvironment = (
-  inUse: EnvironmentConfig,
+  current: EnvironmentConfig,
   settings: Partial<EnvironmentConfig>,
-): EnvironmentConfig => ({ ...inUse, ...settings });
+): EnvironmentConfig => ({ ...current, ...settings });

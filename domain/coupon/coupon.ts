@@ -2,35 +2,35 @@ import type { Product } from '../product/product.ts';
 
 /** features/coupons/codes/{id} */
 export interface Coupon {
-  /** What people type, in capitals. */
+  /** The coupon code, in uppercase. */
   name: string;
-  /** How often it can be used in all. */
+  /** The maximum number of uses across all users. */
   qty: number;
-  /** Backend: how often it has been. */
+  /** Server-managed: the number of uses so far. */
   usage: number;
   perUser: number;
   minOrderAmount: number;
   type: 'percentage' | 'flat';
   amount: number;
-  /** The most that a percentage gives. 0: no limit. */
+  /** The cap on a percentage discount. 0: no limit. */
   maxDiscount: number;
-  /** Its last day. */
+  /** The last valid day. */
   validUpto: string;
-  /** What `notApplicableProducts` means. Missing: "all". */
+  /** Whether `notApplicableProducts` is ignored, an allowlist or a blocklist. Default: "all". */
   applicableStatus?: 'all' | 'applicable' | 'notApplicable';
   notApplicableProducts: readonly { id: string; data?: Product }[];
   createdAt: Date;
-  /** When allowed, for nobody else. */
+  /** If `isAllowed`, only the listed users can use the coupon. */
   specificUsers?: { isAllowed: boolean; users: readonly { id: string }[] };
-  /** False: not together with cash on delivery. */
+  /** False: cannot be combined with cash on delivery. */
   codAvailable?: boolean;
   description?: string;
-  /** Backend: shoppers may see it in their list. */
+  /** Server-managed: the coupon appears in the customers' coupon list. */
   isShown?: boolean;
 }
 
-/** features/coupons. No screen writes it. */
+/** features/coupons. Not editable in the app. */
 export interface CouponSettings {
-  /** Shoppers see all codes; otherwise they have to know them. A shop without this record shows them. */
+  /** List all coupon codes to customers; otherwise they must know a code. True if the document is missing. */
   showAllCoupons?: boolean;
 }

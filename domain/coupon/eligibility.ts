@@ -1,39 +1,42 @@
 import { parseDateField, toShopTime } from '../time/shop-clock.ts';
 import type { Coupon } from './coupon.ts';
 
-interface Shopper {
+interface CouponContext {
   /** Empty for a guest. */
   uid: string;
   at: Date;
   timeZone: string;
 }
 
-interface Use extends Shopper {
-  /** How often this person has used it. */
+interface CouponOrderContext extends CouponContext {
+  /** How many times this user has used the coupon. */
   uses: number;
-  /** What the goods cost. */
-  goods: number;
+  /** The total of the order's products. */
+  subtotal: number;
 }
 
-/** Why somebody does not get a coupon; names of labels. */
+/** Reasons for rejecting a coupon. Each is a label key. */
 export type CouponRejection =
   'coupon_expired' | 'coupon_used_up' | 'coupon_for_others' | 'coupon_used_by_you' | 'coupon_min_amount';
 
-/** The coupon is there for this person now. How large the order has to be is another question. */
-export const isCouponAvailable = (coupon: Coupon, shopper: Shopper): boolean =>
-  closedBy(coupon, shopper) === undefined;
+/** Whether the coupon is currently available to this user. Does not check the minimum order amount. */
+export const isCouponAvailable = (coupon: Coupon, context: CouponContext): boolean =>
+  findAvailabilityRejection(coupon, context) === undefined;
 
-/** What keeps this person from using it for this order; undefined: nothing. */
-export function findCouponRejection(coupon: Coupon, use: Use): CouponRejection | undefined {
-  const closed = closedBy(coupon, use);
-  if (closed) return closed;
-  if (use.uses >= coupon.perUser) return 'coupon_used_by_you';
-  return use.goods < coupon.minOrderAmount ? 'coupon_min_amount' : undefined;
+/** Returns why the user cannot apply the coupon to this order, or undefined if they can. */
+export function findCouponRejection(
+  coupon: Coupon,
+  context: CouponOrderContext,
+): CouponRejection | undefined {
+  const rejection = findAvailabilityRejection(coupon, context);
+  if (rejection) return rejection;
+  if (context.uses >= coupon.perUser) return 'coupon_used_by_you';
+  return context.subtotal < coupon.minOrderAmount ? 'coupon_min_amount' : undefined;
 }
 
-function closedBy(
+function findAvailabilityRejection(
   { validUpto, qty, usage, specificUsers }: Coupon,
-  { uid, at, timeZone }: Shopper,
+  { uid, at, timeZone }: CouponContext,
 ): CouponRejection | undefined {
   if (toShopTime(at, timeZone).day > parseDateField(validUpto, timeZone)) return 'coupon_expired';
   if (qty - usage < 1) return 'coupon_used_up';

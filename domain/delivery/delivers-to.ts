@@ -1,9 +1,9 @@
 import type { DeliverySettings } from './delivery-settings.ts';
 import { isSamePincode } from './same-pincode.ts';
 
-/** Whether the shop comes to this pincode at all. `settings` may be missing or not complete yet. */
+/** Whether the shop delivers to this pincode. `settings` may be missing or incomplete. */
 export function deliversTo(pincode: string, settings: Partial<DeliverySettings> = {}): boolean {
   if (settings.isAllowAllPincodes) return true;
-  const served = settings.deliveryPincodes?.find(row => isSamePincode(row.pincode, pincode));
-  return served !== undefined && served.active !== false;
+  const entry = settings.deliveryPincodes?.find(row => isSamePincode(row.pincode, pincode));
+  return entry !== undefined && entry.active !== false;
 }

@@ -1,39 +1,63 @@
 import { expect, it } from 'vitest';
 import { deliveryDates } from './delivery-dates.ts';
-import { isSlotOpen, slotsIdOf } from './delivery-slots.ts';
+import { isSlotOpen, slotsDocumentId } from './delivery-slots.ts';
 
 const timeZone = 'Asia/Kolkata';
 const everyDay = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 /** 21 December 2026 is a Monday. */
 const monday = (time: string) => new Date(`2026-12-21T${time}:00+05:30`);
-const tillNine = { allowSameDayDelivery: true, lastDeliveryTime: '09:00 PM' };
+const sameDayUntil9pm = { allowSameDayDelivery: true, lastDeliveryTime: '09:00 PM' };
 
 it.each([
-  ['tomorrow and the days after', '10:00', {}, 'Tue 22, Wed 23, Thu 24', 0],
-  ['today first, before the last hour for it', '20:59', tillNine, 'Mon 21, Tue 22, Wed 23, Thu 24', 20],
-  ['not from the last hour on', '21:00', tillNine, 'Tue 22, Wed 23, Thu 24', 0],
+  ['starts tomorrow by default', '10:00', {}, 'Tue 22, Wed 23, Thu 24', 0],
   [
-    'today, although it is no delivery day',
+    'includes today before the same-day cutoff',
+    '20:59',
+    sameDayUntil9pm,
+    'Mon 21, Tue 22, Wed 23, Thu 24',
+    20,
+  ],
+  ['excludes today from the cutoff on', '21:00', sameDayUntil9pm, 'Tue 22, Wed 23, Thu 24', 0],
+  [
+    'includes today even if it is not a delivery day',
     '10:00',
-    { ...tillNine, deliveryDays: ['Thursday'] },
+    { ...sameDayUntil9pm, deliveryDays: ['Thursday'] },
     'Mon 21, Thu 24',
     10,
   ],
-  ['some hours to get ready', '10:00', { ...tillNine, minHrs: 3 }, 'Mon 21, Tue 22, Wed 23, Thu 24', 13],
-  ['until midnight', '10:00', { ...tillNine, minHrs: 14 }, 'Mon 21, Tue 22, Wed 23, Thu 24', 24],
-  ['over night', '20:15', { ...tillNine, minHrs: 10 }, 'Tue 22, Wed 23, Thu 24', 6],
-  ['over night, without today', '20:15', { minHrs: 10 }, 'Tue 22, Wed 23, Thu 24', 6],
-  ['two days and more', '23:00', { minHrs: 50 }, 'Thu 24', 1],
-  ['nothing, as long as nobody has said how far ahead', '10:00', { maxDaysOfDelivery: undefined }, '', 0],
+  [
+    'adds the preparation time',
+    '10:00',
+    { ...sameDayUntil9pm, minHrs: 3 },
+    'Mon 21, Tue 22, Wed 23, Thu 24',
+    13,
+  ],
+  [
+    'keeps today if preparation ends at midnight',
+    '10:00',
+    { ...sameDayUntil9pm, minHrs: 14 },
+    'Mon 21, Tue 22, Wed 23, Thu 24',
+    24,
+  ],
+  [
+    'skips today if preparation runs overnight',
+    '20:15',
+    { ...sameDayUntil9pm, minHrs: 10 },
+    'Tue 22, Wed 23, Thu 24',
+    6,
+  ],
+  ['prepares overnight without same-day delivery', '20:15', { minHrs: 10 }, 'Tue 22, Wed 23, Thu 24', 6],
+  ['skips several days for a long preparation', '23:00', { minHrs: 50 }, 'Thu 24', 1],
+  ['offers no days without maxDaysOfDelivery', '10:00', { maxDaysOfDelivery: undefined }, '', 0],
 ])('%s', (_, time, settings, days, firstHour) => {
   const schedule = { deliveryDays: everyDay, maxDaysOfDelivery: 3, minHrs: null, ...settings };
   const offered = deliveryDates(schedule, monday(time), timeZone);
-  const names = offered.days.map(day => slotsIdOf(day, timeZone).replace(/ Dec| 2026/g, ''));
+  const names = offered.days.map(day => slotsDocumentId(day, timeZone).replace(/ Dec| 2026/g, ''));
   expect(names.join(', ')).toBe(days);
   expect(offered.firstHour).toBe(firstHour);
 });
 
-it('goes by the calendar of the shop, not of the phone', () => {
+it("uses the shop's time zone, not the device's", () => {
   // It is still the 20th in London.
   const { days } = deliveryDates(
     { deliveryDays: ['Tuesday'], maxDaysOfDelivery: 7 },
@@ -44,12 +68,12 @@ it('goes by the calendar of the shop, not of the phone', () => {
 });
 
 it.each([
-  ['01:00 PM', 'a slot that begins when the order is ready', 13, true],
-  ['01:30 PM', 'minutes do not count', 13.5, false],
-  ['09:00 AM', 'too early', 13, false],
-  ['04:00 PM', 'a full slot', 13, false],
-  ['05:00 PM', 'one place left', 13, true],
-  ['06:00 PM', 'one that the shop has closed', 13, false],
+  ['01:00 PM', 'open if it starts when the order is ready', 13, true],
+  ['01:30 PM', 'only the start hour is compared', 13.5, false],
+  ['09:00 AM', 'closed if too early', 13, false],
+  ['04:00 PM', 'closed if full', 13, false],
+  ['05:00 PM', 'open with capacity for one more order', 13, true],
+  ['06:00 PM', 'closed if deactivated', 13, false],
 ])('%s: %s', (start, _, firstHour, isOpen) => {
   const [today, tomorrow] = [monday('12:00'), new Date('2026-12-22T12:00:00+05:30')];
   const managed = {

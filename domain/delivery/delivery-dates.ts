@@ -1,12 +1,12 @@
 import { to24Hour } from '../time/day-time.ts';
 import { toShopTime } from '../time/shop-clock.ts';
-import { daysLater, shopDay, weekdayOf } from '../time/shop-day.ts';
+import { addDays, shopDay, weekdayName } from '../time/shop-day.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
 export interface DeliveryDates {
-  /** The soonest first. */
+  /** In ascending order. */
   days: readonly Date[];
-  /** On the first of them, no slot may begin before this hour. */
+  /** The earliest hour at which a slot can start on the first day. */
   firstHour: number;
 }
 
@@ -15,7 +15,7 @@ type Schedule = Pick<
   'deliveryDays' | 'maxDaysOfDelivery' | 'minHrs' | 'allowSameDayDelivery' | 'lastDeliveryTime'
 >;
 
-/** The days on which the shop brings what is ordered now. */
+/** Returns the available delivery days for an order placed now. */
 export function deliveryDates(settings: Partial<Schedule>, now: Date, timeZone: string): DeliveryDates {
   const { deliveryDays = [], maxDaysOfDelivery = 0, minHrs, allowSameDayDelivery } = settings;
   const today = shopDay(now, timeZone);
@@ -23,13 +23,13 @@ export function deliveryDates(settings: Partial<Schedule>, now: Date, timeZone: 
   const isTodayOpen =
     allowSameDayDelivery === true && time < (to24Hour(settings.lastDeliveryTime) ?? '24:00');
 
-  const days = Array.from({ length: maxDaysOfDelivery }, (_, i) => daysLater(today, i + 1, timeZone));
-  const offered = days.filter(day => deliveryDays.includes(weekdayOf(day, timeZone)));
-  if (isTodayOpen) offered.unshift(today); // whatever its weekday
+  const days = Array.from({ length: maxDaysOfDelivery }, (_, i) => addDays(today, i + 1, timeZone));
+  const offered = days.filter(day => deliveryDays.includes(weekdayName(day, timeZone)));
+  if (isTodayOpen) offered.unshift(today); // even if today is not a delivery day
 
   const readyAt = Number.parseInt(time, 10) + (minHrs ?? 0);
   if (readyAt <= 24) return { days: offered, firstHour: isTodayOpen ? readyAt : 0 };
-  // Time to get ready costs days on which the shop delivers, not days of the calendar.
+  // Preparation time is counted in delivery days, not calendar days.
   const daysToGetReady = Math.floor(readyAt / 24) - (isTodayOpen ? 0 : 1);
   return { days: offered.slice(daysToGetReady), firstHour: readyAt % 24 };
 }

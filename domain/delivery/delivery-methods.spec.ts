@@ -15,32 +15,44 @@ const schedule: Partial<DeliverySettings> = {
 const instant = (time: number) => ({ instantDelivery: { isActive: true, time } });
 
 it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
-  ['a shop that has settled nothing brings it', {}, undefined, 'default_delivery'],
-  ['days and slots, or the store', { ...schedule, isStorePickup: true }, '1:0:0', 'delivery,pickup'],
-  ['no slots without days', { ...schedule, deliveryDays: [] }, '1:0:0', 'estimated'],
+  ['offers default delivery without settings', {}, undefined, 'default_delivery'],
   [
-    'no slots while the shop brings nothing itself',
+    'offers scheduled delivery and store pickup',
+    { ...schedule, isStorePickup: true },
+    '1:0:0',
+    'delivery,pickup',
+  ],
+  ['offers no schedule without delivery days', { ...schedule, deliveryDays: [] }, '1:0:0', 'estimated'],
+  [
+    'offers no schedule while store delivery is off',
     { ...schedule, isStoreDelivery: { isActive: false, estimatedTime: '' } },
     undefined,
     '',
   ],
-  ['within the time that the order takes', instant(2), '0:2:0', 'instant,estimated'],
-  ['not sooner', instant(1.9), '0:2:0', 'estimated'],
-  ['days and slots beside it', { ...schedule, ...instant(2) }, '0:0:30', 'delivery,instant'],
-])('%s', (_, settings, estimatedTime, ways) =>
-  expect(getDeliveryMethods(settings, { estimatedTime, storeAddress, now, timeZone }).ways.join()).toBe(ways),
+  ['offers instant delivery if the estimate fits its time', instant(2), '0:2:0', 'instant,estimated'],
+  ['offers no instant delivery if the estimate is longer', instant(1.9), '0:2:0', 'estimated'],
+  [
+    'offers scheduled and instant delivery together',
+    { ...schedule, ...instant(2) },
+    '0:0:30',
+    'delivery,instant',
+  ],
+])('%s', (_, settings, estimatedTime, expected) =>
+  expect(getDeliveryMethods(settings, { estimatedTime, storeAddress, now, timeZone }).methods.join()).toBe(
+    expected,
+  ),
 );
 
 it.each([
   [0.25, '15 mins'],
   [1, '60 mins'],
   [1.5, '1.5 hrs'],
-])('%d hours are %s', (time, words) => {
-  const situation = { estimatedTime: '0:0:1', storeAddress, now, timeZone };
-  expect(getDeliveryMethods(instant(time), situation).instantTime).toBe(words);
+])('formats %d hours as %s', (time, expected) => {
+  const context = { estimatedTime: '0:0:1', storeAddress, now, timeZone };
+  expect(getDeliveryMethods(instant(time), context).instantTime).toBe(expected);
 });
 
-it('promises the day on which the time is over', () => {
+it('calculates the expected day from the estimated time', () => {
   const settings = { isStoreDelivery: { isActive: true, estimatedTime: '1:2:30' } };
   const { expectedOn } = getDeliveryMethods(settings, { now, timeZone });
   expect(formatLongDate(expectedOn!, timeZone)).toBe('Monday, December 21');

@@ -6,26 +6,29 @@ import { deliveryDates, type DeliveryDates } from './delivery-dates.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
 /**
- * On a day and in a slot that the shopper chooses; within hours; by the day that the order's price came with; by the
- * day that the shop promises for everything; or fetched at the store.
+ * - delivery: on a day and in a slot that the customer chooses
+ * - instant: within hours
+ * - estimated: by the date estimated in the order's quote
+ * - default_delivery: by the shop's standard delivery time
+ * - pickup: collected at the store
  */
 export type DeliveryMethod = 'delivery' | 'instant' | 'estimated' | 'default_delivery' | 'pickup';
 
 export interface DeliveryMethods {
-  /** What the shopper can choose; the first is proposed. */
-  ways: readonly DeliveryMethod[];
+  /** The methods that the customer can choose. The first is the default. */
+  methods: readonly DeliveryMethod[];
   dates: DeliveryDates;
   slots: readonly TimeSlot[];
   isScheduleMandatory: boolean;
   /** "30 mins" */
   instantTime: string;
-  /** Of "estimated" and "default_delivery", of which there is never more than one. */
+  /** The expected day for "estimated" or "default_delivery". At most one of the two is offered. */
   expectedOn: Date | undefined;
   pickupCharges: number;
 }
 
-interface Situation {
-  /** How long the order will take, as it was priced: "1:0:0". */
+interface DeliveryContext {
+  /** The delivery time from the quote, as days:hours:minutes, e.g. "1:0:0". */
   estimatedTime?: string;
   storeAddress?: Partial<StoreAddress>;
   now: Date;
@@ -34,11 +37,11 @@ interface Situation {
 
 export function getDeliveryMethods(
   settings: Partial<DeliverySettings>,
-  { estimatedTime, storeAddress, now, timeZone }: Situation,
+  { estimatedTime, storeAddress, now, timeZone }: DeliveryContext,
 ): DeliveryMethods {
   const { deliveryDays = [], timeSchedules = [], instantDelivery } = settings;
-  const ordinary = settings.isStoreDelivery ?? { isActive: true, estimatedTime: '' };
-  const hasSchedule = settings.isDeliverySchedule && ordinary.isActive && deliveryDays.length > 0;
+  const standardDelivery = settings.isStoreDelivery ?? { isActive: true, estimatedTime: '' };
+  const hasSchedule = settings.isDeliverySchedule && standardDelivery.isActive && deliveryDays.length > 0;
   const dates =
     hasSchedule && timeSchedules.length > 0
       ? deliveryDates(settings, now, timeZone)
@@ -46,32 +49,34 @@ export function getDeliveryMethods(
 
   const isScheduled = dates.days.length > 0;
   const isInstant =
-    !!estimatedTime && !!instantDelivery?.isActive && instantDelivery.time >= hoursIn(estimatedTime);
-  const ways: readonly [DeliveryMethod, boolean][] = [
+    !!estimatedTime &&
+    !!instantDelivery?.isActive &&
+    instantDelivery.time >= parseDurationHours(estimatedTime);
+  const candidates: readonly [DeliveryMethod, boolean][] = [
     ['delivery', isScheduled],
     ['instant', isInstant],
     ['estimated', !!estimatedTime && !isScheduled],
-    ['default_delivery', ordinary.isActive && !estimatedTime && !isScheduled],
+    ['default_delivery', standardDelivery.isActive && !estimatedTime && !isScheduled],
     ['pickup', !!settings.isStorePickup && !!storeAddress?.address],
   ];
-  const promised = estimatedTime || ordinary.estimatedTime;
+  const deliveryTime = estimatedTime || standardDelivery.estimatedTime;
   return {
-    ways: ways.filter(([, isOffered]) => isOffered).map(([way]) => way),
+    methods: candidates.filter(([, isOffered]) => isOffered).map(([method]) => method),
     dates,
     slots: timeSchedules,
     isScheduleMandatory: settings.isDeliveryScheduleMandatory ?? false,
-    instantTime: isInstant ? inWords(instantDelivery.time) : '',
-    expectedOn: promised
-      ? shopDay(new Date(now.getTime() + hoursIn(promised) * 60 * 60_000), timeZone)
+    instantTime: isInstant ? formatHours(instantDelivery.time) : '',
+    expectedOn: deliveryTime
+      ? shopDay(new Date(now.getTime() + parseDurationHours(deliveryTime) * 60 * 60_000), timeZone)
       : undefined,
     pickupCharges: parseIntSetting(settings.storePickupCharges) ?? 0,
   };
 }
 
-/** Of days, hours and minutes: 26.5 in "1:2:30". */
-function hoursIn(duration: string): number {
+/** Converts days:hours:minutes to hours: "1:2:30" is 26.5. */
+function parseDurationHours(duration: string): number {
   const [days = 0, hours = 0, minutes = 0] = duration.split(':').map(part => Number(part) || 0);
   return 24 * days + hours + minutes / 60;
 }
 
-const inWords = (hours: number) => (hours > 1 ? `${hours} hrs` : `${60 * hours} mins`);
+const formatHours = (hours: number) => (hours > 1 ? `${hours} hrs` : `${60 * hours} mins`);

@@ -2,7 +2,7 @@ import type { Address } from '../user/address.ts';
 import type { CustomDeliveryOption } from './delivery-settings.ts';
 import { isSamePincode } from './same-pincode.ts';
 
-/** Some ways of delivery are there for certain states and pincodes only. */
+/** Whether a delivery option serves the address. Options can be limited to certain states and pincodes. */
 export function isOptionAvailable(
   { pincode, stateCode }: Pick<Address, 'pincode' | 'stateCode'>,
   { availableLocations }: Pick<CustomDeliveryOption, 'availableLocations'>,
@@ -11,6 +11,6 @@ export function isOptionAvailable(
   const { states = [], pincodes = [] } = availableLocations;
   return (
     states.some(state => state.stateCode === stateCode) ||
-    pincodes.some(served => isSamePincode(served, pincode))
+    pincodes.some(allowed => isSamePincode(allowed, pincode))
   );
 }

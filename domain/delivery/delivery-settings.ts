@@ -1,17 +1,17 @@
 import type { TimeSlot } from '../time/time-slot.ts';
 
-/** How and where the shop delivers, features/delivery. Amounts are texts, and an empty one is none. */
+/** features/delivery. Amounts are strings; an empty string means not set. */
 export interface DeliverySettings {
   defaultDeliveryAmt: string;
-  /** Delivery is free from this value on. */
+  /** The order value from which delivery is free. */
   freeDeliveryAmt: string;
   isStorePickup: boolean;
   storePickupCharges: string;
   isKmBasedDelivery: boolean;
   chargesPerKm: string;
-  /** The most that a delivery by distance costs. */
+  /** The cap on a distance-based delivery charge. */
   maxDeliveryOfKm: string;
-  /** Grams. */
+  /** Weights are in grams. */
   deliveryByWeight: { active: boolean; cost: number; baseWeight: number; baseCost: number };
   isDeliverySchedule: boolean;
   isDeliveryScheduleMandatory: boolean;
@@ -19,16 +19,16 @@ export interface DeliverySettings {
   deliveryDays: readonly string[];
   timeSchedules: readonly TimeSlot[];
   maxDaysOfDelivery: number;
-  /** Hours that the shop needs to get an order ready. */
+  /** The hours needed to prepare an order. */
   minHrs: number | null;
   allowSameDayDelivery: boolean;
-  /** "02:00 PM": whoever orders later gets it tomorrow at the earliest. */
+  /** The cutoff for same-day delivery: "02:00 PM". */
   lastDeliveryTime: string;
   isAllowAllPincodes: boolean;
-  /** A row without `active` is served. */
+  /** An entry without `active` counts as active. */
   deliveryPincodes: readonly DeliveryPincode[];
 
-  /** No screen writes what follows. Times are days, hours and minutes: "1:0:0". */
+  /** The fields below are not editable in the app. Durations are days:hours:minutes, e.g. "1:0:0". */
   isStoreDelivery?: { isActive: boolean; estimatedTime: string };
   instantDelivery?: { isActive: boolean; time: number };
   estimatedTime?: string;
@@ -38,18 +38,18 @@ export interface DeliveryPincode {
   pincode: string;
   cost?: string;
   active?: boolean;
-  /** The least that must be ordered there. */
+  /** The minimum order amount for this pincode. */
   minAmnt?: number | null;
   freeDeliveryAmnt?: number | null;
 }
 
-/** Another way of delivery with terms of its own, features/delivery/custom/{its name}. No screen writes it. */
+/** An alternative delivery option, features/delivery/custom/{name}. Not editable in the app. */
 export interface CustomDeliveryOption extends Partial<DeliverySettings> {
-  /** Missing: everywhere. */
+  /** Missing: available everywhere. */
   availableLocations?: { states?: readonly { stateCode: string }[]; pincodes?: readonly string[] };
 }
 
-/** The slots of one day, features/delivery/manageSlots/{"Mon Dec 21 2026"}. A day without a record offers all. */
+/** One day's slots, features/delivery/manageSlots/{"Mon Dec 21 2026"}. Without a document, all slots are open. */
 export interface DayOfSlots {
   slots: readonly ManagedSlot[];
 }
@@ -57,6 +57,6 @@ export interface DayOfSlots {
 export interface ManagedSlot extends TimeSlot {
   active: boolean;
   orderLimit: number;
-  /** Backend. */
+  /** Server-managed: the number of orders booked in this slot. */
   orderCreated: number;
 }

@@ -4,8 +4,8 @@ import { to24Hour } from '../time/day-time.ts';
 import type { DeliveryDates } from './delivery-dates.ts';
 import type { DayOfSlots } from './delivery-settings.ts';
 
-/** What the record of a day's slots is called: "Mon Dec 21 2026". */
-export const slotsIdOf = (day: Date, timeZone: string): string =>
+/** Returns the id of a day's slots document: "Mon Dec 21 2026". */
+export const slotsDocumentId = (day: Date, timeZone: string): string =>
   day
     .toLocaleDateString('en-US', {
       weekday: 'short',
@@ -16,10 +16,10 @@ export const slotsIdOf = (day: Date, timeZone: string): string =>
     })
     .replaceAll(',', '');
 
-export const isSameSlot = (one: TimeSlot, other: Partial<TimeSlot>): boolean =>
-  one.start === other.start && one.end === other.end;
+export const isSameSlot = (a: TimeSlot, b: Partial<TimeSlot>): boolean =>
+  a.start === b.start && a.end === b.end;
 
-/** Whether somebody can still choose the slot on this day; `managed` are the days whose slots the shop has settled. */
+/** Whether the slot can still be booked on this day. `managed` lists the days that have per-slot limits. */
 export function isSlotOpen(
   slot: TimeSlot,
   day: Date,
@@ -29,8 +29,8 @@ export function isSlotOpen(
 ): boolean {
   const isFirstDay = day.getTime() === days[0]?.getTime();
   if (isFirstDay && firstHour > Number.parseInt(to24Hour(slot.start) ?? '0', 10)) return false;
-  const settled = managed.find(({ id }) => id === slotsIdOf(day, timeZone))?.slots ?? [];
-  return settled
-    .filter(known => isSameSlot(known, slot))
+  const managedSlots = managed.find(({ id }) => id === slotsDocumentId(day, timeZone))?.slots ?? [];
+  return managedSlots
+    .filter(managedSlot => isSameSlot(managedSlot, slot))
     .every(({ active, orderLimit, orderCreated }) => active && orderCreated < orderLimit);
 }

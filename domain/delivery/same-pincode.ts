@@ -1,12 +1,12 @@
-import { digitsOf } from '../text/digits.ts';
+import { extractDigits } from '../text/digits.ts';
 
 type Pincode = string | number;
 
-/** People write "682 001" as well, and keyboards have digits of their own: it is the same place, at the same price. */
-export const isSamePincode = (one: Pincode, other: Pincode): boolean => plain(one) === plain(other);
+/** Compares pincodes ignoring separators ("682 001"), case and the script of the digits. */
+export const isSamePincode = (a: Pincode, b: Pincode): boolean => normalize(a) === normalize(b);
 
-const plain = (pincode: Pincode) =>
+const normalize = (pincode: Pincode) =>
   String(pincode)
-    .replaceAll(/\p{Nd}/gu, digitsOf)
+    .replaceAll(/\p{Nd}/gu, extractDigits)
     .replaceAll(/[^\p{L}\p{N}]/gu, '')
     .toUpperCase();

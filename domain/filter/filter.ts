@@ -1,17 +1,17 @@
-/** A property by which shoppers choose among products, features/filters/list/{id}. */
+/** A product attribute that customers can filter by, features/filters/list/{id}. */
 export interface Filter {
-  /** In small letters; products hold their values under it. */
+  /** Lowercase. The key of the values in a product's `filters`. */
   name: string;
   active: boolean;
   values: readonly string[];
-  /** On whose lists it is offered. An empty list: on none; a missing one: on all. */
+  /** The categories and brands whose product lists offer the filter. Empty: none. Missing: all. */
   categories?: readonly string[];
   brands?: readonly string[];
 }
 
-/** What a shopper has chosen in the filter sheet. */
+/** The customer's selection in the filter sheet. */
 export interface AppliedFilters {
-  /** On a category's list the ids of brands, on a brand's list the names of categories. */
+  /** Brand ids on a category's product list; category names on a brand's product list. */
   parentFilterObj: { type: 'brands' | 'categories'; ids: readonly string[] };
   priceRange: { lower: number; upper: number };
   discountRange: readonly [from: number, to: number];
@@ -20,7 +20,7 @@ export interface AppliedFilters {
   active: boolean;
 }
 
-/** What the filter sheet is closed with. */
+/** The result that the filter sheet returns when it is dismissed. */
 export type ShopFilterSelection =
   | { clearAll: true }
   | ({ clearAll: false; parentObj: AppliedFilters['parentFilterObj'] } & Pick<
@@ -32,13 +32,13 @@ export interface CheckedFilter extends Omit<Filter, 'values'> {
   values: readonly { value: string; isChecked: boolean }[];
 }
 
-/** A category or brand with what lies below it, for choosing where a filter is offered. */
-export interface Choice {
+/** A category or brand that a filter can be assigned to. */
+export interface FilterTarget {
   id: string;
   name: string;
   active: boolean;
 }
 
-export interface ChoiceWithSublist extends Choice {
-  sublist: readonly Choice[];
+export interface FilterTargetWithSublist extends FilterTarget {
+  sublist: readonly FilterTarget[];
 }

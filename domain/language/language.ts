@@ -1,13 +1,13 @@
-/** A language that the app has texts in, languages/{id}. The records themselves are made outside the app. */
+/** A language that the app has translations for, languages/{id}. The documents are created outside the app. */
 export interface Language {
-  /** Names its file of texts: "pt-BR". */
+  /** The name of the translation file: "pt-BR". */
   code: string;
-  /** In the language itself. */
+  /** The native name. */
   langName: string;
   englishName: string;
-  /** The shop offers it. */
+  /** The language is enabled for this shop. */
   isAdded: boolean;
   isDefault: boolean;
-  /** Its place in the list of offered languages, earliest first. */
+  /** Sort key for the list of enabled languages, oldest first. */
   sortedAt: Date;
 }

@@ -1,18 +1,18 @@
-/** What a tap on a banner, an offer, the pop-up or a push message opens. */
+/** The link target of a banner, offer, promo popup or push notification. */
 export interface BannerLink {
-  /** A fixed word, or the label of a kind in the language in which it was saved. */
+  /** A fixed keyword, or the link type's label in the language that was active when it was saved. */
   type: string;
   id?: string | readonly string[];
-  /** Wins over `id`. */
+  /** Takes precedence over `id`. */
   ids?: readonly string[];
-  /** The target's name, or what to search for. */
+  /** The target's name, or the search text. */
   name?: string;
-  /** Of a category: it is browsed by its subcategories. */
+  /** For a category: open its subcategories instead of its products. */
   isSubcategories?: boolean;
-  /** The whole record of a service. */
+  /** For a service: its full record. */
   serviceData?: Readonly<Record<string, unknown>>;
-  /** Of a subcategory: the category that it belongs to. */
+  /** For a subcategory: its parent category. */
   categoryId?: string;
-  /** Of "external" and "pdf". */
+  /** For the types "external" and "pdf". */
   url?: string;
 }

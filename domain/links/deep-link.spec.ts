@@ -8,4 +8,4 @@ it.each([
   ['/aB3x9/', 'aB3x9'],
   ['aB3x9', 'B3x'],
   ['', ''],
-])('%s is about "%s"', (link, id) => expect(parseLinkId(link)).toBe(id));
+])('parses %s as the id "%s"', (link, id) => expect(parseLinkId(link)).toBe(id));

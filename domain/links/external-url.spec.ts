@@ -9,4 +9,4 @@ it.each([
   [' JavaScript:alert(1)', undefined],
   ['', undefined],
   [undefined, undefined],
-])('"%s" opens %s', (typed, address) => expect(toSafeExternalUrl(typed)).toBe(address));
+])('"%s" opens %s', (input, expected) => expect(toSafeExternalUrl(input)).toBe(expected));

@@ -1,7 +1,7 @@
-/** What somebody has typed into a record, ready to be opened. Undefined: it leads nowhere, or would run as a script. */
-export function toSafeExternalUrl(typed: string | undefined): string | undefined {
-  const address = typed?.trim();
-  if (!address) return undefined;
-  if (!/^[a-z][a-z\d+.-]*:/i.test(address)) return `https://${address}`;
-  return /^(https?|mailto|tel):/i.test(address) ? address : undefined;
+/** Normalizes a user-entered URL. Returns undefined if it is empty or has an unsafe scheme such as javascript:. */
+export function toSafeExternalUrl(input: string | undefined): string | undefined {
+  const url = input?.trim();
+  if (!url) return undefined;
+  if (!/^[a-z][a-z\d+.-]*:/i.test(url)) return `https://${url}`;
+  return /^(https?|mailto|tel):/i.test(url) ? url : undefined;
 }

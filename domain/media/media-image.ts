@@ -1,6 +1,6 @@
-/** Written before a picture is uploaded, media/images/{kind}/{id}; the file is called after it. */
+/** Image metadata, media/images/{kind}/{id}. Written before the upload; the file is named after its id. */
 export interface MediaImage {
-  /** Empty until the file is there. */
+  /** Empty until the upload completes. */
   url: string;
   /** Kilobytes. */
   size: number;

@@ -1,7 +1,7 @@
 import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { User } from '../user/user.ts';
 
-/** What a member gets on an order of this moment. Undefined for everybody else, and after the last day of the plan. */
+/** Returns the user's membership benefits at the given time, or undefined if there is no membership or it expired. */
 export function activeMembership(
   { membership }: Pick<User, 'membership'>,
   at: Date,

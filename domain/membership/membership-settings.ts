@@ -1,11 +1,11 @@
 import type { MembershipTerms } from '../cart/cart-item.ts';
 
-/** What members get, and what a membership costs, features/membership. */
+/** Membership benefits and plans, features/membership. */
 export interface MembershipSettings extends Omit<MembershipTerms, 'plan'> {
   active: boolean;
   name: string;
   plans: readonly MembershipPlan[];
-  /** No screen writes it. */
+  /** Not editable in the app. */
   description?: string;
 }
 

@@ -5,16 +5,16 @@ import type { PricingContext } from '../pricing/pricing-context.ts';
 import type { Product } from '../product/product.ts';
 import type { FreeProductLimit } from './free-product-offer.ts';
 
-/** A product as a present: it keeps its list price. Undefined when there is none to give. */
+/** Builds the zero-price line for a free product, keeping its list price. Returns undefined if it is unavailable. */
 export function createFreeProductItem(
   product: WithId<Product>,
   { type, variant }: FreeProductLimit['product'],
-  buyer: PricingContext,
+  pricing: PricingContext,
 ): CartItem | undefined {
   const isPack = product.isPriceList && type === 'variant';
   const entry = isPack ? product.priceList?.find(({ weight }) => weight === variant) : undefined;
   if ((isPack && !entry) || (entry ? entry.totalQuantity : product.productQty) === '0') return undefined;
-  const line = createCartItem(product, { entry }, buyer);
+  const line = createCartItem(product, { entry }, pricing);
   const { pack, price, mrpPrice = price } = line;
   return {
     ...line,

@@ -1,12 +1,12 @@
 import type { WithId } from '../cloud/values.ts';
 import type { CartItem } from '../cart/cart-item.ts';
 
-/** A present for large orders, settings/freeProductsLimit/limits/{id}. No screen writes it. */
+/** A free product for large orders, settings/freeProductsLimit/limits/{id}. Not editable in the app. */
 export interface FreeProductLimit {
   active: boolean;
-  /** From which value on. */
+  /** The minimum order value. */
   orderAmount: number;
-  /** How often one person gets it. */
+  /** How many times one user can get the product. */
   perUser: number;
   product: { id: string; type: string; variant: string };
 }

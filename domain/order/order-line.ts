@@ -1,24 +1,24 @@
 import type { CartItem } from '../cart/cart-item.ts';
 
-/** The tax in an amount. A line has all fields, a delivery the first two. */
+/** The tax included in an amount. Order lines have all fields; delivery has only `value` and `total`. */
 export interface GstBreakdown {
-  /** Percent. */
+  /** The tax rate in percent. */
   value: number;
-  /** Money. */
+  /** The tax amount. */
   total: number;
-  /** Percent, each half of the rate. */
+  /** Percent. `cgst` and `sgst` are each half of the rate. */
   cgst?: number;
   sgst?: number;
   igst?: number;
 }
 
-/** A line that has been priced, and that an order stores. */
+/** A priced line, as stored in an order. */
 export interface OrderLine extends CartItem {
   gstObj: GstBreakdown;
-  /** Its share of the order's coupon, and of the membership's discount. */
+  /** The line's share of the coupon discount and of the membership discount. */
   couponDiscount?: number;
   membershipDiscount?: number;
-  /** Of "pieces": pieces in all. Only in stored orders, whose `price` is then that of the whole line. */
+  /** For "pieces": the total number of pieces. Only in stored orders, where `price` is then the line total. */
   totalPieces?: number;
   vendorStatus?: { id: string; status: string; unavailableQty: number };
   rating?: number;

@@ -1,44 +1,44 @@
 import type { GstBreakdown, OrderLine } from './order-line.ts';
 
-/** What the backend answers to somebody who is about to order: fresh prices, tax and delivery. */
+/** The server's quote for a checkout: current prices, tax and delivery. */
 export interface OrderQuote {
   products: OrderLine[];
   delivery: {
     deliveryCost: number;
     status: 'deliverable' | 'not_deliverable';
-    /** Delivery is free from this value on. The largest number: never. */
+    /** The order value from which delivery is free. Number.MAX_VALUE: never. */
     freeDeliveryAmount: number;
-    /** The least that must be ordered there. */
+    /** The minimum order amount for the pincode. */
     minAmount?: number;
     /** Days, hours and minutes: "1:0:0". */
     estimatedDeliveryTime?: string;
   };
-  /** At list prices, with tax. */
+  /** The total at list prices, including tax. */
   totalMrp: number;
   discountOnMrp: number;
-  /** With that of the delivery. */
+  /** Includes the tax on delivery. */
   totalGst: number;
   deliveryGstObj: GstBreakdown;
-  /** With delivery and the shop's own charge. */
+  /** Includes delivery and `extraCharge`. */
   totalPayable: number;
-  /** The shop's own charge on every order. */
+  /** The shop's extra charge on every order. */
   extraCharge: number;
-  /** By which the backend finds it again. */
+  /** The key that the server uses to look up this quote. */
   quoteId: string;
 }
 
-/** A coupon that the backend has taken. */
+/** A coupon that the server has accepted. */
 export interface AppliedCoupon {
   data: { couponId: string; codAvailable?: boolean };
   details: {
-    /** 0: it covers nothing of this order. */
+    /** 0: the coupon applies to none of the products. */
     totalCouponDiscount: number;
     totalGst: number;
-    /** With delivery, before the membership's discount. */
+    /** Includes delivery; before the membership discount. */
     totalAmountToPaid: number;
     products: OrderLine[];
   };
 }
 
-/** What 'orders-verifyCouponCode' answers; why not, in words for people. */
+/** The result of 'orders-verifyCouponCode'. `failureMsg` is shown to the user. */
 export type CouponResult = ({ success: true } & AppliedCoupon) | { success: false; failureMsg: string };

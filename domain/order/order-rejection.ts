@@ -1,6 +1,6 @@
-/** Why the shop does not take an order. The refusal's text is one of these, and the app says it in words. */
+/** Reasons for rejecting an order. The server sends one as the ApiError message, and the client translates it. */
 export const orderRejections = [
-  /** Something costs other than the shopper has seen, or is not on offer any more. */
+  /** A price differs from what the customer saw, or a product is no longer available. */
   'order-changed',
   'not-enough-left',
   'delivery-time-taken',

@@ -13,39 +13,39 @@ export const orderStatuses = [
 ] as const;
 export type OrderStatus = (typeof orderStatuses)[number];
 
-/** orders/{id}. Fields marked "backend" are written by nobody else. */
+/** orders/{id}. Only the server writes the fields marked "server-managed". */
 export interface Order extends OrderAmounts {
-  /** Backend: the number by which people call it. Null for the moment until it is stored. */
+  /** Server-managed: the order number shown to users. Null until the order is stored. */
   orderId: number | null;
   status: OrderStatus;
   createdAt: Date;
   userId: string;
   userName: string;
-  /** The note in the shopper's conversation that tells of this order. */
+  /** The id of the chat message that announces this order. */
   msgId: string;
   discount: 0;
-  /** The name of the shopper's region, and who serves it. Empty: none. */
+  /** The name of the customer's region, and the vendor that serves it. Empty: none. */
   region: string;
   vendorId: string;
   orderType?: 'quotation' | 'subscription';
-  /** The shopper pays at once, without waiting for the shop to confirm. */
+  /** The customer pays immediately, without waiting for the shop to confirm. */
   autoConfirmOrder: boolean;
   metaData: { source: 'android' | 'ios'; inventoryManaged: true };
 
   products: readonly OrderLine[];
-  /** The offers by which a free line has come. */
+  /** The ids of the offers that added a free product. */
   freeProductsAdded?: readonly string[];
 
   address: Address;
   billingAddress: Address;
-  /** Where the address lies, when that is known. */
+  /** The coordinates of the address, if known. */
   deliveryLatLng?: { lat: number; lng: number };
-  /** Empty for private people. */
+  /** Empty for non-business customers. */
   customerGstNo: string;
-  /** Empty: none was chosen. */
+  /** Empty: no date was chosen. */
   scheduledDate: Date | string;
   scheduledTime: TimeSlot | '';
-  /** An empty record: it is delivered. */
+  /** An empty object: the order is delivered, not picked up. */
   storePickupObj: { storeAddress?: Readonly<Record<string, unknown>>; charges?: number };
   instantDelivery: { selected: boolean; time?: string };
   estimatedDeliveryTime: string;
@@ -61,46 +61,46 @@ export interface Order extends OrderAmounts {
   deliveryAgentId?: string;
   deliveryStatus?: 'notStarted' | 'inProgress' | 'delivered' | 'rejected';
 
-  /** Backend: when it reached each status. */
+  /** Server-managed: when the order reached each status. */
   timeline?: Partial<Record<OrderStatus, { time: Date }>>;
-  /** Backend: each seller's part of the work. */
+  /** Server-managed: the fulfillment status per vendor. */
   vendors?: readonly { id: string; status: string; vendor?: { name: string } }[];
-  /** Backend: all sellers who see something of it. */
+  /** Server-managed: all vendors with access to the order. */
   vendorIds?: readonly string[];
-  /** Backend: the way of delivery that was chosen; missing: the shop's ordinary one. */
+  /** Server-managed: the chosen custom delivery option. Missing: standard delivery. */
   deliveryOption?: string;
-  /** Backend. */
+  /** Server-managed. */
   ledger?: OrderLedger;
-  /** Backend. */
+  /** Server-managed. */
   invoice?: { status: string; url: string };
-  /** How many of a line cannot be had, by its place in `products`. */
+  /** The unavailable quantity per line, keyed by its index in `products`. */
   unavailable?: Readonly<Record<string, number>>;
   unavailablePrice?: number;
 }
 
-/** What has really been moved for an order, so that nothing is taken or given back twice. */
+/** What has been reserved and charged for an order, so that nothing is reserved, released or refunded twice. */
 export interface OrderLedger {
   stock: readonly StockReservation[];
-  /** Counted as used: the id of a coupon, and the offers of free products. */
+  /** The ids of the coupon and of the free-product offers whose usage was counted. */
   coupon: string;
   freeProducts: readonly string[];
-  /** Counted among the orders of a day's slot. */
+  /** The delivery slot that the order was counted in. */
   slot: (TimeSlot & { date: Date }) | null;
-  /** Taken from the shopper, and not given back. Missing: nothing. */
+  /** Amounts charged to the customer and not refunded. Missing: none. */
   paid?: { wallet?: number; cashback?: number; online?: number; other?: number };
 }
 
 export interface StockReservation {
   /** The path of the product or option. */
   product: string;
-  /** The `weight` of the pack; empty: the product itself. */
+  /** The `weight` of the pack. Empty if the product has no packs. */
   pack: string;
   units: number;
 }
 
-/** What an order costs. */
+/** An order's price breakdown. */
 export interface OrderAmounts {
-  /** The lines at what they cost; "pieces" by their pack. */
+  /** The sum of the line subtotals. "Pieces" are priced per pack. */
   productsPrice: number;
   totalMrp: number;
   discountOnMrp: number;
@@ -108,9 +108,9 @@ export interface OrderAmounts {
   couponName: string;
   couponDiscount: number;
   membershipDiscount: number;
-  /** All tax in it. */
+  /** The total tax. */
   defaultGst: number;
-  /** 0 when it is free or picked up. */
+  /** 0 for free delivery or store pickup. */
   delivery?: number;
   deliveryGstObj: GstBreakdown;
   extraChargeOnOrder?: { name: string; charge: number };
@@ -123,18 +123,18 @@ export type PaymentMode =
   'razorpay' | 'paytm' | 'stripe' | 'paypal' | 'cashfree' | 'cash' | 'wallet' | 'upiManual' | 'custom';
 
 export interface OrderPayment {
-  /** It is paid; with cash: the cash was collected. */
+  /** The order is paid. For cash on delivery: the cash was collected. */
   completed: boolean;
   mode: PaymentMode | null;
   details: Readonly<Record<string, unknown>> | null;
   status?: 'pending' | 'completed' | 'failed';
-  /** The proof of a payment that nobody but the shop can check. */
+  /** Proof of a payment that staff verify manually. */
   screenshot?: string;
   optionName?: string;
   textDetails?: string;
 }
 
-/** A part is paid online, the rest on delivery. */
+/** Part of the total is paid online, the rest on delivery. */
 export interface PartialPayment {
   status: boolean;
   cod: number;

@@ -5,7 +5,7 @@ import type { ProductListItem } from '../product/product-list-item.ts';
 import type { Section } from './section.ts';
 import type { Widget, WidgetSlide } from './widget.ts';
 
-/** A section with all that it shows; each kind has something of its own. */
+/** A section with its content loaded. Which fields are set depends on the widget type. */
 export interface ResolvedSection extends Section {
   widget?: Widget;
   slides?: readonly WithId<WidgetSlide>[];

@@ -1,12 +1,12 @@
-/** A block of a page that the shop's owner composes. */
+/** One block of a page layout composed by the shop's owner. */
 export interface Section {
   widgetType: WidgetType;
-  /** Names its record in widgets. */
+  /** The id of the document in `widgets`. */
   widgetID: string;
   sectionName: string;
-  /** "app" and "all" show in the app. */
+  /** The app shows sections with the location "app" or "all". */
   location: string;
-  /** The regions in which it shows, where the shop has several. */
+  /** The regions where the section is visible, in a multi-region shop. */
   regionId?: readonly string[];
 }
 

@@ -1,13 +1,13 @@
 import type { BannerLink } from '../links/banner-link.ts';
 import type { Product } from '../product/product.ts';
 
-/** What a section shows, widgets/{id}. Each kind has fields of its own. */
+/** A section's content, widgets/{id}. Which fields are set depends on the widget type. */
 export interface Widget {
   serviceList?: readonly string[];
   categoryList?: readonly string[];
   brandList?: readonly string[];
   vendorsList?: readonly string[];
-  /** Its id on the public video site. */
+  /** The video's id on the hosting site. */
   videoID?: string;
   coverImage?: WidgetImage;
   /** Rich text. */
@@ -22,7 +22,7 @@ export interface Widget {
 }
 
 export interface WidgetImage {
-  /** In full size. */
+  /** The URL of the full-size original. */
   org: string;
   mob?: string;
   thumb?: string;
@@ -46,14 +46,14 @@ export interface WidgetSlide {
 
 /** widgets/{id}/products/{id of the product}, newest first. */
 export interface WidgetProduct {
-  /** A copy that the backend keeps up to date. */
+  /** A copy of the product that the server keeps up to date. */
   data: Product;
   sortedAt: Date;
 }
 
 /** forms/{id} */
 export interface FormSubmission {
-  /** By the name of the input; a file is its address. */
+  /** Values by input name. A file's value is its URL. */
   formData: Readonly<Record<string, unknown>>;
   widgetId: string;
   userId: string;

@@ -3,10 +3,10 @@ export interface LatLng {
   lng: number;
 }
 
-/** What the maps service answers, in its own form: for an address, or for a position. The best match comes first. */
+/** A geocoding or reverse geocoding response, in the maps provider's format. The best match comes first. */
 export interface GeocodingResponse {
   status: 'OK' | 'ZERO_RESULTS' | 'OVER_QUERY_LIMIT' | 'REQUEST_DENIED' | 'INVALID_REQUEST' | 'UNKNOWN_ERROR';
-  /** False when the look-up failed in spite of its status. */
+  /** False if the lookup failed, regardless of `status`. */
   success?: boolean;
   results: readonly GeocodedPlace[];
 }

@@ -1,10 +1,10 @@
-/** Somebody asks to see prices in a shop that does not show them to everybody, priceRequests/{uid}. */
+/** A user's request to see prices in a shop that hides them, priceRequests/{uid}. */
 export interface PriceRequest {
   name: string;
   phoneNo: string;
-  /** The address of a picture. */
+  /** An image URL. */
   profilePic: string;
-  /** The person sees prices. */
+  /** The request is approved: the user can see prices. */
   active: boolean;
   createdOn: Date;
 }

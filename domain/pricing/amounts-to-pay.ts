@@ -5,39 +5,40 @@ import type { AppliedCoupon, OrderQuote } from '../order/order-quote.ts';
 import { lineTotal, lineSubtotal, sum } from './line-amounts.ts';
 import { roundMoney } from './round-money.ts';
 
-/** What somebody has settled at the checkout, after the backend has priced the order. */
+/** The server's quote and the customer's choices at checkout. */
 export interface CheckoutInput {
   quote: Omit<OrderQuote, 'quoteId'>;
   isTaxed: boolean;
   coupon?: AppliedCoupon['details'];
-  /** When the order is fetched at the store: what that costs. */
+  /** The pickup charge. Set only for store pickup. */
   pickupCharges?: number;
-  /** Of somebody who is a member already. */
+  /** The benefits of the customer's existing membership. */
   membership?: MembershipTerms;
 }
 
 export interface AmountsToPay {
   products: OrderLine[];
-  /** What they cost by themselves; the shop's smallest and largest orders go by it. */
+  /** The sum of the line subtotals. The minimum and maximum order amounts apply to it. */
   productsPrice: number;
   couponDiscount: number;
   membershipDiscount: number;
-  /** What is left of the goods after all discounts; presents go by it. */
-  worth: number;
-  /** 0 when it is free or picked up. */
+  /** The products' total after all discounts. Determines free-product offers. */
+  orderValue: number;
+  /** 0 for free delivery or store pickup. */
   delivery: number;
   deliveryGstObj: GstBreakdown;
   defaultGst: number;
   totalAmountToPaid: number;
-  /** Nothing but a membership is bought: there is nothing to deliver. */
+  /** The order contains only a membership, so there is nothing to deliver. */
   isOnlyMembership: boolean;
-  /** By membership, delivery is free from this value on. */
+  /** The order value from which the membership makes delivery free. */
   freeDeliveryByMembership?: number;
 }
 
 /**
- * The summary shows this, and the backend takes no order that differs: the coupon, then the way of delivery, then the
- * membership. So the total is always the list prices, less the three discounts, with the shop's charge and delivery.
+ * Calculates the final amounts by applying the coupon, then the delivery method, then the membership. The total is
+ * always the list prices minus the product, coupon and membership discounts, plus the extra charge and delivery.
+ * The order summary shows this result, and the server rejects an order that differs from it.
  */
 export function amountsToPay({
   quote,
@@ -47,13 +48,13 @@ export function amountsToPay({
   membership,
 }: CheckoutInput): AmountsToPay {
   const lines = coupon?.products ?? quote.products;
-  const goods = roundMoney(quote.totalMrp - quote.discountOnMrp);
+  const productsTotal = roundMoney(quote.totalMrp - quote.discountOnMrp);
   const couponDiscount = coupon?.totalCouponDiscount ?? 0;
-  const afterCoupon = roundMoney(goods - couponDiscount);
+  const afterCoupon = roundMoney(productsTotal - couponDiscount);
 
-  const bought = lines.find(({ orderType }) => orderType === 'membership');
-  const terms = membership ?? bought?.membershipSettings;
-  const isOnlyMembership = !membership && bought !== undefined && lines.length === 1;
+  const membershipLine = lines.find(({ orderType }) => orderType === 'membership');
+  const terms = membership ?? membershipLine?.membershipSettings;
+  const isOnlyMembership = !membership && membershipLine !== undefined && lines.length === 1;
   const isPickedUp = pickupCharges !== undefined;
   const freeDeliveryByMembership = terms?.isDeliveryFree ? (terms.deliveryFreeAmount ?? 0) : undefined;
   const isFreeForMember = freeDeliveryByMembership !== undefined && afterCoupon >= freeDeliveryByMembership;
@@ -70,17 +71,17 @@ export function amountsToPay({
 
   const membershipDiscount =
     terms && !isOnlyMembership
-      ? memberDiscount(terms, afterCoupon, membership ? 0 : (bought?.price ?? 0))
+      ? memberDiscount(terms, afterCoupon, membership ? 0 : (membershipLine?.price ?? 0))
       : 0;
   const total = roundMoney(
     afterCoupon + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount,
   );
   return {
-    products: lines.map(line => withMembersShare(line, membershipDiscount, goods, isTaxed)),
+    products: lines.map(line => withMembershipDiscount(line, membershipDiscount, productsTotal, isTaxed)),
     productsPrice: roundMoney(sum(lines.map(lineSubtotal))),
     couponDiscount,
     membershipDiscount,
-    worth: roundMoney(afterCoupon - membershipDiscount),
+    orderValue: roundMoney(afterCoupon - membershipDiscount),
     delivery,
     deliveryGstObj,
     defaultGst: roundMoney(linesTax + deliveryGstObj.total),
@@ -90,32 +91,41 @@ export function amountsToPay({
   };
 }
 
-/** The plan that is bought with this order is not reduced itself. */
-function memberDiscount({ discount = 0, maxDiscount }: MembershipTerms, worth: number, plan: number): number {
-  const share = (discount / 100) * (worth - plan);
+/** A membership plan bought with this order is excluded from the discount. */
+function memberDiscount(
+  { discount = 0, maxDiscount }: MembershipTerms,
+  subtotal: number,
+  planPrice: number,
+): number {
+  const share = (discount / 100) * (subtotal - planPrice);
   return roundMoney(Math.max(0, Math.min(share, maxDiscount ?? share)));
 }
 
-function withMembersShare(line: OrderLine, discount: number, goods: number, isTaxed: boolean): OrderLine {
-  if (!discount || !goods) return { ...line, membershipDiscount: 0 };
+function withMembershipDiscount(
+  line: OrderLine,
+  discount: number,
+  productsTotal: number,
+  isTaxed: boolean,
+): OrderLine {
+  if (!discount || !productsTotal) return { ...line, membershipDiscount: 0 };
   const cost = lineTotal(line, isTaxed);
-  return { ...line, membershipDiscount: Math.min((discount * cost) / goods, cost) };
+  return { ...line, membershipDiscount: Math.min((discount * cost) / productsTotal, cost) };
 }
 
-/** The best present that an order of this value has earned; the value is that after all discounts, without delivery. */
+/** Returns the highest offer that the order qualifies for. The order value is after discounts, without delivery. */
 export const bestFreeProductOffer = (
   offers: readonly FreeProductOffer[],
-  worth: number,
+  orderValue: number,
 ): FreeProductOffer | undefined =>
   offers
-    .filter(({ orderAmount }) => orderAmount <= worth)
+    .filter(({ orderAmount }) => orderAmount <= orderValue)
     .reduce<FreeProductOffer | undefined>(
       (best, offer) => (best && best.orderAmount >= offer.orderAmount ? best : offer),
       undefined,
     );
 
-/** It costs nothing and counts in no total. */
-export const freeLine = ({ freeProduct }: FreeProductOffer): OrderLine => ({
+/** Builds the order line of a free product. It is excluded from all totals. */
+export const toFreeOrderLine = ({ freeProduct }: FreeProductOffer): OrderLine => ({
   ...freeProduct,
   orderType: 'free',
   gstObj: { value: 0, total: 0, cgst: 0, sgst: 0, igst: 0 },

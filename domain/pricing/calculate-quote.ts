@@ -6,37 +6,37 @@ import type { StoreSettings } from '../settings/store-settings.ts';
 import { deliveryTerms } from './delivery-charge.ts';
 import { orderTotals } from './order-totals.ts';
 
-/** The shop's settings that an order's price hangs on. */
+/** The shop settings that an order's price depends on. */
 export interface PricingSettings {
   payment: Pick<PaymentInfo, 'isGstApplicable' | 'defaultGst'>;
   store: Pick<StoreSettings, 'extraCharge'>;
-  /** Those of the chosen way of delivery. */
+  /** The settings of the chosen delivery option. */
   delivery: Partial<DeliverySettings>;
 }
 
-/** Prices have tax in them unless the shop says otherwise. */
+/** Tax applies unless the shop has turned it off. */
 export const isTaxed = ({ payment }: Pick<PricingSettings, 'payment'>) => payment.isGstApplicable ?? true;
 
-/** What an order costs before coupon, membership and the way of delivery; see amountsToPay. */
+/** Prices an order before coupon, membership and delivery method, which amountsToPay applies. */
 export function calculateQuote(
   lines: readonly OrderLine[],
   pincode: string,
-  terms: PricingSettings,
-  kilometres?: number,
+  settings: PricingSettings,
+  kilometers?: number,
 ): Omit<OrderQuote, 'quoteId'> {
   const { isDeliverable, charge, freeFrom, minAmount, estimatedTime } = deliveryTerms(
-    terms.delivery,
+    settings.delivery,
     pincode,
     lines,
-    kilometres,
+    kilometers,
   );
   const isOnlyMembership = lines.length === 1 && lines[0]!.orderType === 'membership';
   const { deliveryCost, ...totals } = orderTotals(lines, {
-    isTaxed: isTaxed(terms),
-    extraCharge: terms.store.extraCharge,
+    isTaxed: isTaxed(settings),
+    extraCharge: settings.store.extraCharge,
     deliveryCharge: isOnlyMembership ? 0 : charge,
     freeDeliveryFrom: freeFrom,
-    deliveryTaxRate: Number(terms.payment.defaultGst) || 0,
+    deliveryTaxRate: Number(settings.payment.defaultGst) || 0,
   });
   return {
     products: [...lines],

@@ -9,30 +9,32 @@ type Discount = Pick<
   'type' | 'amount' | 'maxDiscount' | 'applicableStatus' | 'notApplicableProducts'
 >;
 
-/** What a coupon takes off an order, and each line's share of it. The tax goes down with the price. */
+/** Calculates a coupon's discount and each line's share of it. Tax is recalculated on the discounted amount. */
 export function couponDiscount(
   coupon: Discount,
   lines: readonly OrderLine[],
   isTaxed: boolean,
 ): { total: number; lines: OrderLine[] } {
-  const covered = sum(lines.filter(line => covers(coupon, line)).map(line => lineTotal(line, isTaxed)));
-  const total = roundMoney(Math.min(covered, worth(coupon, covered)));
+  const eligibleTotal = sum(
+    lines.filter(line => appliesTo(coupon, line)).map(line => lineTotal(line, isTaxed)),
+  );
+  const total = roundMoney(Math.min(eligibleTotal, discountAmount(coupon, eligibleTotal)));
   return {
     total,
     lines: lines.map(line => {
-      const share = total && covers(coupon, line) ? (total * lineTotal(line, isTaxed)) / covered : 0;
+      const share = total && appliesTo(coupon, line) ? (total * lineTotal(line, isTaxed)) / eligibleTotal : 0;
       return { ...line, couponDiscount: share, gstObj: lineTax(line, isTaxed, share) };
     }),
   };
 }
 
-function worth({ type, amount, maxDiscount }: Discount, covered: number): number {
+function discountAmount({ type, amount, maxDiscount }: Discount, eligibleTotal: number): number {
   if (type === 'flat') return Math.max(0, amount);
-  const discount = (covered * Math.min(100, Math.max(0, amount))) / 100;
+  const discount = (eligibleTotal * Math.min(100, Math.max(0, amount))) / 100;
   return maxDiscount > 0 ? Math.min(discount, maxDiscount) : discount;
 }
 
-function covers(
+function appliesTo(
   { applicableStatus = 'all', notApplicableProducts }: Discount,
   { productId, parentProductId, orderType }: OrderLine,
 ): boolean {
@@ -42,7 +44,7 @@ function covers(
   return isListed === (applicableStatus === 'applicable');
 }
 
-/** The order with this coupon. The delivery costs what it cost before. */
+/** Applies a coupon to a quote. The delivery charge does not change. */
 export function withCoupon(
   coupon: Discount,
   quote: Omit<OrderQuote, 'quoteId'>,

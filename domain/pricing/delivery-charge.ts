@@ -6,30 +6,30 @@ import { sum } from './line-amounts.ts';
 export interface DeliveryTerms {
   isDeliverable: boolean;
   charge: number;
-  /** The order's value from which delivery is free; the largest number: never. */
+  /** The order value from which delivery is free. Number.MAX_VALUE: never. */
   freeFrom: number;
-  /** The least that must be ordered there. None where distance or weight make the price. */
+  /** The minimum order amount for the pincode. Not set for distance- or weight-based pricing. */
   minAmount?: number;
-  /** How long it takes: "1:0:0". The same holds for it. */
+  /** The delivery time, e.g. "1:0:0". Not set for distance- or weight-based pricing. */
   estimatedTime?: string;
 }
 
-/** `kilometres` by road, when the shop reckons with them and both ends are known. */
+/** `kilometers` is the road distance. Pass it if the shop charges by distance and both locations are known. */
 export function deliveryTerms(
   settings: Partial<DeliverySettings>,
   pincode: string,
   lines: readonly CartItem[],
-  kilometres?: number,
+  kilometers?: number,
 ): DeliveryTerms {
   const row = settings.deliveryPincodes?.find(
     row => row.active !== false && isSamePincode(row.pincode, pincode),
   );
-  const isByPlace = !settings.deliveryByWeight?.active && !isByDistance(settings, kilometres);
-  const minAmount = isByPlace && row?.minAmnt;
-  const estimatedTime = isByPlace && settings.estimatedTime;
+  const isByPincode = !settings.deliveryByWeight?.active && !isByDistance(settings, kilometers);
+  const minAmount = isByPincode && row?.minAmnt;
+  const estimatedTime = isByPincode && settings.estimatedTime;
   return {
     isDeliverable: settings.isAllowAllPincodes === true || row !== undefined,
-    charge: chargeOf(settings, row, lines, kilometres),
+    charge: calculateCharge(settings, row, lines, kilometers),
     freeFrom: row?.freeDeliveryAmnt ?? parseIntSetting(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
     ...(minAmount && { minAmount }),
     ...(estimatedTime && { estimatedTime }),
@@ -38,34 +38,34 @@ export function deliveryTerms(
 
 const isByDistance = (
   { isKmBasedDelivery }: Partial<DeliverySettings>,
-  kilometres: number | undefined,
-): kilometres is number => isKmBasedDelivery === true && kilometres !== undefined;
+  kilometers: number | undefined,
+): kilometers is number => isKmBasedDelivery === true && kilometers !== undefined;
 
-function chargeOf(
+function calculateCharge(
   settings: Partial<DeliverySettings>,
   row: DeliveryPincode | undefined,
   lines: readonly CartItem[],
-  kilometres: number | undefined,
+  kilometers: number | undefined,
 ): number {
   const { chargesPerKm, maxDeliveryOfKm, deliveryByWeight } = settings;
-  if (isByDistance(settings, kilometres)) {
-    const charge = kilometres * amount(chargesPerKm);
-    return maxDeliveryOfKm ? Math.min(charge, amount(maxDeliveryOfKm)) : charge;
+  if (isByDistance(settings, kilometers)) {
+    const charge = kilometers * parseAmount(chargesPerKm);
+    return maxDeliveryOfKm ? Math.min(charge, parseAmount(maxDeliveryOfKm)) : charge;
   }
   if (deliveryByWeight?.active) {
     const { baseCost, baseWeight, cost } = deliveryByWeight;
-    return baseCost + (Math.max(0, weightOf(lines) - baseWeight) / 100) * cost;
+    return baseCost + (Math.max(0, totalWeight(lines) - baseWeight) / 100) * cost;
   }
-  return amount(row?.cost || settings.defaultDeliveryAmt);
+  return parseAmount(row?.cost || settings.defaultDeliveryAmt);
 }
 
-/** Grams. Of a subscription, what comes on one day. */
-const weightOf = (lines: readonly CartItem[]) =>
+/** The total weight in grams. A subscription counts one day's quantity. */
+const totalWeight = (lines: readonly CartItem[]) =>
   sum(lines.map(({ shippingWt, quantity, subData }) => shippingWt * (subData?.qtyPerDay ?? quantity)));
 
-const amount = (text: string | undefined) => Number(text) || 0;
+const parseAmount = (text: string | undefined) => Number(text) || 0;
 
-/** Settings keep amounts as texts; an empty one is none. */
+/** Parses an amount that the settings store as a string. Returns undefined if it is empty. */
 export function parseIntSetting(text: string | number | null | undefined): number | undefined {
   const value = Number.parseInt(String(text ?? ''), 10);
   return Number.isNaN(value) ? undefined : value;

@@ -2,14 +2,14 @@ import { activeDeal } from '../product/deal.ts';
 import type { Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
 
-/** Percent off the list price for this person now. What retailers get takes the place of a deal. */
+/** Returns the user's current discount on the list price. A retailer discount takes precedence over a deal. */
 export function discountPercent(
   { deal, retailDiscount }: Pick<Product, 'deal' | 'retailDiscount'>,
-  buyer: PricingContext,
+  pricing: PricingContext,
 ): number {
-  if (buyer.isRetailer && retailDiscount) return retailDiscount;
-  return activeDeal(deal, buyer)?.percent ?? 0;
+  if (pricing.isRetailer && retailDiscount) return retailDiscount;
+  return activeDeal(deal, pricing)?.percent ?? 0;
 }
 
-/** Not rounded: only totals are. */
+/** The result is not rounded; only totals are. */
 export const applyDiscount = (listPrice: number, percent: number) => listPrice - (listPrice * percent) / 100;

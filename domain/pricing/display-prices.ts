@@ -3,15 +3,15 @@ import type { Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { applyDiscount, discountPercent } from './discount.ts';
 
-/** The product with the prices that this person pays, for screens that show it. */
-export function withPricesFor<P extends Product>(
+/** Returns the product with the user's deal or retailer discount applied, for display. */
+export function withUserPrices<P extends Product>(
   product: P,
-  buyer: PricingContext,
+  pricing: PricingContext,
 ): { product: P; dealActive: boolean } {
-  const dealActive = activeDeal(product.deal, buyer) !== undefined;
-  const percent = discountPercent(product, buyer);
+  const dealActive = activeDeal(product.deal, pricing) !== undefined;
+  const percent = discountPercent(product, pricing);
   if (!percent) return { product, dealActive };
-  const reducedProduct = product.isPriceList
+  const discountedProduct = product.isPriceList
     ? {
         ...product,
         priceList: product.priceList?.map(entry => ({
@@ -20,9 +20,9 @@ export function withPricesFor<P extends Product>(
         })),
       }
     : { ...product, discountedPrice: applyDiscount(product.prodPrice ?? 0, percent) };
-  return { product: reducedProduct, dealActive };
+  return { product: discountedProduct, dealActive };
 }
 
-/** Whole percent below the list price, halves rounded up; 0 when the price is no lower. */
+/** The discount as a whole percentage, rounded half up. 0 if the price is not below the list price. */
 export const percentOff = (price: number, listPrice: number): number =>
   listPrice > price ? Math.round(((listPrice - price) / listPrice) * 100) : 0;

@@ -4,19 +4,20 @@ import type { GstBreakdown, OrderLine } from '../order/order-line.ts';
 type Line = Pick<CartItem, 'price' | 'mrpPrice' | 'quantity' | 'gst' | 'gstExclusive' | 'orderType'> &
   Pick<OrderLine, 'totalPieces'>;
 
-/** Without tax that comes on top. In a stored order the price of "pieces" is that of them all. */
+/** The line total without exclusive tax. In a stored order, the `price` of "pieces" already is the line total. */
 export const lineSubtotal = ({ price, quantity, totalPieces }: Line): number =>
   totalPieces ? price : price * quantity;
 
-/** What the line costs with its tax; a free one costs nothing, whatever its list price is. */
-export const lineTotal = (line: Line, isTaxed: boolean): number => lineSubtotal(line) * onTop(line, isTaxed);
+/** The line total including tax. A free product costs nothing, regardless of its list price. */
+export const lineTotal = (line: Line, isTaxed: boolean): number =>
+  lineSubtotal(line) * taxMultiplier(line, isTaxed);
 
 export function lineListTotal(line: Line, isTaxed: boolean): number {
   if (line.orderType === 'free') return 0;
-  return Math.max((line.mrpPrice ?? 0) * line.quantity, lineSubtotal(line)) * onTop(line, isTaxed);
+  return Math.max((line.mrpPrice ?? 0) * line.quantity, lineSubtotal(line)) * taxMultiplier(line, isTaxed);
 }
 
-/** The tax in what is paid for the line; a coupon lowers it. */
+/** The tax included in the line total, after the coupon discount. */
 export function lineTax(line: Line, isTaxed: boolean, couponDiscount = 0): GstBreakdown {
   const rate = isTaxed ? line.gst : 0;
   return {
@@ -28,11 +29,11 @@ export function lineTax(line: Line, isTaxed: boolean, couponDiscount = 0): GstBr
   };
 }
 
-/** The part of an amount that is tax, at a rate in percent. */
+/** The tax portion of a tax-inclusive amount. `rate` is in percent. */
 export const includedTax = (amount: number, rate: number) => amount - amount / (1 + rate / 100);
 
-/** Tax that the price does not have in it yet. */
-const onTop = ({ gst, gstExclusive }: Line, isTaxed: boolean) =>
+/** The multiplier that adds tax to a tax-exclusive price. */
+const taxMultiplier = ({ gst, gstExclusive }: Line, isTaxed: boolean) =>
   isTaxed && gstExclusive ? 1 + gst / 100 : 1;
 
 export const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);

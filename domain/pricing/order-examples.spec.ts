@@ -14,7 +14,7 @@ import { deliveryTerms } from './delivery-charge.ts';
 import { lineTax } from './line-amounts.ts';
 import { orderTotals } from './order-totals.ts';
 
-const buyer: PricingContext = {
+const pricing: PricingContext = {
   uid: 'asha',
   isRetailer: false,
   at: new Date('2026-12-21T12:00:00+05:30'),
@@ -28,14 +28,14 @@ const deal = (discount: number) => ({
 });
 const product = (id: string, fields: Partial<Product>): WithId<Product> => ({
   ...{ id, prodName: id, nameToSearch: id, prodDesc: '', discount: 0, categories: [], brands: [] },
-  ...{ prodPrice: null, discountedPrice: null, createdAt: buyer.at, sortedAt: buyer.at },
+  ...{ prodPrice: null, discountedPrice: null, createdAt: pricing.at, sortedAt: pricing.at },
   ...fields,
 });
 
-function line(sold: WithId<Product>, quantity: number): OrderLine {
-  const added = createCartItem(sold, { quantity, entry: sold.priceList?.[0] }, buyer);
-  const fresh = refreshCartItem(added, sold, buyer, true);
-  return { ...fresh, gstObj: lineTax(fresh, true) };
+function line(item: WithId<Product>, quantity: number): OrderLine {
+  const added = createCartItem(item, { quantity, entry: item.priceList?.[0] }, pricing);
+  const refreshed = refreshCartItem(added, item, pricing, true);
+  return { ...refreshed, gstObj: lineTax(refreshed, true) };
 }
 
 function quote(
@@ -55,7 +55,7 @@ function quote(
   return { products: lines, delivery, ...totals };
 }
 
-it('prices a pack with a discount beside a running deal', () => {
+it('prices a discounted pack and a product with an active deal', () => {
   const eggs = product('eggs', {
     isPriceList: true,
     variantType: 'pieces',
@@ -76,7 +76,7 @@ it('prices a pack with a discount beside a running deal', () => {
   });
 });
 
-it('prices slabs, charges, tax on top and a coupon', () => {
+it('prices slabs, extra charges, exclusive tax and a coupon', () => {
   const a = product('a', {
     prodPrice: 110,
     gst: 18,
@@ -123,24 +123,34 @@ it('prices slabs, charges, tax on top and a coupon', () => {
 });
 
 it.each([
-  ['a member gets 10 %, at most 50', { membership: { discount: 10, maxDiscount: 50 } }, 30, 310],
-  ['and free delivery from 300', { membership: { isDeliveryFree: true, deliveryFreeAmount: 300 } }, 0, 300],
-  ['not below it', { membership: { isDeliveryFree: true, deliveryFreeAmount: 300.01 } }, 0, 340],
-  ['who fetches it pays no delivery', { pickupCharges: 15, membership: { discount: 10 } }, 30, 285],
-])('%s', (_, settled, membershipDiscount, totalAmountToPaid) => {
+  ['gives a member 10% off, up to 50', { membership: { discount: 10, maxDiscount: 50 } }, 30, 310],
+  [
+    'gives a member free delivery at the threshold',
+    { membership: { isDeliveryFree: true, deliveryFreeAmount: 300 } },
+    0,
+    300,
+  ],
+  [
+    'charges a member delivery below the threshold',
+    { membership: { isDeliveryFree: true, deliveryFreeAmount: 300.01 } },
+    0,
+    340,
+  ],
+  ['charges pickup instead of delivery', { pickupCharges: 15, membership: { discount: 10 } }, 30, 285],
+])('%s', (_, choices, membershipDiscount, totalAmountToPaid) => {
   const tea = product('tea', { prodPrice: 150, gst: 5 });
   const priced = quote([line(tea, 2)], { defaultDeliveryAmt: '40', freeDeliveryAmt: '' });
-  expect(amountsToPay({ quote: priced, isTaxed: true, ...settled })).toMatchObject({
+  expect(amountsToPay({ quote: priced, isTaxed: true, ...choices })).toMatchObject({
     membershipDiscount,
     totalAmountToPaid,
   });
 });
 
 it.each([
-  ['a deal goes off the list price, not off a discount', {}, 180],
-  ['what retailers get replaces it', { isRetailer: true }, 170],
-  ['at its last moment it is over', { at: new Date('2026-12-22T20:00:00+05:30') }, 190],
-])('%s', (_, who, price) => {
+  ['applies a deal to the list price, not the discounted price', {}, 180],
+  ['prefers the retailer discount to a deal', { isRetailer: true }, 170],
+  ['ends a deal exactly at its end time', { at: new Date('2026-12-22T20:00:00+05:30') }, 190],
+])('%s', (_, overrides, price) => {
   const rice = product('rice', { prodPrice: 200, discountedPrice: 190, retailDiscount: 15, deal: deal(10) });
-  expect(createCartItem(rice, {}, { ...buyer, ...who }).price).toBe(price);
+  expect(createCartItem(rice, {}, { ...pricing, ...overrides }).price).toBe(price);
 });

@@ -4,14 +4,14 @@ import type { PaymentExtraCharge } from '../settings/payment-settings.ts';
 import { lineTotal, lineListTotal, sum, lineTax, includedTax } from './line-amounts.ts';
 import { roundMoney } from './round-money.ts';
 
-export interface Terms {
+export interface OrderTotalsOptions {
   isTaxed: boolean;
-  /** The shop's own charge on every order. */
+  /** The shop's extra charge on every order. */
   extraCharge?: PaymentExtraCharge;
-  /** Of the delivery, before the order's value makes it free. */
+  /** The delivery charge before the free-delivery threshold is applied. */
   deliveryCharge: number;
   freeDeliveryFrom: number;
-  /** Percent of tax on the delivery. */
+  /** The tax rate on delivery, in percent. */
   deliveryTaxRate: number;
 }
 
@@ -20,31 +20,34 @@ export type OrderTotals = Pick<
   'totalMrp' | 'discountOnMrp' | 'totalGst' | 'deliveryGstObj' | 'totalPayable' | 'extraCharge'
 > & { deliveryCost: number };
 
-/** Lines are never rounded, totals always. */
-export function orderTotals(lines: readonly CartItem[], terms: Terms): OrderTotals {
-  const { isTaxed, deliveryTaxRate } = terms;
-  const goods = roundMoney(sum(lines.map(line => lineTotal(line, isTaxed))));
+/** Sums up an order. Totals are rounded; line amounts are not. */
+export function orderTotals(lines: readonly CartItem[], options: OrderTotalsOptions): OrderTotals {
+  const { isTaxed, deliveryTaxRate } = options;
+  const productsTotal = roundMoney(sum(lines.map(line => lineTotal(line, isTaxed))));
   const totalMrp = roundMoney(sum(lines.map(line => lineListTotal(line, isTaxed))));
-  const extraCharge = extraChargeOf(goods, terms.extraCharge);
-  const isFree = goods + extraCharge >= terms.freeDeliveryFrom;
-  const deliveryCost = isFree ? 0 : roundMoney(terms.deliveryCharge);
+  const extraCharge = calculateExtraCharge(productsTotal, options.extraCharge);
+  const isFree = productsTotal + extraCharge >= options.freeDeliveryFrom;
+  const deliveryCost = isFree ? 0 : roundMoney(options.deliveryCharge);
   const rate = isTaxed ? deliveryTaxRate : 0;
   const deliveryTax = roundMoney(includedTax(deliveryCost, rate));
   const linesTax = roundMoney(sum(lines.map(line => lineTax(line, isTaxed).total)));
   return {
     totalMrp,
-    discountOnMrp: roundMoney(totalMrp - goods),
+    discountOnMrp: roundMoney(totalMrp - productsTotal),
     extraCharge,
     deliveryCost,
     deliveryGstObj: { value: rate, total: deliveryTax },
     totalGst: roundMoney(linesTax + deliveryTax),
-    totalPayable: roundMoney(goods + extraCharge + deliveryCost),
+    totalPayable: roundMoney(productsTotal + extraCharge + deliveryCost),
   };
 }
 
-function extraChargeOf(goods: number, { charge, type, maxCharge }: Partial<PaymentExtraCharge> = {}): number {
+function calculateExtraCharge(
+  productsTotal: number,
+  { charge, type, maxCharge }: Partial<PaymentExtraCharge> = {},
+): number {
   if (!charge) return 0;
   if (type === 'flat') return roundMoney(charge);
-  const share = (goods * charge) / 100;
+  const share = (productsTotal * charge) / 100;
   return roundMoney(maxCharge ? Math.min(share, maxCharge) : share);
 }

@@ -1,15 +1,15 @@
 import type { PriceListEntry, Product } from '../product/product.ts';
 
-/** How many pieces are in a pack: 6 in "6" and in "6 pcs". */
-export const piecesIn = (weight: string): number => Math.max(Number.parseInt(weight, 10) || 1, 1);
+/** Parses the number of pieces in a pack: 6 for both "6" and "6 pcs". */
+export const piecesPerPack = (weight: string): number => Math.max(Number.parseInt(weight, 10) || 1, 1);
 
-/** By how much an entry's prices are multiplied: "pieces" have the price of one. */
-export const unitsIn = (
+/** The multiplier for an entry's prices. Entries of the type "pieces" are priced per piece. */
+export const unitsPerEntry = (
   { variantType }: Pick<Product, 'variantType'>,
   { weight }: Pick<PriceListEntry, 'weight'>,
-): number => (variantType === 'pieces' ? piecesIn(weight) : 1);
+): number => (variantType === 'pieces' ? piecesPerPack(weight) : 1);
 
-/** How an entry is called: "500 g"; of "pieces" by its name, when it has one. */
+/** An entry's display name: "500 g". For "pieces", its `name` if it has one. */
 export const packName = (
   { variantType }: Pick<Product, 'variantType'>,
   { name, weight }: Pick<PriceListEntry, 'name' | 'weight'>,

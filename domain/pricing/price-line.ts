@@ -4,34 +4,34 @@ import type { OrderLine } from '../order/order-line.ts';
 import type { Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { lineTax } from './line-amounts.ts';
-import { unitsIn } from './pack.ts';
+import { unitsPerEntry } from './pack.ts';
 import { applyDiscount } from './discount.ts';
 import { chargePerUnit, unitPrice, type UnitPrice } from './unit-price.ts';
 
 /**
- * The line at the price of this moment. Its limits and whether it is on offer stay as the phone knows them: by what
- * differs there, the phone notices that the catalogue has changed.
+ * Reprices a line from the current product. Quantity limits and `status` keep the client's values: the client
+ * detects catalog changes by comparing them.
  */
 export function priceLine(
   line: CartItem,
   product: Product,
-  buyer: PricingContext,
+  pricing: PricingContext,
   isTaxed: boolean,
 ): OrderLine {
   const weight = line.pack?.weight ?? line.subData?.product?.variantValue;
   const entry = weight ? product.priceList?.find(entry => entry.weight === weight) : undefined;
-  // A pack that the shop has given up keeps what it cost, and nobody can order it.
+  // A pack that was removed keeps its old price and cannot be ordered.
   if (weight && !entry) return withTax(line, isTaxed);
 
   const { price, mrpPrice, perPcPrice, extraCharge } =
     line.orderType === 'quotation'
       ? { price: 0, extraCharge: 0 }
       : line.orderType === 'subscription'
-        ? subscribersPrice(line, product, entry)
-        : unitPrice(product, { quantity: line.quantity, entry }, buyer, true);
-  const { mrpPrice: _, ...others } = line;
+        ? subscriptionPrice(line, product, entry)
+        : unitPrice(product, { quantity: line.quantity, entry }, pricing, true);
+  const { mrpPrice: _, ...rest } = line;
   const priced: CartItem = {
-    ...others,
+    ...rest,
     price,
     ...(mrpPrice !== undefined && { mrpPrice }),
     ...(line.pack && { pack: { ...line.pack, price, ...(perPcPrice !== undefined && { perPcPrice }) } }),
@@ -45,7 +45,7 @@ export function priceLine(
   return withTax(priced, isTaxed);
 }
 
-/** Terms and price are the shop's: the phone only says which plan. */
+/** Prices a membership line. Benefits and price come from the settings; the client only selects the plan. */
 export function priceMembership(
   line: CartItem,
   { plans, active: _, ...terms }: MembershipSettings,
@@ -53,12 +53,12 @@ export function priceMembership(
 ): OrderLine {
   const plan = plans.find(({ months }) => months === line.membershipSettings?.plan?.months);
   if (!plan) return withTax(line, isTaxed);
-  const { mrpPrice: _old, ...others } = line;
-  const isReduced = plan.discountedPrice < plan.price;
+  const { mrpPrice: _old, ...rest } = line;
+  const isDiscounted = plan.discountedPrice < plan.price;
   const priced: CartItem = {
-    ...others,
-    price: isReduced ? plan.discountedPrice : plan.price,
-    ...(isReduced && { mrpPrice: plan.price }),
+    ...rest,
+    price: isDiscounted ? plan.discountedPrice : plan.price,
+    ...(isDiscounted && { mrpPrice: plan.price }),
     membershipSettings: { ...terms, plan },
     gst: 0,
     shippingWt: 0,
@@ -66,8 +66,8 @@ export function priceMembership(
   return withTax(priced, isTaxed);
 }
 
-/** Whoever takes a product regularly pays its list price less what the plan gives. */
-function subscribersPrice(
+/** A subscription costs the list price minus the discount for its frequency. */
+function subscriptionPrice(
   line: CartItem,
   product: Product,
   entry?: NonNullable<Product['priceList']>[number],
@@ -76,7 +76,7 @@ function subscribersPrice(
   const discounts = { daily: dailyDiscount, weekly: weeklyDiscount, monthly: monthlyDiscount };
   const percent = (line.subData && discounts[line.subData.type]) || 0;
   const extraCharge = chargePerUnit(product, line.quantity);
-  const listPrice = entry ? entry.price * unitsIn(product, entry) : (product.prodPrice ?? 0);
+  const listPrice = entry ? entry.price * unitsPerEntry(product, entry) : (product.prodPrice ?? 0);
   return {
     price: applyDiscount(listPrice, percent) + extraCharge,
     ...(percent && { mrpPrice: listPrice + extraCharge }),
@@ -84,9 +84,9 @@ function subscribersPrice(
   };
 }
 
-/** Without what an earlier order may have written on the line. */
+/** Adds the tax breakdown and strips fields left over from an earlier order. */
 function withTax(line: CartItem, isTaxed: boolean): OrderLine {
-  const { couponDiscount, membershipDiscount, totalPieces, rating, vendorStatus, ...plain } =
+  const { couponDiscount, membershipDiscount, totalPieces, rating, vendorStatus, ...rest } =
     line as OrderLine;
-  return { ...plain, gstObj: lineTax(line, isTaxed) };
+  return { ...rest, gstObj: lineTax(line, isTaxed) };
 }

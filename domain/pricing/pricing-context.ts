@@ -1,6 +1,6 @@
 import type { EnvironmentConfig } from '../config/environment.ts';
 
-/** What a price hangs on, beside the product and the quantity. */
+/** What a price depends on, besides the product and the quantity. */
 export interface PricingContext {
   /** Empty for a guest. */
   uid: string;
@@ -10,12 +10,12 @@ export interface PricingContext {
 }
 
 export const createPricingContext = (
-  person: { uid?: string; subRole?: string },
+  user: { uid?: string; subRole?: string },
   { priceForRetail, timeZone }: Pick<EnvironmentConfig, 'priceForRetail' | 'timeZone'>,
   at: Date,
 ): PricingContext => ({
-  uid: person.uid ?? '',
-  isRetailer: priceForRetail && person.subRole === 'retailer',
+  uid: user.uid ?? '',
+  isRetailer: priceForRetail && user.subRole === 'retailer',
   at,
   timeZone,
 });

@@ -1,3 +1,3 @@
-/** To the nearest hundredth, halves away from zero. 1.005 is stored a hair too small, and still becomes 1.01. */
+/** Rounds to two decimals, half away from zero. Corrects floating-point error, so 1.005 becomes 1.01. */
 export const roundMoney = (amount: number) =>
   (Math.sign(amount) * Math.round(Number((Math.abs(amount) * 100).toPrecision(15)))) / 100;

@@ -1,7 +1,7 @@
 import type { PriceSlab, Product } from '../product/product.ts';
 
-/** The price for this many, by the `weight` of the pack where there are packs. The first slab that fits counts. */
-export function slabFor(
+/** Returns the first price slab (volume tier) that matches the quantity. `weight` identifies the pack, if any. */
+export function findPriceSlab(
   { isPriceList, priceSlabs }: Pick<Product, 'isPriceList' | 'priceSlabs'>,
   quantity: number,
   weight = '',

@@ -1,53 +1,53 @@
 import type { PriceListEntry, Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
-import { unitsIn } from './pack.ts';
+import { unitsPerEntry } from './pack.ts';
 import { applyDiscount, discountPercent } from './discount.ts';
-import { slabFor } from './slab.ts';
+import { findPriceSlab } from './slab.ts';
 
 export interface UnitPrice {
   price: number;
-  /** The list price, when it costs less than that. */
+  /** The list price. Set only when the price is discounted. */
   mrpPrice?: number;
-  /** Of "pieces": the price of one of them. */
+  /** For "pieces": the price per piece. */
   perPcPrice?: number;
-  /** The product's own charge that is in the price. */
+  /** The product's extra charge that is included in `price`. */
   extraCharge: number;
 }
 
-export interface Choice {
+export interface ProductSelection {
   quantity: number;
-  /** The pack, of a product that is sold in packs. */
+  /** The selected pack, if the product is sold in packs. */
   entry?: PriceListEntry;
 }
 
 /**
- * What one piece or pack costs this person: the price or the price list, then the product's own charge (only at the
- * checkout), then the price for many, which replaces both, and at last a deal or what retailers get. Phone and backend
- * compare the result to the last digit, so nobody reckons it in another way.
+ * Calculates the user's price for one piece or pack, in this order: the base or price list price; the product's extra
+ * charge (at checkout only); a matching price slab, which replaces both; a deal or retailer discount. Client and
+ * server compare the result exactly, so both must use this function.
  */
 export function unitPrice(
   product: Product,
-  { quantity, entry }: Choice,
-  buyer: PricingContext,
+  { quantity, entry }: ProductSelection,
+  pricing: PricingContext,
   isCheckout = false,
 ): UnitPrice {
-  const pieces = entry ? unitsIn(product, entry) : 1;
-  const slab = slabFor(product, quantity, entry?.weight);
+  const pieces = entry ? unitsPerEntry(product, entry) : 1;
+  const slab = findPriceSlab(product, quantity, entry?.weight);
   const extraCharge = isCheckout && !slab ? chargePerUnit(product, quantity) : 0;
 
   const base = slab
     ? { price: slab.price * pieces, mrpPrice: slab.mrp }
-    : withCharge(listedPrice(entry ?? { ...product, price: product.prodPrice ?? 0 }, pieces), extraCharge);
+    : withCharge(basePrice(entry ?? { ...product, price: product.prodPrice ?? 0 }, pieces), extraCharge);
   const isPieces = entry && product.variantType === 'pieces';
   const perPcPrice = isPieces ? { perPcPrice: entry.discountedPrice || entry.price } : {};
 
-  const percent = discountPercent(product, buyer);
+  const percent = discountPercent(product, pricing);
   if (!percent) return { ...base, ...perPcPrice, extraCharge };
   const listPrice = base.mrpPrice ?? base.price;
   return { price: applyDiscount(listPrice, percent), mrpPrice: listPrice, ...perPcPrice, extraCharge };
 }
 
-function listedPrice(
+function basePrice(
   { price, discountedPrice }: { price: number; discountedPrice: number | null },
   pieces: number,
 ): { price: number; mrpPrice?: number } {

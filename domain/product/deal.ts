@@ -1,17 +1,17 @@
 import { combineDateAndTime } from '../time/shop-clock.ts';
 
-/** A lower price for some hours or days. */
+/** A limited-time discount. */
 export interface Deal {
   isAllowed: boolean;
   /** Percent off the list price. */
   discount: number;
   start: DealDateTime;
   end: DealDateTime;
-  /** When it is active and names people, nobody else gets the deal. */
+  /** If active and not empty, only the listed users get the deal. */
   specificUsers?: { active: boolean; users: readonly { id?: string; discount: number }[] };
 }
 
-/** Texts of a date field and a time field: the day counts of one, hours and minutes of the other. */
+/** The values of a date input and a time input. Only the day of `date` and the hour and minute of `time` are used. */
 export interface DealDateTime {
   date: string | null;
   time: string | null;
@@ -22,7 +22,7 @@ export interface ActiveDeal {
   endsAt: Date;
 }
 
-/** The deal that this person gets now, at neither of its two ends. A guest has an empty uid. */
+/** Returns the deal that currently applies to the user. Start and end are exclusive. A guest has an empty uid. */
 export function activeDeal(
   deal: Deal | undefined,
   { uid, at, timeZone }: { uid: string; at: Date; timeZone: string },
@@ -37,7 +37,7 @@ export function activeDeal(
   return { percent, endsAt };
 }
 
-/** 26:05:03, for a clock that runs down. */
+/** Formats the remaining time for a countdown: 26:05:03. */
 export function timeLeft(until: Date, now: Date): string {
   const seconds = Math.max(0, Math.floor((until.getTime() - now.getTime()) / 1000));
   const twoDigits = (value: number) => String(value).padStart(2, '0');

@@ -1,24 +1,28 @@
-/** A picture of a record. The smaller copies are made by the backend. */
+/** An uploaded image. The server generates the resized copies. */
 export interface StoredImage {
   url: string;
-  /** For wide screens and single products. */
+  /** For wide screens and the product page. */
   mob?: string;
   /** For lists on phones. */
   thumb?: string;
-  /** Names its file and its record in media/images. */
+  /** The id of the file and of its document in media/images. */
   imageId?: string | null;
 }
 
-export const placeholder = 'assets/img/placeholder-img.jpg';
+export const placeholderUrl = 'assets/img/placeholder-img.jpg';
 
-/** The picture of a product that has none. */
-export const placeholderImage: StoredImage = { url: placeholder, mob: placeholder, thumb: placeholder };
+/** Shown for a product without an image. */
+export const placeholderImage: StoredImage = {
+  url: placeholderUrl,
+  mob: placeholderUrl,
+  thumb: placeholderUrl,
+};
 
 const shopLogo = 'assets/img/shop-logo-color.png';
 
-/** Of a membership, which is no product. */
+/** Shown for a membership, which has no product image. */
 export const shopLogoImage: StoredImage = { url: shopLogo, mob: shopLogo, thumb: shopLogo };
 
-/** What fits a screen of this width, in points. An emptied record has a `url` without a value. */
-export const imageUrl = (picture: Partial<StoredImage> | null | undefined, screenWidth: number): string =>
-  (screenWidth <= 786 ? picture?.thumb : picture?.mob) || picture?.url || placeholder;
+/** Picks the image size for a screen width in CSS pixels. A cleared image has an empty `url`. */
+export const imageUrl = (image: Partial<StoredImage> | null | undefined, screenWidth: number): string =>
+  (screenWidth <= 786 ? image?.thumb : image?.mob) || image?.url || placeholderUrl;

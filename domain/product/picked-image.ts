@@ -1,12 +1,12 @@
-/** A picture on its way into a record. */
+/** An image that was picked but not uploaded yet. */
 export interface PickedImage {
   /** A data URL. */
   base64Img: string;
-  /** It becomes the record's cover. */
+  /** Use it as the cover image. */
   cover: boolean;
   /** Kilobytes. */
   size: number;
 }
 
-/** Has this picture just been picked, and no address yet? */
-export const isPicked = (address: string | null | undefined) => address?.startsWith('data:') ?? false;
+/** Whether the image was just picked, so it is still a data URL and not uploaded. */
+export const isPendingUpload = (url: string | null | undefined) => url?.startsWith('data:') ?? false;

@@ -1,15 +1,15 @@
 import type { WithId } from '../cloud/values.ts';
 import type { Product } from './product.ts';
 
-/** A row of a product list. What belongs to the person is added by the screen, and never stored. */
+/** A row of a product list. The page adds the user-specific fields; they are never stored. */
 export interface ProductListItem {
   id: string;
   data: Product;
-  /** How many are in the cart, and in which line. 0 and empty: none. */
+  /** The quantity in the cart and the id of its cart line. 0 and empty if the product is not in the cart. */
   cartQty?: number;
   cartId?: string;
   isWishlisted?: boolean;
-  /** The prices of `data` are those of a deal that is running. */
+  /** The prices in `data` include an active deal. */
   dealActive?: boolean;
 }
 

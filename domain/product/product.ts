@@ -4,12 +4,12 @@ import type { StoredImage } from './image.ts';
 import type { Deal } from './deal.ts';
 
 /**
- * What the shop sells, products/{id}. Fields with a question mark may be missing in any record. Those marked "backend"
- * are written by nobody else.
+ * products/{id}. Optional fields can be missing from any document. Only the server writes the fields marked
+ * "server-managed".
  */
 export interface Product {
   prodName: string;
-  /** In small letters; searches by the beginning of a name, and lists from A to Z, go by it. */
+  /** The lowercase name, for prefix search and alphabetical sorting. */
   nameToSearch: string;
   /** Rich text. */
   prodDesc: string;
@@ -17,107 +17,107 @@ export interface Product {
   productCode?: string;
   hsnCode?: string;
   barcodeNo?: string;
-  /** The address of its picture. */
+  /** The URL of the barcode image. */
   barcode?: string;
 
-  /** The list price. A product with a price list has none of its own. */
+  /** The list price. Null for a product with a price list. */
   prodPrice: number | null;
-  /** What it costs; of a price list, the lowest. */
+  /** The selling price. With a price list: the lowest one. */
   discountedPrice: number | null;
-  /** Percent off the list price; of a price list, the highest. */
+  /** Percent off the list price. With a price list: the highest discount. */
   discount: number;
-  /** What the shop paid. Shoppers never get to see it. */
+  /** The shop's cost. Never sent to customers. */
   purchasePrice?: number | null;
   /** Percent. */
   gst?: number | null;
-  /** The tax comes on top of the price. */
+  /** The price excludes tax. */
   gstExclusive?: boolean;
   /** Percent off the list price for retailers. */
   retailDiscount?: number;
   extraCharges?: ExtraCharges;
-  /** False: this must be paid before it is delivered. */
+  /** False: cash on delivery is not allowed. */
   isCod?: boolean;
   priceSlabs?: PriceSlabs;
 
-  /** Sold in the packs or kinds of `priceList`. */
+  /** The product is sold in the packs or variants of `priceList`. */
   isPriceList?: boolean;
-  /** "pieces": the prices of the list are those of one piece. */
+  /** "pieces": the price list has per-piece prices. */
   variantType?: string;
   priceList?: readonly PriceListEntry[];
   variantGroups?: { active: boolean; groups: readonly { name: string; variants: readonly string[] }[] };
 
-  /** Digits; empty: nobody counts them. */
+  /** The stock as a numeric string. Empty: stock is not tracked. */
   productQty?: string;
-  /** Not sold any more when none are left. */
+  /** Stop selling when out of stock. */
   stopWhenNoQty?: boolean;
   minQty?: number | null;
-  /** 0 is no limit, too. */
+  /** 0 or null: no limit. */
   maxQty?: number | null;
   /** Grams. */
   shippingWeight?: number | null;
 
   coverPic?: StoredImage;
   images?: readonly StoredImage[];
-  /** An empty record: none. */
+  /** An empty object: no color. */
   color?: Partial<ColorSwatch>;
 
-  /** Ids of categories and subcategories. In records of the search: their names. */
+  /** Ids of categories and subcategories. In search results: their names. */
   categories: readonly string[];
   brands: readonly string[];
   filters?: Readonly<Record<string, readonly string[]>>;
 
-  /** Empty: the shop's own. */
+  /** Empty: sold by the shop itself. */
   vendorId?: string;
-  /** Backend. */
+  /** Server-managed. */
   vendorName?: string;
   /** Only on vendors' products. */
   approved?: boolean;
-  /** Backend. */
+  /** Server-managed. */
   inactiveByVendor?: boolean;
 
-  /** On offer. A record without it is. */
+  /** Available for sale. Default: true. */
   status?: boolean;
-  /** Backend: the kinds of this product that have a record of their own. */
+  /** Server-managed: the product's options, each of which has its own document. */
   options?: readonly OptionSummary[];
-  /** "quotation": the price is settled for each order. "appointment": booked, not bought. */
+  /** "quotation": the price is quoted per order. "appointment": booked instead of bought. */
   productType?: 'quotation' | 'appointment';
   appointment?: AppointmentPlans;
   subscription?: SubscriptionTerms;
   deal?: Deal;
-  /** Backend. */
+  /** Server-managed. */
   rating?: RatingSummary;
-  /** Backend. Without it the product cannot be shared. It begins where the shop's own address ends. */
+  /** Server-managed: the share link, relative to the shop's base URL. Required for sharing. */
   dynamicLink?: string;
   createdAt: Date;
   updatedAt?: Date;
-  /** Its place in lists, newest first. */
+  /** Sort key for lists, newest first. */
   sortedAt: Date;
 
-  /** "child" on an option, and on what the search finds of it. */
+  /** "child" on an option and on its search results. */
   ptype?: 'parent' | 'child';
   parentId?: string;
 }
 
-/** One pack or kind in which a product is sold. */
+/** One pack or variant of a product. */
 export interface PriceListEntry {
-  /** How it is called: "500 g", "Red". Of "pieces", how many are in it. */
+  /** The entry's name: "500 g", "Red". For "pieces": the number of pieces in the pack. */
   weight: string;
   price: number;
   discountedPrice: number | null;
-  /** Digits, as the product's `productQty`. */
+  /** The stock, in the same format as `productQty`. */
   totalQuantity: string;
   shippingWeight?: number | null;
   purchasePrice?: number | null;
   barcode?: string;
   barcodeNo?: string;
-  /** When it is there, even empty, it stands in place of the product's. */
+  /** If set, even to an empty string, overrides the product's SKU. */
   sku?: string;
-  /** Of "pieces", shown in place of the number. */
+  /** For "pieces": shown instead of the number. */
   name?: string;
   images?: readonly StoredImage[];
 }
 
-/** A price for whoever takes many. Both ends of `qty` count. */
+/** A volume price tier. The `qty` range is inclusive. */
 export interface PriceSlab {
   qty: readonly [from: number, to: number];
   price: number;
@@ -127,14 +127,14 @@ export interface PriceSlab {
 export interface PriceSlabs {
   active: boolean;
   singleSlabs?: readonly PriceSlab[];
-  /** By the `weight` of the entry. */
+  /** Keyed by the entry's `weight`. */
   variantSlabs?: Readonly<Record<string, readonly PriceSlab[]>>;
 }
 
 export interface ExtraCharges {
   active?: boolean;
   charge: number;
-  /** For each piece; otherwise once. */
+  /** Charge per unit instead of once per line. */
   chargeAllQty?: boolean;
   label?: string;
 }
@@ -142,11 +142,11 @@ export interface ExtraCharges {
 export interface OptionSummary {
   optionId: string;
   color?: Partial<ColorSwatch>;
-  /** An address. */
+  /** An image URL. */
   coverPic: string;
 }
 
-/** Percent off the list price for those who take it regularly. */
+/** Subscription discounts, in percent off the list price. */
 export interface SubscriptionTerms {
   isAllowed: boolean;
   dailyDiscount: number | null;

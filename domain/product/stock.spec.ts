@@ -4,9 +4,9 @@ import { isSoldOut } from './stock.ts';
 const entry = (totalQuantity: string) => ({ weight: '', price: 1, discountedPrice: 1, totalQuantity });
 
 it.each<[what: string, stock: Parameters<typeof isSoldOut>[0], expected: boolean]>([
-  ['none are left', { stopWhenNoQty: true, productQty: '0' }, true],
-  ['none are left, and it is sold all the same', { stopWhenNoQty: false, productQty: '0' }, false],
-  ['nobody counts them', { stopWhenNoQty: true, productQty: '' }, false],
+  ['the stock is zero', { stopWhenNoQty: true, productQty: '0' }, true],
+  ['the stock is zero and backorders are allowed', { stopWhenNoQty: false, productQty: '0' }, false],
+  ['stock is not tracked', { stopWhenNoQty: true, productQty: '' }, false],
   [
     'one pack is left',
     { stopWhenNoQty: true, productQty: '0', isPriceList: true, priceList: [entry('0'), entry('')] },
@@ -18,4 +18,6 @@ it.each<[what: string, stock: Parameters<typeof isSoldOut>[0], expected: boolean
     true,
   ],
   ['its price list is empty', { stopWhenNoQty: true, isPriceList: true, priceList: [] }, false],
-])('knows what is sold out when %s', (_, stock, expected) => expect(isSoldOut(stock)).toBe(expected));
+])('determines whether a product is sold out when %s', (_, stock, expected) =>
+  expect(isSoldOut(stock)).toBe(expected),
+);

@@ -2,10 +2,10 @@ import type { PriceListEntry, Product } from './product.ts';
 
 type Stock = Pick<Product, 'stopWhenNoQty' | 'productQty' | 'isPriceList' | 'priceList'>;
 
-/** None are left, and the shop does not sell what it has not. Of a price list, nothing is. */
+/** Whether the product is out of stock and allows no backorders. With a price list, every entry must be out. */
 export function isSoldOut({ stopWhenNoQty, productQty, isPriceList, priceList = [] }: Stock): boolean {
-  const left = isPriceList ? priceList.map(({ totalQuantity }) => totalQuantity) : [productQty];
-  return stopWhenNoQty === true && left.length > 0 && left.every(quantity => quantity === '0');
+  const quantities = isPriceList ? priceList.map(({ totalQuantity }) => totalQuantity) : [productQty];
+  return stopWhenNoQty === true && quantities.length > 0 && quantities.every(quantity => quantity === '0');
 }
 
 export const isEntrySoldOut = (
@@ -13,11 +13,11 @@ export const isEntrySoldOut = (
   { totalQuantity }: Pick<PriceListEntry, 'totalQuantity'>,
 ): boolean => stopWhenNoQty === true && totalQuantity === '0';
 
-/** How many one person may have. Without digits, and at "0" where selling goes on, the stock is no limit. */
+/** The maximum quantity per customer. Untracked stock, or "0" with backorders, sets no limit. */
 export const maxPurchasable = ({ maxQty }: Pick<Product, 'maxQty'>, stock: string | undefined): number =>
   Math.min(maxQty || Infinity, Number(stock) || Infinity);
 
-/** Can the shop send this many? An empty stock is not counted, and at none some products are sold on. */
+/** Whether the stock covers `units`. Always true for untracked stock, and for zero stock with backorders. */
 export const canSupply = (
   stock: string | undefined,
   stopWhenNoQty: boolean | undefined,

@@ -1,9 +1,9 @@
 import type { BannerLink } from '../links/banner-link.ts';
 
-/** Greets shoppers once in each run of the app, popups/launch. */
+/** The popup shown to customers once per app launch, popups/launch. */
 export interface PromoPopup {
   active: boolean;
-  /** Missing until the backend has taken in a new picture. */
+  /** Missing until the server has processed the uploaded image. */
   banner?: { url?: string; mob?: string };
   link?: BannerLink;
   lastUpdatedAt?: Date;
@@ -12,7 +12,7 @@ export interface PromoPopup {
 /** videos/promo */
 export interface PromoVideo {
   active: boolean;
-  /** Its id on the public video site. */
+  /** The video's id on the hosting site. */
   videoId: string;
   thumbnail?: { url?: string; mob?: string };
   lastUpdatedAt?: Date;

@@ -1,17 +1,17 @@
-/** What somebody thinks of a product, products/{id}/ratings/{uid}. */
+/** A user's review of a product, products/{id}/ratings/{uid}. */
 export interface Rating {
   /** 1 to 5 stars. */
   rating: number;
   review: string;
-  /** As the person wants to be called in public. */
+  /** The public display name that the user chose. */
   userName: string;
-  /** Others see it once it is approved. */
+  /** Other users see the review only after approval. */
   status: 'pending' | 'approved';
   createdAt: Date;
   photos?: readonly { url: string; thumb?: string }[];
 }
 
-/** Over all approved ratings of a product. */
+/** Aggregated over a product's approved ratings. */
 export interface RatingSummary {
   avgRating: number;
   totalRatings: number;

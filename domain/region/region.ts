@@ -1,13 +1,13 @@
-/** A part of the area that the shop serves, features/multiRegion/regions/{id}. */
+/** A service region, features/multiRegion/regions/{id}. */
 export interface Region {
   name: string;
   active: boolean;
-  /** Empty: any. */
+  /** Empty: any pincode. */
   pincodes: readonly number[];
   createdAt: Date;
-  /** Who serves it. */
+  /** The vendor that serves the region. */
   vendorId?: string;
-  /** Where its shop lies, and how far it delivers. No screen writes them. */
+  /** The location of the region's store and its delivery radius. Not editable in the app. */
   lat?: number;
   lng?: number;
   radiusKm?: number;
@@ -16,11 +16,11 @@ export interface Region {
 /** features/multiRegion */
 export interface MultiRegionSettings {
   active?: boolean;
-  /** How a shopper's region is found: by choice, or by where the phone is. Missing: by choice. */
+  /** How a customer's region is determined: manual selection ("pincodes", the default) or device location. */
   regionType?: 'pincodes' | 'area';
 }
 
-/** The region whose shop is nearest to a phone. Any status but "success": nobody knows. */
+/** The region whose store is nearest to the device. Any status other than "success" means the lookup failed. */
 export interface NearestRegion {
   status: string;
   deliverable?: boolean;

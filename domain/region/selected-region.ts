@@ -1,8 +1,8 @@
-/** The part of the shop's area in which somebody buys. */
+/** The region that the customer is shopping in. */
 export interface SelectedRegion {
   id: string;
   name: string;
-  /** Null when the region was found by position. */
+  /** Null if the region was determined from the device location. */
   pincode: number | null;
   vendorId: string | null;
 }

@@ -1,4 +1,4 @@
-/** One of the states that addresses can lie in, from the list `codes` of settings/states. */
+/** A state for postal addresses, from the `codes` list of settings/states. */
 export interface StateCode {
   state: string;
   code: string;

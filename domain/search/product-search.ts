@@ -1,18 +1,18 @@
 import type { ProductListItem } from '../product/product-list-item.ts';
 
-/** The argument of 'search-findProducts'. Pages count from 0. */
+/** The argument of 'search-findProducts'. `page` is zero-based. */
 export interface ProductSearchRequest {
   key: string;
   page: number;
-  /** What somebody has typed; empty: whatever the filter lets through. */
+  /** The search text. Empty: match everything that passes `filter`. */
   text?: string;
-  /** Finds what is described in much the same words, and stands beside it in the shop. */
+  /** Finds related products, by similar text and shared categories. */
   like?: { text: string; categories: readonly string[] };
-  /** In the language of filter-text.ts. */
+  /** A filter expression; see filter-expression.ts. */
   filter?: string;
 }
 
-/** No pages: nothing was found. */
+/** `pages` is 0 if nothing was found. */
 export interface ProductSearchResult {
   products: readonly ProductListItem[];
   pages: number;

@@ -1,4 +1,4 @@
-/** How to reach the shop, and what people often ask it, settings/contactUs. No screen of the app writes it. */
+/** Contact details and FAQ, settings/contactUs. Not editable in the app. */
 export interface ContactSettings {
   faq?: readonly { quest: string; ans: string }[];
 }

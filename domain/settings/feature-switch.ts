@@ -1,4 +1,4 @@
-/** Whether a feature is on, features/{name}. A missing record: off. */
+/** A feature flag, features/{name}. Off if the document is missing. */
 export interface FeatureSwitch {
   active?: boolean;
   isActive?: boolean;

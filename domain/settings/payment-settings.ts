@@ -1,22 +1,22 @@
-/** What the shop takes and how, payment/info. */
+/** General payment settings, payment/info. */
 export interface PaymentInfo {
-  /** Orders are paid before the shop has seen them. */
+  /** Customers pay for orders without waiting for confirmation. */
   autoConfirmOrder?: boolean;
   gstNo?: string;
   panNo?: string;
-  /** Percent of tax on deliveries. */
+  /** The tax rate on delivery, in percent. */
   defaultGst?: string;
   /** Whole numbers; empty: no limit. */
   minOrderAmount?: string;
   maxOrderAmount?: string;
   isPackagingCharges?: boolean;
   packaging?: { label: string; price: number };
-  /** Missing: prices have tax in them. */
+  /** Whether tax applies. Default: true. */
   isGstApplicable?: boolean;
   isCod?: boolean;
   upiManual?: { active: boolean; upiId: string; qrCode: string };
   generateInvoice?: boolean;
-  /** No screen writes what follows. */
+  /** The fields below are not editable in the app. */
   codPercentage?: number;
   custom?: {
     active: boolean;
@@ -29,17 +29,17 @@ export interface PaymentInfo {
   extraCharge?: PaymentExtraCharge;
 }
 
-/** What a way to pay costs on top. */
+/** A surcharge on a payment method or an order. */
 export interface PaymentExtraCharge {
   charge: number;
-  /** "flat"; any other word: percent. */
+  /** "flat" for a fixed amount; any other value means a percentage. */
   type: string;
   chargeName: string;
-  /** The most that a percentage takes. 0: no limit. */
+  /** The cap on a percentage charge. 0: no limit. */
   maxCharge: number;
 }
 
-/** payment/razorpay. The secret lies apart, where only administrators and the backend can read it. */
+/** payment/razorpay. The secret is stored separately, readable only by administrators and the server. */
 export interface RazorPaySettings {
   active: boolean;
   id: string;
@@ -47,7 +47,7 @@ export interface RazorPaySettings {
   extraChargeRazorpay?: PaymentExtraCharge;
 }
 
-/** payment/paytm. The key lies apart, too. */
+/** payment/paytm. The key is stored separately, like the Razorpay secret. */
 export interface PaytmSettings {
   active: boolean;
   merchantId: string;
@@ -55,7 +55,7 @@ export interface PaytmSettings {
   extraChargePaytm?: PaymentExtraCharge;
 }
 
-/** payment/stripe, payment/paypal and payment/cashfree. No screen writes them. */
+/** payment/stripe, payment/paypal and payment/cashfree. Not editable in the app. */
 export interface GatewaySettings {
   active: boolean;
   publishableKey?: string;
@@ -65,7 +65,7 @@ export interface GatewaySettings {
   extraChargeCashfree?: PaymentExtraCharge;
 }
 
-/** What the screen of the payment settings saves. */
+/** The form data of the payment settings page. */
 export interface PaymentForm extends Required<Omit<PaymentInfo, 'codPercentage' | 'custom' | 'extraCharge'>> {
   paytmActive: boolean;
   paytmMerchantId: string;

@@ -1,10 +1,10 @@
-/** Pictures for invoices, settings/invoice: data URLs, or empty. */
+/** Invoice images, settings/invoice. Each is a data URL or empty. */
 export interface InvoiceSettings {
   signature: string;
   shopLogo: string;
 }
 
-/** Where the app can be had, settings/app. No screen writes the other fields. */
+/** App store settings, settings/app. Only the two URLs are editable in the app. */
 export interface AppSettings {
   appStoreUrl: string;
   playstoreUrl: string;
@@ -13,7 +13,7 @@ export interface AppSettings {
   forceUpdate?: boolean;
 }
 
-/** Rich texts, settings/policies. No screen writes the last three. */
+/** Policies as rich text, settings/policies. Only `terms` and `privacy` are editable in the app. */
 export interface StorePolicies {
   terms: string;
   privacy: string;

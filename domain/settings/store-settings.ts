@@ -1,17 +1,17 @@
 import type { PaymentExtraCharge } from './payment-settings.ts';
 
-/** What the shop tells of itself, settings/store. Everybody may read it, so it holds no secret. */
+/** General store settings, settings/store. Publicly readable, so it must not contain secrets. */
 export interface StoreSettings {
   storeName: string;
   storePhone: string;
-  /** The first message in everybody's conversation with the shop. */
+  /** The first message in every user's chat. */
   welcomeMsg: string;
-  /** Stands above everything on the home tab, while it is not empty. */
+  /** Shown at the top of the home tab unless empty. */
   notificationMessage?: string;
-  /** The shop in a few words, as rich text. */
+  /** A short description of the shop, as rich text. */
   storeInfo?: string;
   allowStoreInfo?: boolean;
-  /** A box for a note at each product of an order, with this text in it. */
+  /** Lets customers add a note to each product of an order. `commentMsg` is the placeholder. */
   allowComment?: boolean;
   commentMsg?: string;
   storeAddress?: StoreAddress;
@@ -19,21 +19,21 @@ export interface StoreSettings {
   twitterUrl?: string;
   instagramUrl?: string;
   youtubeUrl?: string;
-  /** Nobody can order for now, and reads this instead. */
+  /** Ordering is disabled, and customers see `inactiveMsg` instead. */
   shopInactive?: boolean;
   inactiveMsg?: string;
-  /** Rich text above the coupons of an order. */
+  /** Rich text shown above the coupon list at checkout. */
   offerMsg?: string;
   externalContact?: { name: string; link: string };
   /** Without the country code. */
   whatsappNumber?: string;
-  /** Minutes and seconds in which shoppers may cancel: "30:00". Missing: no limit. */
+  /** The customer's cancellation window, as minutes:seconds, e.g. "30:00". Missing: no limit. */
   cancelTimeForUser?: string;
-  /** On every order. */
+  /** Added to every order. */
   extraCharge?: PaymentExtraCharge;
-  /** A document that orders need, such as a prescription. */
+  /** A document to upload with each order, such as a prescription. */
   allowImageUpload?: { isActive: boolean; name: string; isMandatory: boolean };
-  /** Which questions a new shopper is asked. Replaces the app's own choice whole; a missing switch is off. */
+  /** The fields that a new customer is asked for. Replaces the defaults entirely; a missing flag is off. */
   loginPopup?: LoginPopupSettings;
 }
 
@@ -51,6 +51,6 @@ export interface LoginPopupSettings {
   email?: boolean;
   dob?: boolean;
   gst?: boolean;
-  /** One question of the shop's own. */
+  /** One custom field defined by the shop. */
   custom?: { active: boolean; name: string };
 }

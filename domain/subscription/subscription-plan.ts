@@ -4,26 +4,26 @@ import type { SubscriptionSettings } from './subscription-settings.ts';
 const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const dates = Array.from({ length: 31 }, (_, day) => String(day + 1).padStart(2, '0'));
 
-/** How often a product comes, and for how long. A cart's line has it, and later the subscription itself. */
+/** The frequency and length of a subscription. Stored on the cart line, and later on the subscription. */
 export interface SubscriptionPlan {
   type: 'daily' | 'weekly' | 'monthly';
-  /** Units on each day of delivery. */
+  /** Units per delivery day. */
   qtyPerDay: number;
-  /** "Sunday" to "Saturday"; only of a weekly plan. */
+  /** "Sunday" to "Saturday". Weekly plans only. */
   deliveryDays: readonly string[];
-  /** "01" to "31"; only of a monthly plan. */
+  /** "01" to "31". Monthly plans only. */
   deliveryDates: readonly string[];
   totalWeeks: number;
   totalMonths: number;
   /** Units over the whole plan. */
   totalDeliveries: number;
-  /** When it comes on each of its days; empty: at any time. */
+  /** The time slot on each delivery day. Empty: any time. */
   deliverySlot?: Partial<TimeSlot>;
-  /** A copy, with the entry of the price list that was chosen. */
+  /** A copy of the product. `variantValue` is the selected price list entry. */
   product?: { variantValue?: string };
 }
 
-/** What somebody has chosen, and nothing of what the phone has reckoned or copied. */
+/** Returns only the fields that the customer chose, dropping those that the client calculated or copied. */
 export function pickPlanFields({
   type,
   qtyPerDay,
@@ -40,19 +40,19 @@ export function pickPlanFields({
   };
 }
 
-/** Does the shop offer a plan of this length, and does it bring as many units as it says? */
+/** Whether the plan's length is within the shop's limits and its `totalDeliveries` matches its schedule. */
 export function isPlanOffered(plan: SubscriptionPlan, settings: SubscriptionSettings): boolean {
   const { type, qtyPerDay, totalDeliveries } = plan;
-  const [length, daysInEach, range] = {
+  const [periods, daysPerPeriod, range] = {
     daily: [totalDeliveries / qtyPerDay, 1, settings.dailyDeliveries] as const,
     weekly: [plan.totalWeeks, plan.deliveryDays.length, settings.weeklyDeliveries] as const,
     monthly: [plan.totalMonths, plan.deliveryDates.length, settings.monthlyDeliveries] as const,
   }[type];
   return (
     settings.isActive &&
-    [qtyPerDay, length, daysInEach].every(count => Number.isInteger(count) && count > 0) &&
-    totalDeliveries === length * daysInEach * qtyPerDay &&
-    range.min <= length &&
-    length <= range.max
+    [qtyPerDay, periods, daysPerPeriod].every(count => Number.isInteger(count) && count > 0) &&
+    totalDeliveries === periods * daysPerPeriod * qtyPerDay &&
+    range.min <= periods &&
+    periods <= range.max
   );
 }

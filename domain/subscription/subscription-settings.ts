@@ -1,4 +1,4 @@
-/** How people can take a product regularly, settings/subscription. */
+/** Product subscription settings, settings/subscription. */
 export interface SubscriptionSettings {
   isActive: boolean;
   isCashAllowed: boolean;

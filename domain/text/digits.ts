@@ -1,13 +1,13 @@
 /**
- * The digits of a text, whatever script they are written in: keyboards for Arabic or Hindi give their own. Each script
- * has its ten in one row, and no two rows touch but at a ten.
+ * Returns the digits of a string as ASCII, from any script: Arabic and Hindi keyboards produce their own. Unicode
+ * encodes each script's digits as a run of ten, so a digit's value is its offset in the run modulo 10.
  */
-export function digitsOf(text: string): string {
+export function extractDigits(text: string): string {
   const digits = text.match(/\p{Nd}/gu) ?? [];
-  return digits.map(valueOf).join('');
+  return digits.map(digitValue).join('');
 }
 
-function valueOf(digit: string): number {
+function digitValue(digit: string): number {
   const code = digit.codePointAt(0)!;
   let zero = code;
   while (/\p{Nd}/u.test(String.fromCodePoint(zero - 1))) zero--;

@@ -16,15 +16,15 @@ const entities: Record<string, string> = {
   times: '×',
 };
 
-/** Rich text without its marks. The result is text, and must never be shown as HTML. */
+/** Strips HTML tags and decodes entities. The result is not escaped and must never be rendered as HTML. */
 export const plainText = (html = ''): string =>
   html
     .replaceAll(/<(?:br|\/p|\/div|\/li|\/h\d)\b[^>]*>/gi, ' ')
     .replaceAll(/<[^>]*>/g, '')
-    .replaceAll(/&(#x?[\da-f]+|\w+);/gi, (whole, name: string) => {
-      if (!name.startsWith('#')) return entities[name.toLowerCase()] ?? whole;
+    .replaceAll(/&(#x?[\da-f]+|\w+);/gi, (match, name: string) => {
+      if (!name.startsWith('#')) return entities[name.toLowerCase()] ?? match;
       const code = /^#x/i.test(name) ? Number.parseInt(name.slice(2), 16) : Number(name.slice(1));
-      return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : whole;
+      return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : match;
     })
     .replaceAll(/\s+/g, ' ')
     .trim();

@@ -1,12 +1,12 @@
 /*
- * Days, hours and deals of the shop go by its own clock, wherever the phone and the backend are.
+ * Days, hours and deals use the shop's time zone, regardless of where client and server are.
  */
 
-const formats = new Map<string, Intl.DateTimeFormat>();
+const formatters = new Map<string, Intl.DateTimeFormat>();
 
-function formatOf(timeZone: string): Intl.DateTimeFormat {
-  const known = formats.get(timeZone);
-  if (known) return known;
+function getFormatter(timeZone: string): Intl.DateTimeFormat {
+  const cached = formatters.get(timeZone);
+  if (cached) return cached;
   const format = new Intl.DateTimeFormat('en-CA', {
     timeZone,
     hourCycle: 'h23',
@@ -17,14 +17,14 @@ function formatOf(timeZone: string): Intl.DateTimeFormat {
     minute: '2-digit',
     second: '2-digit',
   });
-  formats.set(timeZone, format);
+  formatters.set(timeZone, format);
   return format;
 }
 
-/** What the shop's calendar and clock show: "2026-12-21" and "09:05". */
+/** Returns the date and time in the shop's time zone: "2026-12-21" and "09:05". */
 export function toShopTime(at: Date, timeZone: string): { day: string; time: string } {
   const parts = Object.fromEntries(
-    formatOf(timeZone)
+    getFormatter(timeZone)
       .formatToParts(at)
       .map(({ type, value }) => [type, value]),
   );
@@ -34,31 +34,31 @@ export function toShopTime(at: Date, timeZone: string): { day: string; time: str
   };
 }
 
-/** The moment at which the shop's clock shows this. */
+/** Converts a date and time in the shop's time zone to a timestamp. */
 export function fromShopTime(day: string, time: string, timeZone: string): Date {
-  const asked = Date.parse(`${day}T${time}:00Z`);
+  const asUtc = Date.parse(`${day}T${time}:00Z`);
   const offset = (at: number) => {
-    const shown = toShopTime(new Date(at), timeZone);
-    return Date.parse(`${shown.day}T${shown.time}:00Z`) - Math.floor(at / 60_000) * 60_000;
+    const local = toShopTime(new Date(at), timeZone);
+    return Date.parse(`${local.day}T${local.time}:00Z`) - Math.floor(at / 60_000) * 60_000;
   };
-  // The offset of the moment itself, which may differ from that of the first guess on the day of a time change.
-  return new Date(asked - offset(asked - offset(asked)));
+  // Look up the offset twice: the first guess can be wrong on the day of a daylight saving change.
+  return new Date(asUtc - offset(asUtc - offset(asUtc)));
 }
 
-/** A date field's day at a time field's hour and minute. Undefined while either is not set. */
+/** Combines a date input's day with a time input's hour and minute. Returns undefined if either is missing. */
 export function combineDateAndTime(
   { date, time }: { date?: string | null; time?: string | null } = {},
   timeZone: string,
 ): Date | undefined {
-  const day = date && localText(date, timeZone).slice(0, 10);
-  const clock = time && localText(time, timeZone).slice(11, 16);
+  const day = date && toLocalDateTime(date, timeZone).slice(0, 10);
+  const clock = time && toLocalDateTime(time, timeZone).slice(11, 16);
   if (!day || !clock) return undefined;
-  const moment = fromShopTime(day, clock, timeZone);
-  return Number.isNaN(moment.getTime()) ? undefined : moment;
+  const timestamp = fromShopTime(day, clock, timeZone);
+  return Number.isNaN(timestamp.getTime()) ? undefined : timestamp;
 }
 
-/** Date fields give what their clock shows. A text that names an offset is a moment, and read off the shop's clock. */
-function localText(text: string, timeZone: string): string {
+/** Date inputs return local time as is. A string with a UTC offset is converted to the shop's time zone. */
+function toLocalDateTime(text: string, timeZone: string): string {
   if (!/T.*(Z|[+-]\d\d:?\d\d)$/.test(text)) return text;
   const at = new Date(text);
   if (Number.isNaN(at.getTime())) return text;
@@ -66,6 +66,6 @@ function localText(text: string, timeZone: string): string {
   return `${day}T${time}`;
 }
 
-/** The day that a date field's text means: "2026-12-21". */
+/** Returns the day of a date input's value: "2026-12-21". */
 export const parseDateField = (text: string, timeZone: string): string =>
-  localText(text, timeZone).slice(0, 10);
+  toLocalDateTime(text, timeZone).slice(0, 10);

@@ -1,4 +1,4 @@
-/** One entry of a person's address book, users/{uid}/addresses. */
+/** An entry in a user's address book, users/{uid}/addresses. */
 export interface Address {
   name: string;
   address: string;
@@ -8,12 +8,12 @@ export interface Address {
   stateCode: string;
   pincode: string;
   phoneNo: string;
-  /** Of the last save, not of the first: the newest address follows a deleted default. */
+  /** Updated on every save. When the default address is deleted, the newest one replaces it. */
   createdAt: Date;
   defaultAddress: boolean;
-  /** Only while the text is the one that the position was looked up for, else null. */
+  /** The geocoded position. Null unless it was looked up for the current address text. */
   lat: number | null;
   lng: number | null;
-  /** Written into the record by its first edit. */
+  /** Stored in the document from its first edit on. */
   id?: string;
 }

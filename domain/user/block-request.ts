@@ -1,5 +1,5 @@
-/** Shuts a person out for as long as it exists, block/{uid}. */
+/** block/{uid}. The user is blocked for as long as this document exists. */
 export interface BlockRequest {
-  /** Also remove what the shop knows of the person. */
+  /** Also delete the user's data. */
   deleteData: boolean;
 }

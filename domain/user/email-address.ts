@@ -1,6 +1,6 @@
 /**
- * What the shop takes as an e-mail address: words joined by single dots or hyphens on both sides of the "@", and an
- * ending of two or three letters. Written so that a long text costs no more than reading it once.
+ * Accepts words joined by single dots or hyphens on both sides of the "@", and a top-level domain of two or three
+ * letters. Written to avoid catastrophic backtracking on long input.
  */
 const emailAddress = /^\w+(?:[.-]\w+)*@\w+(?:[.-]\w+)*\.\w{2,3}$/;
 

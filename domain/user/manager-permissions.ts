@@ -1,6 +1,6 @@
-/** What the owner lets a manager do, features/managers/managersList/{uid}. No screen of the app writes it. */
+/** A manager's permissions, features/managers/managersList/{uid}. Not editable in the app. */
 export interface ManagerPermissions {
   active: boolean;
-  /** Names of the administration pages: "admin-orders". */
+  /** The names of the permitted admin pages: "admin-orders". */
   permissions: readonly string[];
 }

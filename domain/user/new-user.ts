@@ -1,15 +1,15 @@
-import { defaultPicture, type SignInMode, type User } from './user.ts';
+import { defaultProfileImage, type SignInMode, type User } from './user.ts';
 
 export interface NewUser {
   name: string;
   email: string;
   phoneNo: string;
   loginMode: SignInMode;
-  /** Whose link brought the person here; empty when nobody's did. */
+  /** The id of the referring user. Empty without a referral. */
   referrerId?: string;
 }
 
-/** The record that the app makes at somebody's first sign-in. The backend takes no other. */
+/** Builds the user record created at first sign-in. The server accepts only this shape. */
 export const newUser = ({ name, email, phoneNo, loginMode, referrerId }: NewUser, now: Date): User => ({
   name,
   lowercaseName: name.toLowerCase(),
@@ -18,7 +18,7 @@ export const newUser = ({ name, email, phoneNo, loginMode, referrerId }: NewUser
   createdAt: now,
   lastAccessAt: now,
   active: true,
-  dP: defaultPicture,
+  dP: defaultProfileImage,
   role: 'user',
   vacations: { active: false, start: null, end: null },
   paymentInfo: null,

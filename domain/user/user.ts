@@ -5,19 +5,19 @@ import type { Role } from './role.ts';
 export const signInModes = ['otp', 'facebook', 'google', 'apple'] as const;
 export type SignInMode = (typeof signInModes)[number];
 
-/** A person's record, users/{uid}. Fields marked "backend" are written by nobody else. */
+/** users/{uid}. Only the server writes the fields marked "server-managed". */
 export interface User {
   name: string;
   lowercaseName: string;
   email: string;
-  /** With the country code in front. Typed, not proven, after a social sign-in. */
+  /** Includes the country code. Unverified after a social sign-in. */
   phoneNo: string;
   createdAt: Date;
-  /** Lists of people are ordered by it: a record without it is not listed. */
+  /** The sort key of user lists. A user without it is not listed. */
   lastAccessAt: Date;
   /** False while blocked. */
   active: boolean;
-  /** The profile picture: an address or the path of the app's own picture. */
+  /** The profile image: a URL, or the path of a bundled asset. */
   dP: string;
   role: Role;
   subRole?: 'retailer' | 'notRetailer' | 'reseller';
@@ -26,12 +26,12 @@ export interface User {
   defaultAddress: Address | null;
   readTerms: boolean;
   loginMode: SignInMode;
-  /** A record without it counts as not created yet. */
+  /** A record without this flag is treated as not created yet. */
   setFromUI: boolean;
-  /** Backend. */
+  /** Server-managed. */
   wallet: { balance: number; cashback: number; lastTransactions: Record<string, unknown> };
   referrer?: { userId: string };
-  /** Backend. */
+  /** Server-managed. */
   referralLink?: string;
   birthday?: string;
   customerGstNo?: string;
@@ -41,14 +41,14 @@ export interface User {
   latitude?: number;
   longitude?: number;
   showPrices?: boolean;
-  /** Backend. */
+  /** Server-managed. */
   accessByAdmin?: boolean;
-  /** Backend. */
+  /** Server-managed. */
   membership?: { isMember: boolean; planConfig: MembershipTerms & { validTill?: string } };
 }
 
-/** The name of somebody who has not given one yet. */
+/** The name of a user who has not entered one yet. */
 export const defaultUserName = 'user';
 
-/** The picture of somebody who has not chosen one. */
-export const defaultPicture = 'assets/img/user-pic.gif';
+/** The profile image of a user who has not chosen one. */
+export const defaultProfileImage = 'assets/img/user-pic.gif';

@@ -1,8 +1,8 @@
-/** A colour of a product, and an entry of the shop's library, variants/colors/options/{id}. */
+/** A product color. Also an entry in the shop's color library, variants/colors/options/{id}. */
 export interface ColorSwatch {
   name: string;
-  /** As style sheets write it. */
+  /** A CSS color. */
   code: string;
-  /** The address of a picture; a data URL until it is saved. */
+  /** An image URL. A data URL until it is saved. */
   image: string;
 }

@@ -1,10 +1,10 @@
-/** What the entries of a price list differ in, variants/types. */
+/** The attribute that distinguishes the entries of a price list, variants/types. */
 export interface VariantType {
   type: string;
   active: boolean;
 }
 
-/** Ready values for a price list, variants/templates/options/{id}. */
+/** A reusable set of values for a price list, variants/templates/options/{id}. */
 export interface VariantTemplate {
   type: string;
   values: readonly string[];

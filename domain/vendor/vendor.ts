@@ -1,50 +1,50 @@
 import type { Section } from '../page/section.ts';
 
-/** A seller in the shop, features/multiVendor/vendors/{vendorId}. One who signs in has the id of the account. */
+/** features/multiVendor/vendors/{vendorId}. For a vendor with an account, the id is the user id. */
 export interface Vendor {
   name: string;
-  /** Stands in lists of vendors in place of the name. */
+  /** Shown instead of `name` in vendor lists. */
   displayName?: string;
   phone?: string;
   email?: string;
   details?: string;
   active: boolean;
   createdAt?: Date;
-  /** The vendor's own switch; missing: on. */
+  /** The active flag that the vendor controls. Default: true. */
   activeByVendor?: boolean;
-  /** Shares no cart with other sellers. */
+  /** The vendor's products cannot share a cart with other vendors' products. */
   isExclusive?: boolean;
   regionId?: string;
   image?: { url: string; mob?: string };
   vendorAddress?: { lat?: number; lng?: number };
-  /** The vendor's own page. */
+  /** The layout of the vendor's page. */
   sections?: readonly Section[];
   showUserDetails?: boolean;
   approveAllProducts?: boolean;
-  /** What the vendor may file products under; empty: everything. */
+  /** The categories and brands that the vendor can assign to products. Empty: all. */
   categories?: readonly string[];
   brands?: readonly string[];
   appointmentSlotLimit?: number;
 }
 
-/** A vendor among those who can deliver. */
+/** A vendor in the list of those that can deliver to the customer. */
 export interface ListedVendor extends Vendor {
   id: string;
-  /** Kilometres by road, where the shop sells by distance. */
+  /** The road distance in kilometers, if vendors are selected by distance. */
   distance?: number;
 }
 
 /** features/multiVendor */
 export interface MultiVendorSettings {
   active?: boolean;
-  /** Products tell who sells them. */
+  /** Show the vendor on products. */
   showVendorInfo?: boolean;
-  /** Vendors are offered by their distance from the shopper. */
+  /** Select vendors by their distance from the customer. */
   vendorKmBased?: boolean;
   vendorKmDistance?: number;
 }
 
-/** Where the shopper wants to buy, in a shop that sells by distance. */
+/** The customer's location, for selecting vendors by distance. */
 export interface UserPlace {
   place: string;
   lat: number | null;

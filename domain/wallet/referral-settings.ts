@@ -1,11 +1,11 @@
-/** What people get for bringing friends, settings/referral. */
+/** Referral rewards, settings/referral. */
 export interface ReferralSettings {
   active: boolean;
-  /** For the person whose link it was, once the friend has ordered. */
+  /** Paid to the referrer once the friend has ordered. */
   referrerCashback: number;
-  /** For the friend, at once. */
+  /** Paid to the referred friend immediately. */
   friendCashback: number;
-  /** How many friends one person is rewarded for. */
+  /** The maximum number of rewarded referrals per user. */
   cashbackCount: number;
   /** "flat" when missing. */
   referrerCashbackType?: 'flat' | 'percentage';

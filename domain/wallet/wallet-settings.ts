@@ -1,12 +1,12 @@
-/** How the shop's wallets work, settings/wallet. A missing field is one that nobody has set. */
+/** settings/wallet. Fields that were never set are missing. */
 export interface WalletSettings {
   active: boolean;
-  /** The most that people may pay in. */
+  /** The top-up limit. */
   maxUserWalletAmnt: number;
-  /** Cashback pays only for orders of at least this. */
+  /** The minimum order amount for paying with cashback. */
   minOrderAmnt: number;
-  /** The most cashback that pays for one order. */
+  /** The maximum cashback per order. */
   maxWalletAmntPerOrder: number;
-  /** What a new shopper finds in the wallet. */
+  /** The amount credited to a new user's wallet. */
   newUserWalletAmnt: number;
 }

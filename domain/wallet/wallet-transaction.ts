@@ -1,7 +1,7 @@
-/** Why a wallet holds more or less than before, users/{uid}/walletTransactions/{id}. */
+/** A wallet credit or debit, users/{uid}/walletTransactions/{id}. */
 export interface WalletTransaction {
   type: 'credit' | 'debit';
-  /** Without a sign. */
+  /** Unsigned; `type` gives the direction. */
   amount: number;
   message: string;
   reason?: string;

@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import type { BackendProcess } from '#testing/backend-process';
 
-/** Screens stay alive behind the one that is open, and so do their buttons. */
+/** Matches visible buttons only, because Ionic keeps covered pages in the DOM. */
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).and(page.locator(':visible'));
 
@@ -12,30 +12,30 @@ export async function openMenu(page: Page): Promise<void> {
   await page.waitForFunction(`document.querySelector('ion-menu').isOpen()`);
 }
 
-/** To the screen behind an entry of the side menu. Ends when it has arrived: what is typed before may be lost. */
+/** Opens a side menu entry and waits for the page transition, since input typed during it can be lost. */
 export async function goTo(page: Page, entry: string): Promise<void> {
   await openMenu(page);
-  const arrived = page.evaluate(
-    `new Promise(arrived => addEventListener('ionViewDidEnter', () => arrived(), { capture: true, once: true }))`,
+  const entered = page.evaluate(
+    `new Promise(resolve => addEventListener('ionViewDidEnter', () => resolve(), { capture: true, once: true }))`,
   );
   await page.locator('ion-menu').getByText(entry, { exact: true }).click();
-  await arrived;
+  await entered;
 }
 
-/** From the home tab; answers the sheet in which it happens. */
+/** Opens the sign-in modal from the home tab and returns its locator. */
 export async function openSignIn(page: Page): Promise<Locator> {
   await openMenu(page);
   await page.locator('ion-menu').getByRole('button', { name: 'login / signup' }).click();
   return page.locator('app-home');
 }
 
-/** From the home tab, with the number as people type it. The shop sends a code to those whom it knows. */
-export async function giveNumber(page: Page, phoneNo: string): Promise<void> {
-  await typeNumber(await openSignIn(page), phoneNo);
+/** Opens the sign-in modal and submits a number without country code. Registered users are sent an OTP. */
+export async function startSignIn(page: Page, phoneNo: string): Promise<void> {
+  await submitPhoneNumber(await openSignIn(page), phoneNo);
 }
 
-/** The same where the sheet is open already, because something asked for it. */
-export async function typeNumber(signIn: Locator, phoneNo: string): Promise<void> {
+/** Submits a phone number in a sign-in modal that is already open. */
+export async function submitPhoneNumber(signIn: Locator, phoneNo: string): Promise<void> {
   const page = signIn.page();
   const pincode = signIn.getByLabel('Please Enter Pincode');
   const number = signIn.getByLabel('phone number');
@@ -48,25 +48,30 @@ export async function typeNumber(signIn: Locator, phoneNo: string): Promise<void
   await tap(page, 'Submit');
 }
 
-export async function enterCode(page: Page, shop: BackendProcess, phoneNo: string): Promise<void> {
+export async function enterCode(page: Page, backend: BackendProcess, phoneNo: string): Promise<void> {
   const code = page.getByLabel('please enter OTP sent to');
   await code.waitFor();
-  await code.fill(await shop.codeFor(`+91${phoneNo}`));
+  await code.fill(await backend.lastOtp(`+91${phoneNo}`));
   await tap(page, 'Submit');
 }
 
-/** Somebody whom the shop knows. Ends when the sign-in closes. */
-export async function signIn(page: Page, shop: BackendProcess, phoneNo: string): Promise<void> {
-  await giveNumber(page, phoneNo);
-  await enterCode(page, shop, phoneNo);
+/** Signs in a registered user and waits for the modal to close. */
+export async function signIn(page: Page, backend: BackendProcess, phoneNo: string): Promise<void> {
+  await startSignIn(page, phoneNo);
+  await enterCode(page, backend, phoneNo);
   await page.locator('app-home').waitFor({ state: 'detached' });
 }
 
-/** Somebody whom the shop sees for the first time. */
-export async function signUp(page: Page, shop: BackendProcess, phoneNo: string, name: string): Promise<void> {
-  await giveNumber(page, phoneNo);
+/** Registers a new user and waits for the modal to close. */
+export async function signUp(
+  page: Page,
+  backend: BackendProcess,
+  phoneNo: string,
+  name: string,
+): Promise<void> {
+  await startSignIn(page, phoneNo);
   await tap(page, 'Sign In With OTP');
-  await enterCode(page, shop, phoneNo);
+  await enterCode(page, backend, phoneNo);
   await page.getByLabel('full name').fill(name);
   await tap(page, 'Save');
   await page.locator('app-home').waitFor({ state: 'detached' });

@@ -1,36 +1,43 @@
 import { chromium, devices, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
-import { test } from 'vitest';
+import { test as base } from 'vitest';
 import { BackendProcess } from '#testing/backend-process';
 
-const aPhone: BrowserContextOptions = {
+const FAILURES_DIR = 'e2e/failures';
+
+const DEVICE: BrowserContextOptions = {
   ...devices['Pixel 7'],
   viewport: { width: 390, height: 844 },
   locale: 'en-IN',
   timezoneId: 'Asia/Kolkata',
 };
 
-interface PhoneSettings {
-  /** Where it reaches the shop, if it has a way of its own. */
-  address?: string;
-  /** Null for a phone whose owner has yet to choose one. */
+interface PageOptions {
+  /** Defaults to the backend's URL. Pass a proxy's URL to simulate network faults. */
+  baseURL?: string;
+  /** The stored app language. Null simulates a first start, where none has been selected. */
   language?: string | null;
 }
 
-interface Journey {
-  shop: BackendProcess;
+interface Fixtures {
+  /** The real backend with demo data, shared by the tests of one file. */
+  backend: BackendProcess;
   browser: Browser;
-  /** Another phone with the shop's app open on it; nobody is signed in. */
-  anotherPhone: (its?: PhoneSettings) => Promise<Page>;
-  phone: Page;
+  /** Opens the app as a guest in a new browser context, like a separate device. */
+  newPage: (options?: PageOptions) => Promise<Page>;
+  /** The app, opened as a guest with the default options. */
+  page: Page;
 }
 
-/** A test that does what people do: the whole shop runs for it, with the demo shop's people. */
-export const journey = test.extend<Journey>({
-  shop: [
+/**
+ * An end-to-end test. On failure, a screenshot and a trace of each page are saved to e2e/failures.
+ * View a trace with `npx playwright-core show-trace FILE.zip`.
+ */
+export const test = base.extend<Fixtures>({
+  backend: [
     async ({}, use) => {
-      const shop = await BackendProcess.open();
-      await use(shop);
-      await shop.close();
+      const backend = await BackendProcess.open();
+      await use(backend);
+      await backend.close();
     },
     { scope: 'file' },
   ],
@@ -44,25 +51,29 @@ export const journey = test.extend<Journey>({
     },
     { scope: 'file' },
   ],
-  anotherPhone: async ({ shop, browser, task }, use) => {
+  newPage: async ({ backend, browser, task }, use) => {
     const pages: Page[] = [];
-    await use(async ({ address = shop.address, language = 'en' } = {}) => {
-      const remembered = language
+    await use(async ({ baseURL = backend.url, language = 'en' } = {}) => {
+      const localStorage = language
         ? [{ name: 'CapacitorStorage.appLang', value: JSON.stringify(language) }]
         : [];
-      const storageState = { cookies: [], origins: [{ origin: address, localStorage: remembered }] };
-      const context = await browser.newContext({ ...aPhone, baseURL: address, storageState });
+      const storageState = { cookies: [], origins: [{ origin: baseURL, localStorage }] };
+      const context = await browser.newContext({ ...DEVICE, baseURL, storageState });
       context.setDefaultTimeout(10_000);
+      await context.tracing.start({ snapshots: true });
       const page = await context.newPage();
       pages.push(page);
       await page.goto('/');
       return page;
     });
     for (const [index, page] of pages.entries()) {
-      const name = `${task.name.replace(/\W+/g, '-')}-${index + 1}`;
-      if (task.result?.state === 'fail') await page.screenshot({ path: `e2e/failures/${name}.png` });
+      if (task.result?.state === 'fail') {
+        const file = `${FAILURES_DIR}/${task.name.replace(/\W+/g, '-')}-${index + 1}`;
+        await page.context().tracing.stop({ path: `${file}.zip` });
+        await page.screenshot({ path: `${file}.png` });
+      }
       await page.context().close();
     }
   },
-  phone: async ({ anotherPhone }, use) => use(await anotherPhone()),
+  page: async ({ newPage }, use) => use(await newPage()),
 });

@@ -3,71 +3,71 @@ import { BackendProcess } from '../../testing/backend-process.ts';
 import { median, milliseconds } from './timing.ts';
 
 interface AppStart {
-  /** Milliseconds until something of the shop shows, its name at least. */
+  /** Milliseconds until the first contentful paint. */
   firstContent: number;
-  /** Milliseconds until there are products on the screen, with their pictures. */
+  /** Milliseconds until products are visible, with their images. */
   firstProducts: number;
-  /** Milliseconds until the first screen can be used. */
+  /** Milliseconds until the first screen is interactive. */
   firstScreen: number;
-  /** How far things jumped meanwhile; up to 0.1 nobody is disturbed. */
+  /** Cumulative layout shift; up to 0.1 is good. */
   layoutShift: number;
-  /** Over the network, until everything is quiet. */
+  /** Transferred until the end of the visit. */
   kilobytes: number;
 }
 
-/** A phone of the middle class: a fourth of this machine's speed, on an ordinary 4G network. */
-const slower = 4;
+/** A mid-range phone: a quarter of this machine's CPU speed, on an ordinary 4G network. */
+const CPU_SLOWDOWN = 4;
 const network = { offline: false, latency: 70, downloadThroughput: 9e6 / 8, uploadThroughput: 3e6 / 8 };
 
-/** Milliseconds in which somebody looks around before they leave. */
-const visit = 5000;
+/** How long each visit lasts. */
+const VISIT_MS = 5000;
 
-/** Runs in the page, before anything of the app does. */
+/** Runs in the page before any app code. */
 const watchPaints = `
-  const seen = (globalThis.appStart = { firstContent: 0, firstProducts: 0, firstScreen: 0, layoutShift: 0 });
-  const watch = (type, note) =>
-    new PerformanceObserver(list => list.getEntries().forEach(note)).observe({ type, buffered: true });
-  watch('paint', paint => { if (paint.name === 'first-contentful-paint') seen.firstContent = paint.startTime; });
-  watch('layout-shift', shift => { if (!shift.hadRecentInput) seen.layoutShift += shift.value; });
+  const metrics = (globalThis.appStart = { firstContent: 0, firstProducts: 0, firstScreen: 0, layoutShift: 0 });
+  const watch = (type, record) =>
+    new PerformanceObserver(list => list.getEntries().forEach(record)).observe({ type, buffered: true });
+  watch('paint', paint => { if (paint.name === 'first-contentful-paint') metrics.firstContent = paint.startTime; });
+  watch('layout-shift', shift => { if (!shift.hadRecentInput) metrics.layoutShift += shift.value; });
 
-  const isThere = picture => {
-    const { top, height } = picture.getBoundingClientRect();
-    return height > 0 && top < innerHeight && picture.complete && !picture.src.includes('preloader');
+  const isVisible = image => {
+    const { top, height } = image.getBoundingClientRect();
+    return height > 0 && top < innerHeight && image.complete && !image.src.includes('preloader');
   };
-  const areProductsThere = () => {
-    const ofLastVisit = [...document.querySelectorAll('#splash .photo img')];
-    const ofNow = [...document.querySelectorAll('app-product-card img')];
-    return ofNow.some(isThere) || (ofLastVisit.length > 0 && ofLastVisit.every(isThere));
+  const areProductsVisible = () => {
+    const snapshotImages = [...document.querySelectorAll('#splash .photo img')];
+    const cardImages = [...document.querySelectorAll('app-product-card img')];
+    return cardImages.some(isVisible) || (snapshotImages.length > 0 && snapshotImages.every(isVisible));
   };
-  const look = () => {
-    if (!document.getElementById('splash')) seen.firstScreen ||= performance.now();
-    if (!seen.firstProducts && areProductsThere()) seen.firstProducts = performance.now();
-    if (!seen.firstScreen || !seen.firstProducts) requestAnimationFrame(look);
+  const poll = () => {
+    if (!document.getElementById('splash')) metrics.firstScreen ||= performance.now();
+    if (!metrics.firstProducts && areProductsVisible()) metrics.firstProducts = performance.now();
+    if (!metrics.firstScreen || !metrics.firstProducts) requestAnimationFrame(poll);
   };
-  addEventListener('DOMContentLoaded', look);
+  addEventListener('DOMContentLoaded', poll);
 `;
 
-console.log('\nThe app on a phone of the middle class over 4G');
-const shop = await BackendProcess.open();
+console.log('\nApp start on a mid-range phone over 4G');
+const backend = await BackendProcess.open();
 const [first, next]: [AppStart[], AppStart[]] = [[], []];
-for (let person = 0; person < 5; person++) {
+for (let run = 0; run < 5; run++) {
   const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true });
-  await context.addInitScript(`localStorage['CapacitorStorage.appLang'] = '"en"'`); // or it would be asked for first
+  await context.addInitScript(`localStorage['CapacitorStorage.appLang'] = '"en"'`); // skips the language page
   first.push(await measureStart(context));
   next.push(await measureStart(context));
   await browser.close();
 }
-await shop.close();
+await backend.close();
 
-const report = (what: string, ...figures: string[]) =>
-  console.log(`  ${what.padEnd(30)}${figures.map(figure => figure.padStart(14)).join('')}`);
-const compare = (what: string, figure: keyof AppStart, inWords: (value: number) => string) =>
-  report(what, ...[first, next].map(starts => inWords(median(starts.map(start => start[figure])))));
+const report = (label: string, ...columns: string[]) =>
+  console.log(`  ${label.padEnd(30)}${columns.map(metric => metric.padStart(14)).join('')}`);
+const compare = (label: string, metric: keyof AppStart, format: (value: number) => string) =>
+  report(label, ...[first, next].map(starts => format(median(starts.map(start => start[metric])))));
 report('', 'first visit', 'next visit');
 compare('first content', 'firstContent', milliseconds);
 compare('first products', 'firstProducts', milliseconds);
-compare('first screen that hears taps', 'firstScreen', milliseconds);
+compare('first interactive screen', 'firstScreen', milliseconds);
 compare('transferred', 'kilobytes', kilobytes => `${Math.round(kilobytes)} kB`);
 compare('layout shift', 'layoutShift', shift => shift.toFixed(3));
 
@@ -76,15 +76,15 @@ async function measureStart(context: BrowserContext): Promise<AppStart> {
   const devtools = await context.newCDPSession(page);
   await devtools.send('Network.enable');
   await devtools.send('Network.emulateNetworkConditions', network);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slower });
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   let bytes = 0;
   devtools.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength));
 
   await page.addInitScript(watchPaints);
-  await page.goto(shop.address);
+  await page.goto(backend.url);
   await page.locator('#splash').waitFor({ state: 'detached' });
-  await page.waitForTimeout(visit);
-  const seen = await page.evaluate<Omit<AppStart, 'kilobytes'>>('appStart');
+  await page.waitForTimeout(VISIT_MS);
+  const metrics = await page.evaluate<Omit<AppStart, 'kilobytes'>>('appStart');
   await page.close();
-  return { ...seen, kilobytes: bytes / 1000 };
+  return { ...metrics, kilobytes: bytes / 1000 };
 }

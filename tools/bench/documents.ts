@@ -22,8 +22,8 @@ import type { SearchKeyClaims } from '#backend/modules/catalog/search-key.route'
 import { loadTokenSigner } from '#backend/services/auth/tokens';
 import { Search } from '#backend/services/search/search';
 import type { RpcHandler } from '#backend/services/auth/client-session';
-import { seedProducts, nameOf } from './products.ts';
-import { median, medianOf, milliseconds, timeOf } from './timing.ts';
+import { seedProducts, productName } from './products.ts';
+import { median, measureMedian, milliseconds, measureTime } from './timing.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
 try {
@@ -33,7 +33,7 @@ try {
 }
 const server = process.env['DATABASE_URL'];
 if (server) {
-  // Not in the shop's own database.
+  // Use a temporary database, never the shop's own.
   const { url, drop } = await createDatabase(server);
   try {
     await measure('PostgreSQL server', { dataDir, databaseUrl: url });
@@ -42,16 +42,16 @@ if (server) {
   }
 } else console.log('\nWith DATABASE_URL set, the same is measured on that PostgreSQL server.');
 
-async function measure(where: string, settings: StoreOptions): Promise<void> {
-  console.log(`\n${where}`);
-  const { store, jobs } = await openOrders(settings);
+async function measure(title: string, options: StoreOptions): Promise<void> {
+  console.log(`\n${title}`);
+  const { store, jobs } = await openOrders(options);
   const { address, searchKey, close } = await serve(store);
   await seedProducts(store.database, 100_000);
   const client = await TestClient.open(address);
 
   report(
     'a document by its path',
-    await medianOf(500, time => client.ask({ do: 'read', path: `products/p${time * 97}` })),
+    await measureMedian(500, time => client.request({ do: 'read', path: `products/p${time * 97}` })),
   );
 
   const newest = { orderBy: ['sortedAt', 'descending'], limit: 50 } as const;
@@ -90,17 +90,20 @@ async function measure(where: string, settings: StoreOptions): Promise<void> {
     ],
   ];
   for (const [name, query] of lists)
-    report(name, await medianOf(50, () => client.ask({ do: 'list', collection: 'products', query })));
+    report(
+      name,
+      await measureMedian(50, () => client.request({ do: 'list', collection: 'products', query })),
+    );
 
   const find = (search: Omit<ProductSearchRequest, 'key' | 'page'>) =>
-    client.ask<ProductSearchResult>({
+    client.request<ProductSearchResult>({
       do: 'call',
       name: 'search-findProducts',
       argument: { ...search, key: searchKey, page: 0 } satisfies ProductSearchRequest,
     });
   const searches: [string, (time: number) => Omit<ProductSearchRequest, 'key' | 'page'>][] = [
-    ['two words of a name', time => ({ text: twoWordsOf(time * 97).join(' ') })],
-    ['... one with a typing mistake', time => ({ text: withSlip(twoWordsOf(time * 97)) })],
+    ['two words of a name', time => ({ text: firstTwoWords(time * 97).join(' ') })],
+    ['... one with a typing mistake', time => ({ text: withTypo(firstTwoWords(time * 97)) })],
     [
       'a brand, narrowed to a price',
       time => ({ filter: `status:true AND brands:"brand${time}" AND discountedPrice:100 TO 500` }),
@@ -109,11 +112,11 @@ async function measure(where: string, settings: StoreOptions): Promise<void> {
   for (const [name, search] of searches) {
     const { pages } = await find(search(1));
     if (!pages) throw new Error(`Nothing is found: ${name}`);
-    report(`a search: ${name}`, await medianOf(100, time => find(search(time))));
+    report(`a search: ${name}`, await measureMedian(100, time => find(search(time))));
   }
 
   const orders = 2000;
-  const time = await timeOf(() =>
+  const time = await measureTime(() =>
     Promise.all(
       Array.from({ length: orders }, () => store.transaction(tx => tx.add('orders', { status: 'Pending' }))),
     ),
@@ -124,7 +127,7 @@ async function measure(where: string, settings: StoreOptions): Promise<void> {
   await jobs.stop();
 
   for (const listeners of [1, 1000, 5000]) {
-    const { middle, last } = await timeToCrowd(client, address, listeners);
+    const { middle, last } = await measureFanOut(client, address, listeners);
     report(
       `from a write to ${listeners.toLocaleString('en')} listeners`,
       middle,
@@ -136,8 +139,8 @@ async function measure(where: string, settings: StoreOptions): Promise<void> {
   await store.close();
 }
 
-function report(what: string, time: number, more = ''): void {
-  console.log(`  ${what.padEnd(52)} ${milliseconds(time)}${more}`);
+function report(label: string, time: number, suffix = ''): void {
+  console.log(`  ${label.padEnd(52)} ${milliseconds(time)}${suffix}`);
 }
 
 async function serve(store: DocumentStore) {
@@ -151,15 +154,11 @@ async function serve(store: DocumentStore) {
     new Search(store),
   ];
   const backend = { callers, tokens, search } as BackendContext;
-  const answerOthers: RpcHandler = (request, { caller, address }) => {
+  const handleRpc: RpcHandler = (request, { caller, address }) => {
     if (request.do !== 'call') throw new Error('Only documents and searches are measured');
     return callFunction(request.name, request.argument, { caller, clientIp: address, backend });
   };
-  const end = startWebSocketServer(
-    http,
-    { store, access, callers, handleRpc: answerOthers },
-    { behindProxy: false },
-  );
+  const end = startWebSocketServer(http, { store, access, callers, handleRpc }, { behindProxy: false });
   await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));
   const { port } = http.address() as AddressInfo;
   return {
@@ -169,29 +168,29 @@ async function serve(store: DocumentStore) {
   };
 }
 
-function twoWordsOf(product: number): string[] {
-  return nameOf(product).split(' ').slice(0, 2);
+function firstTwoWords(product: number): string[] {
+  return productName(product).split(' ').slice(0, 2);
 }
 
-/** The second word without its third letter. */
-function withSlip([first, second]: string[]): string {
+/** Adds a typo: drops the third letter of the second word. */
+function withTypo([first, second]: string[]): string {
   return `${first} ${second!.slice(0, 2)}${second!.slice(3)}`;
 }
 
-/** How long news are on their way to the middle one and to the last one of them. */
-async function timeToCrowd(writer: TestClient, address: string, listeners: number) {
+/** Measures the median and the maximum delay between a write and its live update at the listeners. */
+async function measureFanOut(writer: TestClient, address: string, listeners: number) {
   await writer.write('products/watched', { sentAt: 0 });
-  const crowd = fork(join(import.meta.dirname, 'crowd.ts'), [address, String(listeners)]);
-  await once(crowd, 'message');
+  const listenerProcess = fork(join(import.meta.dirname, 'load-clients.ts'), [address, String(listeners)]);
+  await once(listenerProcess, 'message');
   const middles: number[] = [];
   const lasts: number[] = [];
   for (let time = 0; time < 15; time++) {
-    const heard = once(crowd, 'message') as Promise<[number[]]>;
+    const received = once(listenerProcess, 'message') as Promise<[number[]]>;
     await writer.write('products/watched', { sentAt: performance.timeOrigin + performance.now() });
-    const [delays] = await heard;
+    const [delays] = await received;
     middles.push(median(delays));
     lasts.push(Math.max(...delays));
   }
-  crowd.kill();
+  listenerProcess.kill();
   return { middle: median(middles), last: median(lasts) };
 }

@@ -2,8 +2,8 @@ import { WebSocket } from 'ws';
 import type { LiveUpdate } from '#domain/cloud/protocol';
 
 /*
- * Many phones that watch the same document, in a process of their own: told how many and where, it says 'ready', and
- * after each change how long its news were on the way to each of them.
+ * Child process with many clients that watch one document. Arguments: the server URL and the number of clients.
+ * Sends 'ready' to the parent, then after each change the delay of the update at every client.
  */
 const [, , address, listeners] = process.argv;
 const sentAt = (text: string) =>
@@ -17,7 +17,7 @@ async function listen(): Promise<void> {
   const query = { where: [['$id', '==', 'watched']] };
   socket.send(JSON.stringify({ id: 1, do: 'watch', collection: 'products', query }));
   await new Promise<void>(resolve => {
-    socket.on('message', data => {
+    socket.on('message', (data: Buffer) => {
       const text = data.toString();
       if (!text.startsWith('{"live"')) return;
       if (text.includes('"whole"')) return resolve();

@@ -8,12 +8,12 @@ import { createDatabase } from '#backend/engine/testing/postgres-database';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { startServer, type RunningServer } from '#backend/server';
 import { signIn } from '#backend/testing/sign-in';
-import { medianOf, milliseconds, timeOf } from './timing.ts';
+import { measureMedian, milliseconds, measureTime } from './timing.ts';
 
 const shoppers = 50;
-const ordersOfEach = 10;
+const ordersPerShopper = 10;
 
-console.log(`\n${shoppers} shoppers order at once, each ${ordersOfEach} times`);
+console.log(`\n${shoppers} shoppers order at once, each ${ordersPerShopper} times`);
 await measure('Embedded database');
 const server = process.env['DATABASE_URL'];
 if (server) {
@@ -25,19 +25,19 @@ if (server) {
   }
 }
 
-async function measure(where: string, databaseUrl?: string): Promise<void> {
+async function measure(title: string, databaseUrl?: string): Promise<void> {
   const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
   const { log } = console;
-  console.log = () => {}; // the codes of all those who sign in
-  const shop = await startServer({
+  console.log = () => {}; // hides the one-time codes
+  const running = await startServer({
     port: 0,
     behindProxy: true,
     demoShop: false,
-    accounts: {},
+    integrations: {},
     dataDir,
     databaseUrl,
   });
-  const { store } = shop.backend;
+  const { store } = running.backend;
   const product = {
     prodName: 'Tea',
     prodDesc: '',
@@ -51,19 +51,21 @@ async function measure(where: string, databaseUrl?: string): Promise<void> {
     for (let id = 0; id < 20; id++) await tx.set(`products/p${id}`, product);
   });
   const checkouts: TestShopper[] = [];
-  for (let place = 0; place < shoppers; place++) checkouts.push(await regular(shop, place));
+  for (let index = 0; index < shoppers; index++) checkouts.push(await createShopper(running, index));
 
-  const goods = (place: number) => [0, 1, 2].map(line => [`p${(place + line * 7) % 20}`, 2] as const);
-  const pricing = await medianOf(50, place => checkouts[place % shoppers]!.order({ goods: goods(place) }));
+  const goods = (index: number) => [0, 1, 2].map(line => [`p${(index + line * 7) % 20}`, 2] as const);
+  const pricing = await measureMedian(50, index =>
+    checkouts[index % shoppers]!.order({ items: goods(index) }),
+  );
   const orders = await Promise.all(
-    checkouts.map((checkout, place) => checkout.order({ goods: goods(place) })),
+    checkouts.map((checkout, index) => checkout.order({ items: goods(index) })),
   );
   const placed: WithId<Order>[] = [];
-  const time = await timeOf(() =>
+  const time = await measureTime(() =>
     Promise.all(
-      checkouts.map(async (checkout, place) => {
-        for (let count = 0; count < ordersOfEach; count++) {
-          const order = { ...orders[place]!, msgId: `m${place}x${count}` };
+      checkouts.map(async (checkout, index) => {
+        for (let count = 0; count < ordersPerShopper; count++) {
+          const order = { ...orders[index]!, msgId: `m${index}x${count}` };
           placed.push(await checkout.place(order));
         }
       }),
@@ -71,20 +73,21 @@ async function measure(where: string, databaseUrl?: string): Promise<void> {
   );
   console.log = log;
   const numbers = new Set(placed.map(({ orderId }) => orderId));
-  if (numbers.size !== shoppers * ordersOfEach) throw new Error('Some orders have no number of their own');
-  console.log(`  ${where}`);
+  if (numbers.size !== shoppers * ordersPerShopper)
+    throw new Error('Some orders have no number of their own');
+  console.log(`  ${title}`);
   console.log(`    ${'the price of an order with three lines'.padEnd(50)} ${milliseconds(pricing)}`);
   console.log(`    ${'orders a second'.padEnd(50)} ${Math.round((numbers.size / time) * 1000)}`);
-  for (const { phone } of checkouts) phone.socket.close();
-  await shop.close();
+  for (const { client: phone } of checkouts) phone.socket.close();
+  await running.close();
   rmSync(dataDir, { recursive: true });
 }
 
-/** Somebody who has ordered here before. */
-async function regular(shop: RunningServer, place: number): Promise<TestShopper> {
-  const phoneNo = `+9190000${String(place).padStart(5, '0')}`;
-  const { phone, person } = await signIn(`http://localhost:${shop.port}`, phoneNo);
+/** Signs in a shopper who already has a user record. */
+async function createShopper(running: RunningServer, index: number): Promise<TestShopper> {
+  const phoneNo = `+9190000${String(index).padStart(5, '0')}`;
+  const { client: phone, user: person } = await signIn(`http://localhost:${running.port}`, phoneNo);
   const user = newUser({ name: 'Asha', email: '', phoneNo, loginMode: 'otp' }, new Date());
-  await shop.backend.store.transaction(tx => tx.set(`users/${person.uid}`, user));
+  await running.backend.store.transaction(tx => tx.set(`users/${person.uid}`, user));
   return new TestShopper(phone, person.uid);
 }

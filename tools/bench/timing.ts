@@ -1,14 +1,14 @@
-/** In milliseconds. */
-export async function timeOf(work: () => Promise<unknown>): Promise<number> {
-  const begun = performance.now();
-  await work();
-  return performance.now() - begun;
+/** Returns how long `task` took, in milliseconds. */
+export async function measureTime(task: () => Promise<unknown>): Promise<number> {
+  const startedAt = performance.now();
+  await task();
+  return performance.now() - startedAt;
 }
 
-export async function medianOf(times: number, work: (time: number) => Promise<unknown>): Promise<number> {
-  const all: number[] = [];
-  for (let time = 0; time < times; time++) all.push(await timeOf(() => work(time)));
-  return median(all);
+export async function measureMedian(runs: number, task: (time: number) => Promise<unknown>): Promise<number> {
+  const durations: number[] = [];
+  for (let time = 0; time < runs; time++) durations.push(await measureTime(() => task(time)));
+  return median(durations);
 }
 
 export const median = (values: readonly number[]) =>

@@ -32,7 +32,7 @@ const table: RulesTable = {
   'notes/{id}': { view: publicView, create: ({ uid }, { ids: [id] }) => id === uid } satisfies Rules<object>,
 };
 
-const { shopper, neighbour, admin, guest } = callers;
+const { shopper, otherShopper, admin, guest } = callers;
 const store = await openTestStore();
 const sentAt = new Date('2026-12-26T12:00:00Z');
 await store.transaction(async tx => {
@@ -42,87 +42,95 @@ await store.transaction(async tx => {
   await tx.set('secrets/1', {});
 });
 
-it.each<[what: string, Caller, Query, found: string | 'denied']>([
-  ['a shopper finds her own parcels', shopper, {}, '1 2'],
-  ['also by id', shopper, { where: [['$id', 'in', ['1', '3']]] }, '1'],
-  ['an administrator finds all', admin, {}, '1 2 3'],
-  ['a guest may not even ask', guest, {}, 'denied'],
-  ['hidden fields cannot be searched', shopper, { where: [['cost', '>', 5]] }, 'denied'],
-  ['nor give the order', shopper, { orderBy: ['cost', 'ascending'] }, 'denied'],
-  ['for whom they are not hidden they can', admin, { where: [['cost', '>', 5]] }, '1'],
-])('%s', async (_, who, query, found) => {
-  const answer = await asCaller(store, who, table)
+it.each<[title: string, Caller, Query, idsOrErrorCode: string]>([
+  ['a shopper lists only her own parcels', shopper, {}, '1 2'],
+  ['the scope also applies to a query by id', shopper, { where: [['$id', 'in', ['1', '3']]] }, '1'],
+  ['an administrator lists all parcels', admin, {}, '1 2 3'],
+  ['a guest is denied', guest, {}, 'denied'],
+  ['filtering by a hidden field is denied', shopper, { where: [['cost', '>', 5]] }, 'denied'],
+  ['ordering by a hidden field is denied', shopper, { orderBy: ['cost', 'ascending'] }, 'denied'],
+  ['a caller who can see the field can filter by it', admin, { where: [['cost', '>', 5]] }, '1'],
+])('%s', async (_, caller, query, expected) => {
+  const result = await asCaller(store, caller, table)
     .list('parcels', query)
     .then(
       rows => rows.map(({ id }) => id).join(' '),
-      refused => refused.code,
+      error => error.code,
     );
-  expect(answer).toBe(found);
+  expect(result).toBe(expected);
 });
 
-it('shows a record without its hidden fields, and dates as dates', async () => {
+it('omits hidden fields and preserves dates', async () => {
   const parcel = { id: '1', owner: 'asha', status: 'packed', sentAt };
   expect(await asCaller(store, shopper, table).read('parcels/1')).toEqual(parcel);
   expect(await asCaller(store, admin, table).read('parcels/1')).toEqual({ ...parcel, cost: 7 });
 });
 
-it.each<[what: string, work: () => Promise<unknown>, code: string | undefined]>([
+it.each<[title: string, operation: () => Promise<unknown>, errorCode: string | undefined]>([
   ['reads a missing document', () => asCaller(store, shopper, table).read('parcels/9'), undefined],
-  ["reads a neighbour's", () => asCaller(store, shopper, table).read('parcels/3'), 'denied'],
-  ['reads what has no rules', () => asCaller(store, admin, table).read('secrets/1'), 'denied'],
-  ['lists what has no rules', () => asCaller(store, admin, table).list('secrets'), 'denied'],
-  ['asks nonsense', () => asCaller(store, shopper, table).list('parcels', { limit: -1 }), 'invalid'],
-  ['writes what has no rules', () => asCaller(store, admin, table).set('secrets/2', {}), 'denied'],
+  ["reads another user's document", () => asCaller(store, shopper, table).read('parcels/3'), 'denied'],
+  ['reads a path without rules', () => asCaller(store, admin, table).read('secrets/1'), 'denied'],
+  ['lists a collection without rules', () => asCaller(store, admin, table).list('secrets'), 'denied'],
+  ['sends an invalid query', () => asCaller(store, shopper, table).list('parcels', { limit: -1 }), 'invalid'],
+  ['writes to a path without rules', () => asCaller(store, admin, table).set('secrets/2', {}), 'denied'],
   [
-    'creates where only changes are allowed',
+    'creates where only updates are allowed',
     () => asCaller(store, shopper, table).set('parcels/8', {}),
     'denied',
   ],
   [
-    "cancels a neighbour's parcel",
+    "cancels another user's parcel",
     () => asCaller(store, shopper, table).update('parcels/3', { status: 'cancelled' }),
     'denied',
   ],
   [
-    'slips another field in',
+    'also changes a protected field',
     () => asCaller(store, shopper, table).update('parcels/1', { status: 'cancelled', owner: 'x' }),
     'denied',
   ],
   [
-    'cancels her own',
+    'cancels her own parcel',
     () => asCaller(store, shopper, table).update('parcels/1', { status: 'cancelled' }),
     undefined,
   ],
   ['deletes without a rule', () => asCaller(store, shopper, table).delete('parcels/1'), 'denied'],
-  ['writes where the id is the own', () => asCaller(store, shopper, table).set('notes/asha', {}), undefined],
-  ['writes where the id is not', () => asCaller(store, neighbour, table).set('notes/asha2', {}), 'denied'],
   [
-    'repeats what is so already',
+    'creates a document under her own id',
+    () => asCaller(store, shopper, table).set('notes/asha', {}),
+    undefined,
+  ],
+  [
+    'creates a document under another id',
+    () => asCaller(store, otherShopper, table).set('notes/asha2', {}),
+    'denied',
+  ],
+  [
+    'writes the values that are already stored',
     () => asCaller(store, admin, table).merge('parcels/3', { status: 'packed' }),
     undefined,
   ],
   [
-    'guesses a hidden value by repeating it',
+    'probes a hidden value with a no-op write',
     () => asCaller(store, shopper, table).merge('parcels/1', { cost: 7 }),
     'denied',
   ],
-])('somebody %s', async (_, work, code) => {
+])('checks access when a caller %s', async (_, operation, code) => {
   expect(
-    await work().then(
+    await operation().then(
       () => undefined,
-      refused => refused.code,
+      error => error.code,
     ),
   ).toBe(code);
 });
 
-it('takes a write that is sent again only once', async () => {
+it('applies a write only once per idempotency key', async () => {
   const table: RulesTable = { 'counters/{id}': { create: () => true, update: () => true } };
-  const phone = new GuardedStore(store, new AccessControl(table), shopper);
-  const more: Write = { kind: 'merge', path: 'counters/1', data: { count: fieldOp.increment(1) } };
-  for (const writeId of ['first', 'first', 'second']) await phone.write(writeId, [more]);
+  const guarded = new GuardedStore(store, new AccessControl(table), shopper);
+  const increment: Write = { kind: 'merge', path: 'counters/1', data: { count: fieldOp.increment(1) } };
+  for (const writeId of ['first', 'first', 'second']) await guarded.write(writeId, [increment]);
   expect(await store.read('counters/1')).toMatchObject({ count: 2 });
 });
 
-it('refuses rules for one document beside those of its collection', () => {
+it('rejects rules for a document whose collection also has rules', () => {
   expect(() => asCaller(store, admin, { 'a/{id}': {}, 'a/b': {} })).toThrow('a/b has rules of its own');
 });

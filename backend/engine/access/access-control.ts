@@ -11,83 +11,94 @@ import type { Rules } from './rules.ts';
 import { parseFields, type Fields } from '../store/serialization.ts';
 import type { WriteGuard, Transaction } from '../store/transaction.ts';
 
-/** By pattern: 'products/{id}' for a whole collection, 'settings/store' for one document. */
+/** Rules by path pattern: 'products/{id}' for a whole collection, 'settings/store' for one document. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each entry has its own document and view types
 export type RulesTable = Readonly<Record<string, Rules<any, any>>>;
 
 interface Entry {
   rules: Rules<Fields, unknown>;
-  idsIn(path: string): readonly string[] | undefined;
+  matchPath(path: string): readonly string[] | undefined;
 }
 
-/** Stands between callers and the store: says what they may ask, what they see of it, and what they may write. */
+/** Applies the access rules: which queries a caller can run, which fields they see and what they can write. */
 export class AccessControl {
   private readonly entries: readonly Entry[];
 
   constructor(table: RulesTable) {
-    this.entries = Object.entries(table).map(([pattern, rules]) => ({ rules, idsIn: pathPattern(pattern) }));
+    this.entries = Object.entries(table).map(([pattern, rules]) => ({
+      rules,
+      matchPath: pathPattern(pattern),
+    }));
     for (const pattern of Object.keys(table))
-      if (this.entries.filter(({ idsIn }) => idsIn(pattern)).length > 1)
-        // A list of the collection would show the document by the rules of the others.
-        throw new Error(`${pattern} has rules of its own and those of its collection`);
+      if (this.entries.filter(({ matchPath }) => matchPath(pattern)).length > 1)
+        // A query on the collection would return the document under the collection's rules.
+        throw new Error(`${pattern} has rules of its own and also matches its collection's rules`);
   }
 
-  /** The question as this caller may ask it. */
+  /** Validates the query and adds the caller's scope and projection. Throws if the caller is not allowed to run it. */
   authorizeQuery(caller: Caller, collection: string, query: Query): AuthorizedQuery {
     validateQuery(query);
-    const one = query.where?.find(([field, comparison]) => field === '$id' && comparison === '==');
-    const path = `${collection}/${one ? one[2] : '{}'}`;
+    const idFilter = query.where?.find(([field, operator]) => field === '$id' && operator === '==');
+    const path = `${collection}/${typeof idFilter?.[2] === 'string' ? idFilter[2] : '{}'}`;
     const entry = this.find(path);
-    const view = entry?.rules.view?.(caller, entry.idsIn(path)!);
-    if (!entry || view === undefined) throw new ApiError('denied', `${collection} is not for you`);
+    const view = entry?.rules.view?.(caller, entry.matchPath(path)!);
+    if (!entry || view === undefined) throw new ApiError('denied', `Access to ${collection} is denied`);
     const { rules } = entry;
 
-    const asked = [...(query.where ?? []), ...(query.orderBy ? [query.orderBy] : [])].map(([field]) => field);
+    const queriedFields = [...(query.where ?? []), ...(query.orderBy ? [query.orderBy] : [])].map(
+      ([field]) => field,
+    );
     for (const hidden of rules.hiddenFields?.(view) ?? [])
-      if (asked.some(field => isWithin(field, hidden) || isWithin(hidden, field)))
-        throw new ApiError('denied', `${hidden} is not for you`);
-    const askable = rules.queryableFields?.(view);
-    if (askable && !asked.every(field => field === '$id' || askable.some(shown => isWithin(field, shown))))
-      throw new ApiError('denied', `Only ${askable.join(', ')} can be asked about`);
+      if (queriedFields.some(field => isWithin(field, hidden) || isWithin(hidden, field)))
+        throw new ApiError('denied', `The field ${hidden} cannot be queried`);
+    const queryableFields = rules.queryableFields?.(view);
+    if (
+      queryableFields &&
+      !queriedFields.every(
+        field => field === '$id' || queryableFields.some(allowed => isWithin(field, allowed)),
+      )
+    )
+      throw new ApiError('denied', `Only ${queryableFields.join(', ')} can be queried`);
 
     return {
       collection,
       query: { ...query, where: [...(query.where ?? []), ...(rules.scope?.(view, query) ?? [])] },
       view: JSON.stringify(view),
-      show: (id, data) => shown(rules, view, id, data),
+      project: (id, data) => projectDocument(rules, view, id, data),
     };
   }
 
-  /** Judges what this caller writes. */
+  /** Returns the guard that authorizes each of this caller's writes. */
   writeGuard(caller: Caller): WriteGuard {
     return async (change, tx) => {
-      const deed = change.after ? (change.before ? 'update' : 'create') : 'delete';
+      const operation = change.after ? (change.before ? 'update' : 'create') : 'delete';
       const entry = this.find(change.path);
-      const rule = entry?.rules[deed] as Rule | undefined;
-      if (rule && !change.before && !change.after) return; // gone already
+      const rule = entry?.rules[operation] as Rule | undefined;
+      if (rule && !change.before && !change.after) return; // Already deleted.
 
-      const isRepeated = isDeepStrictEqual(change.before, change.after);
-      const judged = { ...change, ids: entry?.idsIn(change.path) ?? [] };
-      if (await rule?.(caller, judged, tx)) change.after = judged.after;
-      // Screens repeat their requests. Who sees the whole record learns nothing new by that.
-      else if (!isRepeated || !(await this.seesWhole(caller, change, tx)))
-        throw new ApiError('denied', `You may not ${deed} ${change.path}`);
+      const isNoOp = isDeepStrictEqual(change.before, change.after);
+      const checkedChange = { ...change, ids: entry?.matchPath(change.path) ?? [] };
+      if (await rule?.(caller, checkedChange, tx)) change.after = checkedChange.after;
+      // Clients repeat requests. Allowing a no-op write leaks nothing to a caller who can read the whole document.
+      else if (!isNoOp || !(await this.canReadAllFields(caller, change, tx)))
+        throw new ApiError('denied', `You may not ${operation} ${change.path}`);
     };
   }
 
-  private async seesWhole(
+  private async canReadAllFields(
     caller: Caller,
     { path, before }: Change<Fields>,
     tx: Transaction,
   ): Promise<boolean> {
     const { collection, id } = parsePath(path);
-    const question = this.authorizeQuery(caller, collection, byId(id));
-    if (!(await tx.list(collection, question.query)).length) return false;
-    const shown = question.show(id, JSON.stringify(before));
-    return shown !== undefined && isDeepStrictEqual(parseFields(shown), before);
+    const authorized = this.authorizeQuery(caller, collection, byId(id));
+    if (!(await tx.list(collection, authorized.query)).length) return false;
+    const projected = authorized.project(id, JSON.stringify(before));
+    return projected !== undefined && isDeepStrictEqual(parseFields(projected), before);
   }
 
   private find(path: string): Entry | undefined {
-    return this.entries.find(({ idsIn }) => idsIn(path));
+    return this.entries.find(({ matchPath }) => matchPath(path));
   }
 }
 
@@ -95,20 +106,21 @@ export const byId = (id: string): Query => ({ where: [['$id', '==', id]] });
 
 type Rule = (caller: Caller, change: Change<Fields>, tx: Transaction) => boolean | Promise<boolean>;
 
-/** 'payment.mode' lies within 'payment'. */
+/** Whether `field` is `outer` or nested in it, as 'payment.mode' is in 'payment'. */
 const isWithin = (field: string, outer: string) => `${field}.`.startsWith(`${outer}.`);
 
-function shown(
-  { project: show }: Rules<Fields, unknown>,
+/** Returns the document's JSON as the view sees it, or undefined if the view cannot see it. */
+function projectDocument(
+  { project }: Rules<Fields, unknown>,
   view: unknown,
   id: string,
   data: string,
 ): string | undefined {
-  if (!show) return data;
+  if (!project) return data;
   const fields = parseFields(data);
-  const record = show({ ...fields, id }, view);
+  const record = project({ ...fields, id }, view);
   if (!record) return undefined;
-  // Some records hold a field of that name themselves.
+  // Some documents store an `id` field of their own, which must be preserved.
   const { id: _, ...others } = record;
   return JSON.stringify(toWire(Object.hasOwn(fields, 'id') ? { ...others, id: fields['id'] } : others));
 }

@@ -1,32 +1,32 @@
 import { roles, type Role } from '#domain/user/role';
 
-/** Who asks, by the stored records alone: what a phone says of its user counts for nothing. */
+/** The user behind a request. Built only from stored documents: the client's claims are never trusted. */
 export interface Caller {
   /** Empty without a session. */
   uid: string;
-  /** A manager or vendor who is not active, and a shopper who waits for approval, may do no more than a guest. */
+  /** 'guest' also for an inactive manager or vendor, and for a shopper awaiting approval. */
   role: Role | 'guest';
-  /** The pages that a manager was given. */
+  /** The admin pages that a manager can use. */
   permissions: readonly string[];
-  /** False for a shopper whom the administrator has yet to let in. */
+  /** False for a shopper whom an administrator has not approved yet. */
   approved: boolean;
 }
 
 export const guest: Caller = { uid: '', role: 'guest', permissions: [], approved: true };
 
-/** Whatever they may do otherwise. */
+/** True with any session, even if the role is 'guest'. */
 export const isSignedIn = ({ uid }: Caller) => uid !== '';
 
-/** Only they buy. */
+/** Only shoppers can place orders. */
 export const isShopper = ({ role }: Caller) => role === 'user';
 
 export const isAdmin = ({ role }: Caller) => role === 'admin';
 
-/** An administrator, or a manager who was given the page. */
-export const hasPermission = ({ role, permissions: grants }: Caller, page: string) =>
-  role === 'admin' || (role === 'manager' && grants.includes(page));
+/** True for an administrator, or a manager with permission for the page. */
+export const hasPermission = ({ role, permissions }: Caller, page: string) =>
+  role === 'admin' || (role === 'manager' && permissions.includes(page));
 
-/** The records that decide. Any of them may be missing. */
+/** The documents that determine a caller's role and permissions. Any of them may be missing. */
 export interface CallerRecords {
   user?: { role?: string; active?: boolean; accessByAdmin?: boolean };
   block?: object;
@@ -35,7 +35,7 @@ export interface CallerRecords {
   environment?: { appAccessOnApproval?: boolean };
 }
 
-/** Undefined for somebody who is blocked. */
+/** Returns undefined for a blocked or deactivated user. */
 export function resolveCaller(uid: string, records: CallerRecords): Caller | undefined {
   const { user, block, manager, vendor, environment } = records;
   if (block || user?.active === false) return undefined;

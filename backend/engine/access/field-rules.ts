@@ -2,11 +2,11 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Caller } from './caller.ts';
 import type { Created, Updated } from '../store/change.ts';
 
-type Saved<T> = Created<T> | Updated<T>;
+type CreatedOrUpdated<T> = Created<T> | Updated<T>;
 
-/** Are all fields that differ among these? */
+/** Whether the write changes no fields other than these. */
 export const changesOnly = <T extends object>(
-  { before, after }: Saved<T>,
+  { before, after }: CreatedOrUpdated<T>,
   fields: readonly (keyof T)[],
 ): boolean =>
   [...Object.keys(before ?? {}), ...Object.keys(after)].every(
@@ -15,19 +15,22 @@ export const changesOnly = <T extends object>(
       isDeepStrictEqual(before?.[name as keyof T], after[name as keyof T]),
   );
 
-/** What fields may hold. A field that goes holds undefined. */
+/** A validator for each writable field. A deleted field is validated as undefined. */
 export type FieldValidators<T> = { readonly [Name in keyof T]?: (value: unknown) => boolean };
 
-/** Is there a form for each field that differs, and does its new value fit? */
-export const changesAreValid = <T extends object>(change: Saved<T>, forms: FieldValidators<T>): boolean =>
+/** Whether every changed field has a validator and passes it. */
+export const changesAreValid = <T extends object>(
+  change: CreatedOrUpdated<T>,
+  validators: FieldValidators<T>,
+): boolean =>
   changesOnly(
     change,
-    (Object.keys(forms) as (keyof T)[]).filter(name => forms[name]!(change.after[name])),
+    (Object.keys(validators) as (keyof T)[]).filter(name => validators[name]!(change.after[name])),
   );
 
-/** Puts the stored values of these fields back, so that an editor's old copy neither fails nor wins. */
+/** Restores the stored values of these fields, so that a client's stale copy neither overwrites them nor is rejected. */
 export function preserveFields<T extends object>(
-  { before, after }: Saved<T>,
+  { before, after }: CreatedOrUpdated<T>,
   fields: readonly (keyof T)[],
 ): void {
   for (const name of fields)
@@ -35,22 +38,25 @@ export function preserveFields<T extends object>(
     else delete after[name];
 }
 
-/** An editor sends back what is not on its form, too: the stored values stay. */
-export const preserveOtherFields = <T extends object>(change: Saved<T>, form: FieldValidators<T>): void =>
+/** Restores the stored value of every field without a validator. Editors also send back fields that they do not edit. */
+export const preserveOtherFields = <T extends object>(
+  change: CreatedOrUpdated<T>,
+  validators: FieldValidators<T>,
+): void =>
   preserveFields(
     change,
-    (Object.keys({ ...change.before, ...change.after }) as (keyof T)[]).filter(name => !(name in form)),
+    (Object.keys({ ...change.before, ...change.after }) as (keyof T)[]).filter(name => !(name in validators)),
   );
 
-/** Rules for a record that a settings screen saves: it owns some fields, and leaves others as they are. */
+/** Write rules for a settings screen, which can change `editableFields`. `preservedFields` keep their stored values. */
 export function settingsWriteRules<T extends object>(
-  may: (caller: Caller) => boolean,
-  own: readonly (keyof T)[],
-  kept: readonly (keyof T)[] = [],
+  canWrite: (caller: Caller) => boolean,
+  editableFields: readonly (keyof T)[],
+  preservedFields: readonly (keyof T)[] = [],
 ) {
-  const save = (caller: Caller, change: Saved<T>) => {
-    preserveFields(change, kept);
-    return may(caller) && changesOnly(change, own);
+  const save = (caller: Caller, change: CreatedOrUpdated<T>) => {
+    preserveFields(change, preservedFields);
+    return canWrite(caller) && changesOnly(change, editableFields);
   };
   return { create: save, update: save };
 }

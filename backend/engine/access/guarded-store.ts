@@ -8,13 +8,13 @@ import { validateCollectionPath, parsePath } from '../store/path.ts';
 import { findRow, findRows } from '../store/rows.ts';
 import type { DocumentStore } from '../store/store.ts';
 
-/** A document as its caller sees it, in JSON text. */
+/** A document as JSON text, with only the fields that the caller can see. */
 export interface ProjectedDocument {
   id: string;
   data: string;
 }
 
-/** The documents as one caller may read and write them. */
+/** The document store with one caller's access rules applied. */
 export class GuardedStore {
   private readonly store: DocumentStore;
   private readonly access: AccessControl;
@@ -26,40 +26,46 @@ export class GuardedStore {
     this.caller = caller;
   }
 
-  /** Undefined when it is missing; refused when it is there for others only. */
+  /** Returns undefined for a missing document. Throws 'denied' if it exists but the caller cannot read it. */
   async read(path: string): Promise<ProjectedDocument | undefined> {
-    const place = parsePath(path);
-    const [shown] = await this.ask(this.access.authorizeQuery(this.caller, place.collection, byId(place.id)));
-    if (!shown && (await findRow(this.store.database, place)))
-      throw new ApiError('denied', `${path} is not for you`);
-    return shown;
+    const ref = parsePath(path);
+    const [projected] = await this.runQuery(
+      this.access.authorizeQuery(this.caller, ref.collection, byId(ref.id)),
+    );
+    if (!projected && (await findRow(this.store.database, ref)))
+      throw new ApiError('denied', `Access to ${path} is denied`);
+    return projected;
   }
 
   async list(collection: string, query: Query): Promise<ProjectedDocument[]> {
-    return this.ask(this.question(collection, query));
+    return this.runQuery(this.authorizeQuery(collection, query));
   }
 
-  question(collection: string, query: Query): AuthorizedQuery {
+  authorizeQuery(collection: string, query: Query): AuthorizedQuery {
     validateCollectionPath(collection);
     return this.access.authorizeQuery(this.caller, collection, query);
   }
 
-  /** All or nothing. What came with the same id before has happened already, and only its answer got lost. */
+  /** Applies the writes atomically. `writeId` is an idempotency key: a retry after a lost response does nothing. */
   write(writeId: string, writes: readonly Write[]): Promise<void> {
-    const judge = this.access.writeGuard(this.caller);
+    const guard = this.access.writeGuard(this.caller);
     return this.store.transaction(async tx => {
       const paths = writes.map(({ path }) => path);
       const [isDuplicate] = await Promise.all([tx.isDuplicateWrite(writeId), tx.prefetch(paths)]);
       if (isDuplicate) return;
-      for (const write of writes) await tx.write(write, judge);
+      for (const write of writes) await tx.write(write, guard);
     });
   }
 
-  private async ask({ collection, query, show }: AuthorizedQuery): Promise<ProjectedDocument[]> {
+  private async runQuery({
+    collection,
+    query,
+    project: show,
+  }: AuthorizedQuery): Promise<ProjectedDocument[]> {
     const rows = await findRows(this.store.database, collection, query);
     return rows.flatMap(({ id, data }) => {
-      const shown = show(id, data);
-      return shown === undefined ? [] : [{ id, data: shown }];
+      const projected = show(id, data);
+      return projected === undefined ? [] : [{ id, data: projected }];
     });
   }
 }

@@ -7,38 +7,38 @@ import type { Transaction } from '../store/transaction.ts';
 export type { Caller };
 
 /**
- * Who may see and change the documents of one pattern. What has no rule is refused. Moments are dates here.
+ * Access rules for the documents of one path pattern. An operation without a rule is denied. Timestamps are `Date`s.
  *
- * A read by id is a list with one document: it is found when `scope` and `show` let it through.
+ * A read by id is treated as a query for one document, so it must pass both `scope` and `project`.
  */
 export interface Rules<T, View = true> {
   /**
-   * Takes from the caller what the answers hang on, and nothing more: callers with the same view share one live
-   * answer. Undefined: may read nothing. `ids` are what stands in the braces of the pattern; a list of the collection
-   * has '{}' for the last one.
+   * Returns only those attributes of the caller that query results depend on, because callers with equal views share one
+   * live query. Undefined denies all reads. `ids` are the values of the pattern's placeholders; for a query on the whole
+   * collection the last one is '{}'.
    */
   view?(caller: Caller, ids: readonly string[]): View | undefined;
-  /** Conditions that every list gets, so that its pages stay full. */
+  /** Filters added to every query. Filtering in the database, rather than in `project`, keeps pages full. */
   scope?(view: View, query: Query): readonly WhereClause[];
-  /** The record without what this view may not see; undefined: not for this view at all. */
+  /** Returns the fields that this view can see, or undefined to hide the whole document. */
   project?(record: WithId<T>, view: View): Partial<T> | undefined;
-  /** Fields that `show` leaves out: asking for their values in a query is refused. */
+  /** Fields that `project` omits. Filtering or ordering by them is denied. */
   hiddenFields?(view: View): readonly string[];
-  /** In its place, where `show` leaves out most fields: the only ones that a query may ask about. */
+  /** An allowlist in place of `hiddenFields`, for when `project` omits most fields. */
   queryableFields?(view: View): readonly string[] | undefined;
 
-  /** Each may put stored values back into `change.after`, where an editor sends a copy that has grown old. */
+  /** Write rules can restore stored values in `change.after` when a client sends a stale copy. */
   create?(caller: Caller, change: Created<T>, tx: Transaction): boolean | Promise<boolean>;
   update?(caller: Caller, change: Updated<T>, tx: Transaction): boolean | Promise<boolean>;
   delete?(caller: Caller, change: Deleted<T>, tx: Transaction): boolean | Promise<boolean>;
 }
 
-/** The view of what is the same for everybody, guests included. */
+/** The view for documents that look the same to every caller, including guests. */
 export const publicView = () => true as const;
 
-/** Read by all, and written by the backend alone. */
+/** Readable by everyone, writable only by the backend. */
 export const publicRead = { view: publicView } satisfies Rules<object>;
 
-/** For records that are known by their ids from elsewhere: out of a cart, a link, a code that was taken. */
+/** Whether the query selects documents by id, for example ids from a cart, a link or an applied code. */
 export const filtersById = ({ where = [] }: Query): boolean =>
-  where.some(([field, by]) => field === '$id' && (by === '==' || by === 'in'));
+  where.some(([field, operator]) => field === '$id' && (operator === '==' || operator === 'in'));

@@ -1,12 +1,12 @@
 /*
- * What the fields of a record may hold. Phones send anything, and the shop's own screens show it.
+ * Field validators for write rules. Clients can send any value, and staff screens display what is stored.
  */
 
-type Form = (value: unknown) => boolean;
+type Validator = (value: unknown) => boolean;
 
-/** Names, numbers and addresses: a list of people holds many of them. */
+/** A short string such as a name, phone number or address. The limit keeps user lists small. */
 export const isText = (value: unknown) => typeof value === 'string' && value.length <= 1000;
-/** A description, with its formatting. Pictures do not belong into it: lists carry it to every phone. */
+/** A formatted description. The limit rules out inline images, which lists would send to every client. */
 export const isRichText = (value: unknown) => typeof value === 'string' && value.length <= 100_000;
 export const isDigits = (value: unknown) => isText(value) && /^\d*$/.test(value as string);
 export const isNumber = (value: unknown) => typeof value === 'number';
@@ -15,7 +15,7 @@ export const isPercent = (value: unknown) => isAmount(value) && Number(value) <=
 export const isBoolean = (value: unknown) => typeof value === 'boolean';
 export const isDate = (value: unknown) => value instanceof Date;
 
-/** Like texts, small enough for lists of many people. */
+/** A plain object, limited in size for the same reason as `isText`. */
 export const isObject = (value: unknown) =>
   typeof value === 'object' &&
   value !== null &&
@@ -23,12 +23,14 @@ export const isObject = (value: unknown) =>
   !isDate(value) &&
   JSON.stringify(value).length <= 10_000;
 
-/** A record in which these fields hold what they may; others may be there too. */
-export const objectWith = (forms: Readonly<Record<string, Form>>) => (value: unknown) =>
+/** An object whose listed fields pass their validators. Other fields are allowed. */
+export const objectWith = (validators: Readonly<Record<string, Validator>>) => (value: unknown) =>
   isObject(value) &&
-  Object.entries(forms).every(([name, form]) => form((value as Record<string, unknown>)[name]));
+  Object.entries(validators).every(([name, validator]) =>
+    validator((value as Record<string, unknown>)[name]),
+  );
 
-export const nullable = (form: Form) => (value: unknown) => value === null || form(value);
+export const nullable = (validator: Validator) => (value: unknown) => value === null || validator(value);
 
 export const oneOf =
   (...values: readonly unknown[]) =>
@@ -36,6 +38,6 @@ export const oneOf =
     values.includes(value);
 
 export const listOf =
-  (form: Form, longest = 100) =>
+  (validator: Validator, maxLength = 100) =>
   (value: unknown) =>
-    Array.isArray(value) && value.length <= longest && value.every(form);
+    Array.isArray(value) && value.length <= maxLength && value.every(validator);

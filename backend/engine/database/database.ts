@@ -1,24 +1,24 @@
-/** A connection on which statements run one after the other. */
+/** A database connection that runs statements in order. */
 export interface SqlSession {
-  /** Columns of type jsonb arrive as text. */
+  /** jsonb columns are returned as JSON text. */
   query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]>;
 }
 
 /**
- * What the store needs of PostgreSQL, embedded in this process or on a server. Transactions run one at a time, also
- * when several processes share the database: nothing that one has read can change under it.
+ * PostgreSQL as the store uses it, embedded in this process or on a server. Transactions run one at a time, even across
+ * processes, so data that a transaction has read cannot change before it commits.
  */
 export interface Database extends SqlSession {
-  /** May run the work again when the connection was lost before the end. */
+  /** May run the callback again if the connection is lost before the commit. */
   transaction<Result>(work: (session: SqlSession) => Promise<Result>): Promise<Result>;
-  /** Other processes on the same database; the embedded one belongs to a single process. */
+  /** Messaging between instances that share the database. Absent for the embedded database, which has one process. */
   readonly pubSub?: PubSub;
   close(): Promise<void>;
 }
 
 export interface PubSub {
-  /** Reaches the others when the transaction of this session is kept. At most 8,000 bytes. */
-  publish(session: SqlSession, notice: string): Promise<void>;
-  /** `missed` is called after an interruption, in which notices may have been lost. */
-  listen(heard: (notice: string) => void, missed: () => void): Promise<void>;
+  /** Delivers the payload when the session's transaction commits. At most 8,000 bytes. */
+  publish(session: SqlSession, payload: string): Promise<void>;
+  /** `onReconnect` is called after an interruption, during which notifications may have been lost. */
+  listen(onMessage: (payload: string) => void, onReconnect: () => void): Promise<void>;
 }

@@ -10,16 +10,16 @@ const dataFolder = mkdtempSync(join(tmpdir(), 'shop-test-'));
 afterAll(() => rmSync(dataFolder, { recursive: true }));
 await copyDataFolder(dataFolder);
 
-it('asks the disk to keep every commit', async () => {
+it('calls fsync for every commit', async () => {
   const database = await openEmbeddedDatabase(dataFolder);
-  const before = database.files.syncs;
+  const before = database.files.syncCount;
   for (let n = 0; n < 5; n++)
     await database.transaction(session => session.query(`insert into counter values ('${n}', 1)`));
-  expect(database.files.syncs).toBeGreaterThanOrEqual(before + 5);
+  expect(database.files.syncCount).toBeGreaterThanOrEqual(before + 5);
   await database.close();
 });
 
-it('refuses a second process with a word that helps', async () => {
+it('rejects a second process with a helpful message', async () => {
   const database = await openEmbeddedDatabase(dataFolder);
   const source = JSON.stringify(join(import.meta.dirname, 'embedded-database.ts'));
   const second = spawnSync(
@@ -37,7 +37,7 @@ it('refuses a second process with a word that helps', async () => {
   await database.close();
 });
 
-it('refuses the folder of another PostgreSQL, and can open it again afterwards', async () => {
+it('rejects a folder from another PostgreSQL version and releases the lock', async () => {
   const versionFile = join(dataFolder, 'database/PG_VERSION');
   writeFileSync(versionFile, '17\n');
   await expect(openEmbeddedDatabase(dataFolder)).rejects.toThrow('was written by PostgreSQL 17');

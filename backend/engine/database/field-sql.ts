@@ -1,6 +1,6 @@
 /**
- * A field of a document in SQL: 'payment.mode' → data->'payment'->'mode'. An index is only used where a query spells
- * the field exactly as the index does, so both take it from here.
+ * The SQL expression for a document field: 'payment.mode' → data->'payment'->'mode'. An expression index is used only
+ * if the query has the identical expression, so queries and indexes both build it here.
  */
 export const fieldSql = (field: string) =>
   field === '$id'

@@ -3,10 +3,11 @@ import { DatabaseSync } from 'node:sqlite';
 import { StartupError } from '#backend/lib/startup-error';
 
 /**
- * Keeps a second process from the embedded database: each would see only its own rows, and lose them.
+ * Locks the data folder and returns the unlock function. Two processes on one embedded database would each see only
+ * their own rows, and lose data.
  *
- * The lock is SQLite's on a file of its own, because the system gives it back however the process ends. A lock that
- * expires would not do: during a long query nobody can renew it.
+ * Uses a SQLite file lock, because the operating system releases it however the process exits. An expiring lease would
+ * not work: a long query blocks the event loop, so the lease could not be renewed.
  */
 export function lockFolder(folder: string): () => void {
   const lock = new DatabaseSync(join(folder, 'database.lock'));
@@ -22,7 +23,7 @@ export function lockFolder(folder: string): () => void {
 export class FolderLockedError extends StartupError {
   constructor(folder: string) {
     super(
-      `Another process has the data folder ${folder} open. End that one first, or give this one a folder of its own (DATA_DIR).`,
+      `Another process has the data folder ${folder} open. Stop that process, or use a different folder (DATA_DIR).`,
     );
   }
 }

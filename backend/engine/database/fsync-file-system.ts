@@ -3,21 +3,21 @@ import { PGlite } from '@electric-sql/pglite';
 import { NodeFS } from '@electric-sql/pglite/nodefs';
 
 /**
- * The embedded database keeps its files without ever asking the disk to write them down, so that a power cut could
- * lose or damage what was confirmed. This gives its file layer the missing operation.
+ * Adds fsync to PGlite's file system. PGlite never flushes to disk by itself, so a power failure could lose or corrupt
+ * committed data.
  */
 export class FsyncFileSystem extends NodeFS {
-  /** How often the disk was asked. The operation hangs on inner names of the package, so a test counts. */
-  syncs = 0;
+  /** Number of fsync calls. The patch depends on PGlite internals, so a test checks that it still takes effect. */
+  syncCount = 0;
 
-  override async init(...given: Parameters<NodeFS['init']>): ReturnType<NodeFS['init']> {
-    const files = await super.init(...given);
+  override async init(...args: Parameters<NodeFS['init']>): ReturnType<NodeFS['init']> {
+    const files = await super.init(...args);
     files.emscriptenOpts.preRun?.push(module => {
       const { stream_ops } = (module as unknown as { NODEFS: { stream_ops: Record<string, unknown> } })
         .NODEFS;
       stream_ops['fsync'] = (stream: { nfd: number }) => {
         fdatasyncSync(stream.nfd);
-        this.syncs++;
+        this.syncCount++;
         return 0;
       };
     });
@@ -25,7 +25,7 @@ export class FsyncFileSystem extends NodeFS {
   }
 }
 
-/** -F is "never sync". */
+/** PGlite's default parameters without -F, which disables fsync. */
 export const fsyncStartParams = [
   ...PGlite.defaultStartParams.filter(parameter => parameter !== '-F'),
   ...['-c', 'fsync=on', '-c', 'wal_sync_method=fsync'],

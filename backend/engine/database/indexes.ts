@@ -2,13 +2,13 @@ import { fieldSql } from './field-sql.ts';
 import { listIndexStatements, type ListIndex } from './list-index.ts';
 
 /**
- * Which lists are found without looking through their whole collection. A subject with large collections adds its
- * own here; small ones, and collections under one parent, live well with the two that hold for all.
+ * Indexes for queries that must not scan a whole collection. Add entries here for large collections; for small ones
+ * and subcollections, the `every` indexes are enough.
  */
 export const indexes: readonly Index[] = [
   { every: 'createdAt' },
   { every: 'sortedAt' },
-  // What is somebody's own, among that of everybody.
+  // Finds one user's documents in a shared collection.
   { every: 'userId' },
 
   { collection: 'orders', fields: ['orderId'] },
@@ -43,9 +43,9 @@ export const indexes: readonly Index[] = [
 ];
 
 type Index =
-  /** Order by this field, in each collection. */
+  /** Indexes this field in every collection. */
   | { every: string }
-  /** Equality on the first fields, order or range by the last one. */
+  /** Composite index: equality on the leading fields, order or range on the last. */
   | { collection: string; fields: readonly string[] }
   | ListIndex;
 
@@ -56,24 +56,24 @@ export function indexStatements(index: Index): string[] {
   if ('every' in index) {
     const field = fieldSql(index.every);
     return [
-      `create index if not exists ${nameOf('every', index.every)}
+      `create index if not exists ${toIdentifier('every', index.every)}
          on document(collection, (${field}), id) where (${field}) is not null`,
-      valuesOf(index.every),
+      statisticsStatement(index.every),
     ];
   }
   const fields = index.fields.map(field => `(${fieldSql(field)})`);
   return [
-    `create index if not exists ${nameOf(index.collection, ...index.fields)}
+    `create index if not exists ${toIdentifier(index.collection, ...index.fields)}
        on document(${fields.join(', ')}, id) where collection = '${index.collection}'`,
-    ...index.fields.map(valuesOf),
+    ...index.fields.map(statisticsStatement),
   ];
 }
 
-/** The planner learns nothing about values from an index that covers only a part of the table. */
-const valuesOf = (field: string) =>
-  `create statistics if not exists ${nameOf('values', field)} on (${fieldSql(field)}) from document`;
+/** Creates planner statistics for a field. PostgreSQL does not use the statistics of partial indexes. */
+const statisticsStatement = (field: string) =>
+  `create statistics if not exists ${toIdentifier('values', field)} on (${fieldSql(field)}) from document`;
 
-const nameOf = (...words: string[]) =>
+const toIdentifier = (...words: string[]) =>
   words
     .join('_')
     .replaceAll(/[^A-Za-z]+/g, '_')

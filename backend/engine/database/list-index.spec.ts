@@ -13,7 +13,7 @@ const newestIn = async (category: string) => {
   return (await store.list('products', query)).map(({ id }) => id).join(' ');
 };
 
-it('follows every change of a list and of what it is ordered by', async () => {
+it('stays in sync when the array or the sort field changes', async () => {
   await put('tea', { categories: ['drinks', 'hot', 'hot'], sortedAt: new Date(1) });
   await put('milk', { categories: ['drinks'], sortedAt: new Date(2) });
   await put('soap', { categories: 'drinks', sortedAt: new Date(3) });

@@ -1,6 +1,6 @@
 import { fieldSql } from './field-sql.ts';
 
-/** 'has' on a field that holds a list, in the order of other fields: the products of a category by their price. */
+/** Supports a 'has' filter on an array field ordered by another field, such as a category's products by price. */
 export interface ListIndex {
   collection: string;
   list: string;
@@ -11,23 +11,23 @@ export const listTable = ({ collection, list }: ListIndex) => `"${collection}.${
 export const listColumn = (field: string) => `"${field}"`;
 
 /**
- * A table with a row for each item of each document, which the database itself keeps right. PostgreSQL's own index for
- * lists knows no order: for the newest 50 it would read a whole category, or all newer products of the others.
+ * Returns the SQL for a side table with one row per array item, maintained by database triggers. A GIN index has no
+ * order: to find the newest 50 products it would read the whole category, or all newer products of other categories.
  */
 export function listIndexStatements(index: ListIndex): string[] {
   const { collection, list, orderedBy } = index;
   const table = listTable(index);
-  const named = (part: string) => `"${collection}.${list}.${part}"`;
+  const objectName = (part: string) => `"${collection}.${list}.${part}"`;
   const columns = orderedBy.map(listColumn);
 
-  const fieldOf = (row: string, field: string) => `${row}.${fieldSql(field)}`;
-  const itemsOf = (row: string) => `
-    select distinct ${[`${row}.id`, 'item', ...orderedBy.map(field => fieldOf(row, field))].join(', ')}
+  const rowField = (row: string, field: string) => `${row}.${fieldSql(field)}`;
+  const selectItems = (row: string) => `
+    select distinct ${[`${row}.id`, 'item', ...orderedBy.map(field => rowField(row, field))].join(', ')}
       from jsonb_array_elements(
-        case jsonb_typeof(${fieldOf(row, list)}) when 'array' then ${fieldOf(row, list)} else '[]' end) item`;
-  const valuesOf = (row: string) => [list, ...orderedBy].map(field => fieldOf(row, field)).join(', ');
+        case jsonb_typeof(${rowField(row, list)}) when 'array' then ${rowField(row, list)} else '[]' end) item`;
+  const indexedValues = (row: string) => [list, ...orderedBy].map(field => rowField(row, field)).join(', ');
 
-  const lay = `do $$ begin
+  const createTable = `do $$ begin
     if obj_description(to_regclass('${table}'), 'pg_class') is distinct from '${orderedBy.join()}' then
       drop table if exists ${table};
       create table ${table}(
@@ -35,32 +35,32 @@ export function listIndexStatements(index: ListIndex): string[] {
         primary key (id, item));
       comment on table ${table} is '${orderedBy.join()}';
       insert into ${table}
-        select entry.* from document, lateral (${itemsOf('document')}) entry where collection = '${collection}';
+        select entry.* from document, lateral (${selectItems('document')}) entry where collection = '${collection}';
     end if;
   end $$`;
 
-  const keep = `create or replace function ${named('keep')}() returns trigger language plpgsql as $$ begin
+  const syncFunction = `create or replace function ${objectName('keep')}() returns trigger language plpgsql as $$ begin
     if tg_op <> 'INSERT' then delete from ${table} where id = old.id; end if;
-    if tg_op <> 'DELETE' then insert into ${table} ${itemsOf('new')}; end if;
+    if tg_op <> 'DELETE' then insert into ${table} ${selectItems('new')}; end if;
     return null;
   end $$`;
-  const keepAfter = (event: string, condition: string) =>
-    `create or replace trigger ${named(event)} after ${event} on document
-       for each row when (${condition}) execute function ${named('keep')}()`;
+  const syncTrigger = (event: string, condition: string) =>
+    `create or replace trigger ${objectName(event)} after ${event} on document
+       for each row when (${condition}) execute function ${objectName('keep')}()`;
 
   return [
-    lay,
-    `create index if not exists ${named('by id')} on ${table}(item, id)`,
+    createTable,
+    `create index if not exists ${objectName('by id')} on ${table}(item, id)`,
     ...orderedBy.map(
       field =>
-        `create index if not exists ${named(`by ${field}`)} on ${table}(item, ${listColumn(field)}, id)`,
+        `create index if not exists ${objectName(`by ${field}`)} on ${table}(item, ${listColumn(field)}, id)`,
     ),
-    keep,
-    keepAfter('insert', `new.collection = '${collection}'`),
-    keepAfter('delete', `old.collection = '${collection}'`),
-    keepAfter(
+    syncFunction,
+    syncTrigger('insert', `new.collection = '${collection}'`),
+    syncTrigger('delete', `old.collection = '${collection}'`),
+    syncTrigger(
       'update',
-      `new.collection = '${collection}' and (${valuesOf('old')}) is distinct from (${valuesOf('new')})`,
+      `new.collection = '${collection}' and (${indexedValues('old')}) is distinct from (${indexedValues('new')})`,
     ),
   ];
 }

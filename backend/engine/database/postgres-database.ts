@@ -1,4 +1,4 @@
-import { setTimeout as pause } from 'node:timers/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
 import { ApiError } from '#domain/cloud/api-error';
 import { StartupError } from '#backend/lib/startup-error';
@@ -6,10 +6,10 @@ import { Semaphore } from '#backend/lib/semaphore';
 import type { Database, SqlSession } from './database.ts';
 import { PostgresPubSub } from './postgres-pubsub.ts';
 
-/** Any number, as long as nothing else in the database locks the same one. */
-const oneWriter = 0x5409;
+/** Advisory lock key of the global write lock. Any number works if nothing else in the database uses it. */
+const WRITE_LOCK_KEY = 0x5409;
 
-/** A PostgreSQL server. Several processes of the shop may work on it beside each other. */
+/** Connects to a PostgreSQL server, which several backend instances can share. */
 export async function openPostgresDatabase(url: string): Promise<Database> {
   const pool = new pg.Pool({
     connectionString: url,
@@ -17,122 +17,120 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
     // Concurrent statements on one connection share a network round trip.
     pipeline: true,
     keepAlive: true,
-    // A process that hangs in the middle of a transaction must not keep the others waiting for ever.
+    // A process that hangs inside a transaction must not block the others forever.
     idle_in_transaction_session_timeout: 15_000,
-    types: { getTypeParser },
+    types: typeParsers,
   });
-  // A line that is cut reports it here and at the statement that was under way; the pool opens another one.
+  // A lost connection also fails the running statement, which handles the error. The pool opens a new connection.
   pool.on('error', () => {});
-  pool.on('connect', line => line.on('error', () => {}));
+  pool.on('connect', client => client.on('error', () => {}));
 
   try {
-    await checkOrderOfTexts(pool);
+    await assertCollation(pool);
   } catch (error) {
     await pool.end();
     throw error;
   }
 
-  const neighbours = new PostgresPubSub(url);
-  const turns = new Semaphore();
+  const pubSub = new PostgresPubSub(url);
+  const mutex = new Semaphore();
   return {
-    pubSub: neighbours,
+    pubSub,
     query: <Row>(sql: string, values?: readonly unknown[]) =>
-      onLine(pool, line => sessionOn(line).query<Row>(sql, values)),
+      withConnection(pool, client => createSession(client).query<Row>(sql, values)),
     transaction: work =>
-      turns.run(() =>
-        onLine(pool, async line => {
-          await line.query(`begin; select pg_advisory_xact_lock(${oneWriter})`);
-          const result = await work(sessionOn(line));
-          await line.query('commit').catch(cause => {
-            throw new Unavailable('The database did not say whether the change was kept', cause);
+      mutex.run(() =>
+        withConnection(pool, async client => {
+          await client.query(`begin; select pg_advisory_xact_lock(${WRITE_LOCK_KEY})`);
+          const result = await work(createSession(client));
+          await client.query('commit').catch(cause => {
+            throw new DatabaseUnavailableError('The database did not acknowledge the commit', cause);
           });
           return result;
         }),
       ),
     close: async () => {
-      await neighbours.close();
+      await pubSub.close();
       await pool.end();
     },
   };
 }
 
-class Unavailable extends ApiError {
+class DatabaseUnavailableError extends ApiError {
   constructor(text: string, cause: unknown) {
     super('unavailable', text);
     this.cause = cause;
   }
 }
 
-const sessionOn = (line: pg.PoolClient): SqlSession => ({
-  // Never a named statement: after some runs it gets a plan for any value, which cannot use partial indexes.
+const createSession = (client: pg.PoolClient): SqlSession => ({
+  // No named prepared statements: after a few runs they get a generic plan, which cannot use partial indexes.
   query: async <Row>(sql: string, values: readonly unknown[] = []) =>
-    (await line.query(sql, [...values])).rows as Row[],
+    (await client.query(sql, [...values])).rows as Row[],
 });
 
-/** When the line is lost on the way, the work runs again on another one. */
-async function onLine<Result>(
+/** Runs the callback on a pooled connection, and retries on another one if the connection is lost. */
+async function withConnection<Result>(
   pool: pg.Pool,
-  work: (line: pg.PoolClient) => Promise<Result>,
+  work: (client: pg.PoolClient) => Promise<Result>,
 ): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
-    const line = await connect(pool);
+    const client = await connect(pool);
     try {
-      const result = await work(line);
-      line.release();
+      const result = await work(client);
+      client.release();
       return result;
     } catch (error) {
-      const alive = await line.query('rollback').then(
+      const isConnected = await client.query('rollback').then(
         () => true,
         () => false,
       );
-      line.release(!alive);
-      if (alive || error instanceof Unavailable || attempt === 5) throw error;
+      client.release(!isConnected);
+      if (isConnected || error instanceof DatabaseUnavailableError || attempt === 5) throw error;
     }
   }
 }
 
-/** A database that restarts is away for some seconds; nobody needs to notice. */
+/** Retries for up to 10 seconds, so that a database restart goes unnoticed. */
 async function connect(pool: pg.Pool): Promise<pg.PoolClient> {
-  for (const begun = Date.now(); ; await pause(200)) {
+  for (const startedAt = Date.now(); ; await sleep(200)) {
     try {
       return await pool.connect();
     } catch (error) {
       const { code } = error as { code?: string };
-      const away = !code || ['ECONNREFUSED', 'ECONNRESET', '57P01', '57P03'].includes(code);
-      if (!away) throw error;
-      if (Date.now() - begun > 10_000) throw new Unavailable('The database does not answer', error);
+      const isTransient = !code || ['ECONNREFUSED', 'ECONNRESET', '57P01', '57P03'].includes(code);
+      if (!isTransient) throw error;
+      if (Date.now() - startedAt > 10_000)
+        throw new DatabaseUnavailableError('The database is not responding', error);
     }
   }
 }
 
-/** Texts inside documents are compared by the rules that the database was created with, whatever its tables say. */
-async function checkOrderOfTexts(pool: pg.Pool): Promise<void> {
-  const texts = ['AB', 'Z', '_', 'a b', 'a-b', 'ab', 'abé', 'zz', 'äb', 'क'];
-  const line = await connect(pool).catch(error => {
-    throw new StartupError(
-      `The database that DATABASE_URL names does not let the shop in: ${error.cause ?? error}`,
-    );
+/** Requires code point order. Strings inside jsonb use the database's default collation, not the column's. */
+async function assertCollation(pool: pg.Pool): Promise<void> {
+  const samples = ['AB', 'Z', '_', 'a b', 'a-b', 'ab', 'abé', 'zz', 'äb', 'क'];
+  const client = await connect(pool).catch((error: Error) => {
+    const reason = error.cause instanceof Error ? error.cause : error;
+    throw new StartupError(`Cannot connect to the database in DATABASE_URL: ${String(reason)}`);
   });
   try {
-    const { rows } = await line.query<{ name: string; encoding: string; sorted: string[] }>(
+    const { rows } = await client.query<{ name: string; encoding: string; sorted: string[] }>(
       `select current_database() as name, getdatabaseencoding() as encoding,
               array(select text #>> '{}' from jsonb_array_elements($1::jsonb) text order by text) as sorted`,
-      [JSON.stringify(texts.toReversed())],
+      [JSON.stringify(samples.toReversed())],
     );
     const { name, encoding, sorted } = rows[0]!;
-    if (encoding !== 'UTF8' || sorted.join() !== texts.join())
+    if (encoding !== 'UTF8' || sorted.join() !== samples.join())
       throw new StartupError(
-        `The database "${name}" sorts texts by the rules of a language, which would mix up the shop's lists. Create it so:\n` +
+        `The database "${name}" uses a language collation, which would sort lists incorrectly. Create it with:\n` +
           `  create database "${name}" template template0 encoding 'UTF8' lc_collate 'C' lc_ctype 'C.UTF-8'`,
       );
   } finally {
-    line.release();
+    client.release();
   }
 }
 
-const { JSONB, INT8 } = pg.types.builtins;
-const getTypeParser: typeof pg.types.getTypeParser = (type: number, format?: 'text' | 'binary') => {
-  if (type === JSONB) return (text: string) => text;
-  if (type === INT8) return Number;
-  return pg.types.getTypeParser(type, format as 'text');
-};
+/** Returns jsonb as text and bigint as a number, like the embedded database. */
+const typeParsers = new pg.TypeOverrides();
+typeParsers.setTypeParser(pg.types.builtins.JSONB, text => text);
+typeParsers.setTypeParser(pg.types.builtins.INT8, Number);

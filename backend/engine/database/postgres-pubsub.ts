@@ -3,43 +3,43 @@ import type { PubSub, SqlSession } from './database.ts';
 
 const channel = 'documents';
 
-/** The other processes on the same PostgreSQL server, reached through its notices. */
+/** Messaging between instances on the same PostgreSQL server, using LISTEN and NOTIFY. */
 export class PostgresPubSub implements PubSub {
   private readonly url: string;
-  private line?: pg.Client;
+  private client?: pg.Client;
   private closed = false;
 
   constructor(url: string) {
     this.url = url;
   }
 
-  async publish(session: SqlSession, notice: string): Promise<void> {
-    await session.query(`select pg_notify('${channel}', $1)`, [notice]);
+  async publish(session: SqlSession, payload: string): Promise<void> {
+    await session.query(`select pg_notify('${channel}', $1)`, [payload]);
   }
 
-  async listen(heard: (notice: string) => void, missed: () => void): Promise<void> {
-    const line = new pg.Client({ connectionString: this.url, keepAlive: true });
-    line.on('notification', ({ payload }) => heard(payload!));
-    line.on('error', () => {});
-    await line.connect();
-    await line.query(`listen ${channel}`);
-    this.line = line;
-    line.on('end', () => void this.listenAgain(heard, missed));
-    if (this.closed) await line.end();
+  async listen(onMessage: (payload: string) => void, onReconnect: () => void): Promise<void> {
+    const client = new pg.Client({ connectionString: this.url, keepAlive: true });
+    client.on('notification', ({ payload }) => onMessage(payload!));
+    client.on('error', () => {});
+    await client.connect();
+    await client.query(`listen ${channel}`);
+    this.client = client;
+    client.on('end', () => void this.reconnect(onMessage, onReconnect));
+    if (this.closed) await client.end();
   }
 
-  private async listenAgain(heard: (notice: string) => void, missed: () => void): Promise<void> {
+  private async reconnect(onMessage: (payload: string) => void, onReconnect: () => void): Promise<void> {
     if (this.closed) return;
     try {
-      await this.listen(heard, missed);
-      missed();
+      await this.listen(onMessage, onReconnect);
+      onReconnect();
     } catch {
-      setTimeout(() => void this.listenAgain(heard, missed), 300).unref();
+      setTimeout(() => void this.reconnect(onMessage, onReconnect), 300).unref();
     }
   }
 
   async close(): Promise<void> {
     this.closed = true;
-    await this.line?.end();
+    await this.client?.end();
   }
 }

@@ -4,9 +4,9 @@ import type { Database, SqlSession } from './database.ts';
 import { indexes, indexStatements, listIndexes } from './indexes.ts';
 import { listTable } from './list-index.ts';
 
-/** Each lays what is missing, so that all may run again when one has changed. */
+/** Every statement is idempotent, so all of them run again whenever one changes. */
 const statements: readonly string[] = [
-  // In the document of users/u1/addresses/a1, `collection` is 'users/u1/addresses'.
+  // For the document users/u1/addresses/a1, `collection` is 'users/u1/addresses'.
   `create table if not exists document(
      collection text collate "C" not null,
      id text collate "C" not null,
@@ -15,7 +15,7 @@ const statements: readonly string[] = [
      primary key (collection, id))`,
   `create sequence if not exists version`,
   `create table if not exists counter(name text primary key, value bigint not null)`,
-  // Changes that phones have already made, in case that they ask again because the answer got lost.
+  // Idempotency keys of applied client writes, to detect a retry after a lost response.
   `create table if not exists written(id text primary key, at timestamptz not null default now())`,
   `create index if not exists written_at on written(at)`,
   `create table if not exists job(
@@ -30,25 +30,25 @@ const statements: readonly string[] = [
   ...searchTables,
 ];
 
-/** Names this layout of the database among earlier and later ones. */
+/** Identifies this version of the schema. */
 export const schemaHash = createHash('sha256').update(statements.join()).digest('hex').slice(0, 16);
 
 export async function ensureSchema(database: Database): Promise<void> {
-  const sql = `select obj_description(to_regclass('document'), 'pg_class') as laid`;
-  const [found] = await database.query<{ laid: string | null }>(sql);
-  if (found!.laid !== schemaHash) await database.transaction(lay);
+  const sql = `select obj_description(to_regclass('document'), 'pg_class') as hash`;
+  const [stored] = await database.query<{ hash: string | null }>(sql);
+  if (stored!.hash !== schemaHash) await database.transaction(applySchema);
 }
 
-async function lay(session: SqlSession): Promise<void> {
+async function applySchema(session: SqlSession): Promise<void> {
   for (const statement of statements) await session.query(statement);
   await session.query(`comment on table document is '${schemaHash}'`);
 }
 
-/** For writing very many documents: to make the tables of their lists anew is faster than to keep them right. */
+/** For bulk loads: rebuilding the list index tables afterwards is faster than maintaining them row by row. */
 export async function withoutListTables(session: SqlSession, write: () => Promise<void>): Promise<void> {
   await session.query('alter table document disable trigger user');
   for (const index of listIndexes) await session.query(`drop table ${listTable(index)}`);
   await write();
-  await lay(session);
+  await applySchema(session);
   await session.query('alter table document enable trigger user');
 }

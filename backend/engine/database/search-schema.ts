@@ -1,10 +1,10 @@
-/** The embedded database has nobody who would work off a list of late entries. */
+/** `fastupdate` is off because the embedded database has no autovacuum to process the GIN pending list. */
 export const wordsIndex = `create index if not exists search_entry_words
   on search_entry using gin (words) with (fastupdate = off)`;
 
 /**
- * What products and their options are found by. The documents themselves are not copied: a change of stock, say, costs
- * the search nothing.
+ * The search index for products and their options. It holds no copy of the documents, so a stock change, for example,
+ * does not have to update it.
  */
 export const searchTables: readonly string[] = [
   `create table if not exists search_entry(
@@ -18,7 +18,7 @@ export const searchTables: readonly string[] = [
      "sortedAt" float8 not null,
      primary key (collection, id)) with (fillfactor = 90)`,
   wordsIndex,
-  // For typing mistakes. Words that no product has any more do no harm.
+  // The vocabulary for typo correction. Words that no product uses any more are harmless.
   `create table if not exists search_word(
      word text collate "C" primary key,
      number bigint generated always as identity)`,

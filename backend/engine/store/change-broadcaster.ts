@@ -3,16 +3,15 @@ import type { EventEmitter } from 'node:events';
 import type { Database, SqlSession } from '../database/database.ts';
 import { parsePath } from './path.ts';
 import { findByRefs } from './rows.ts';
-import type { StoreEvents } from './events.ts';
-import type { CommittedWrite } from './events.ts';
+import type { CommittedWrite, StoreEvents } from './events.ts';
 
-/** PostgreSQL carries at most 8,000 bytes in a notice. */
-const longestNotice = 7900;
+/** PostgreSQL limits a NOTIFY payload to 8,000 bytes. */
+const MAX_PAYLOAD_BYTES = 7900;
 
-/** Tells the other processes on the same database which documents were written, and hears it from them. */
+/** Publishes the paths of written documents to the other instances, and emits their writes as store events. */
 export class ChangeBroadcaster {
   private readonly database: Database;
-  /** Everybody hears every notice, the own ones too. */
+  /** Identifies this instance, which also receives its own notifications. */
   private readonly sender = randomUUID();
 
   constructor(database: Database) {
@@ -22,15 +21,15 @@ export class ChangeBroadcaster {
   async publish(session: SqlSession, paths: ReadonlySet<string>): Promise<void> {
     const { pubSub } = this.database;
     if (!pubSub || !paths.size) return;
-    await Promise.all([...this.notices(paths)].map(notice => pubSub.publish(session, notice)));
+    await Promise.all([...this.encodePayloads(paths)].map(payload => pubSub.publish(session, payload)));
   }
 
   async listen(events: EventEmitter<StoreEvents>): Promise<void> {
     await this.database.pubSub?.listen(
-      notice => {
-        const [sender, ...paths] = JSON.parse(notice) as [string, ...string[]];
+      payload => {
+        const [sender, ...paths] = JSON.parse(payload) as [string, ...string[]];
         if (sender === this.sender) return;
-        this.find(paths).then(
+        this.loadWrites(paths).then(
           written => events.emit('written', written),
           () => events.emit('missed'),
         );
@@ -39,25 +38,25 @@ export class ChangeBroadcaster {
     );
   }
 
-  private *notices(paths: Iterable<string>): Iterable<string> {
-    let notice = JSON.stringify([this.sender]).slice(0, -1);
+  private *encodePayloads(paths: Iterable<string>): Iterable<string> {
+    let payload = JSON.stringify([this.sender]).slice(0, -1);
     for (const path of paths) {
-      const more = ',' + JSON.stringify(path);
-      if (Buffer.byteLength(notice + more) > longestNotice) {
-        yield `${notice}]`;
-        notice = JSON.stringify([this.sender]).slice(0, -1);
+      const entry = ',' + JSON.stringify(path);
+      if (Buffer.byteLength(payload + entry) > MAX_PAYLOAD_BYTES) {
+        yield `${payload}]`;
+        payload = JSON.stringify([this.sender]).slice(0, -1);
       }
-      notice += more;
+      payload += entry;
     }
-    yield `${notice}]`;
+    yield `${payload}]`;
   }
 
-  private async find(paths: readonly string[]): Promise<CommittedWrite[]> {
-    const places = paths.map(parsePath);
-    const rows = await findByRefs(this.database, places);
-    return places.map(place => {
-      const row = rows.find(({ collection, id }) => collection === place.collection && id === place.id);
-      return { ...place, data: row?.data, version: row?.version ?? 0 };
+  private async loadWrites(paths: readonly string[]): Promise<CommittedWrite[]> {
+    const refs = paths.map(parsePath);
+    const rows = await findByRefs(this.database, refs);
+    return refs.map(ref => {
+      const row = rows.find(({ collection, id }) => collection === ref.collection && id === ref.id);
+      return { ...ref, data: row?.data, version: row?.version ?? 0 };
     });
   }
 }

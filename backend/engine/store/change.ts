@@ -18,6 +18,6 @@ export interface Deleted<T> extends Changed {
 
 interface Changed {
   path: string;
-  /** What stood in the braces of the pattern: for 'users/{uid}/addresses/{id}' the uid and the id. */
+  /** The values of the pattern's placeholders: [uid, id] for 'users/{uid}/addresses/{id}'. */
   ids: readonly string[];
 }

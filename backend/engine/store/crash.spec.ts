@@ -1,53 +1,53 @@
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
 import { openOrders } from '../testing/order-writer.ts';
-import { testDatabase, testServer } from '../testing/open-test-store.ts';
+import { testDatabase, testDatabaseUrl } from '../testing/open-test-store.ts';
 
-const settings = await testDatabase();
+const options = await testDatabase();
 const writer = join(import.meta.dirname, '../testing/order-writer.ts');
 
-it('loses nothing that was confirmed when it is killed while it writes, ten times', async () => {
-  const confirmed: string[] = [];
+it('loses no committed write when the process is killed ten times while writing', async () => {
+  const committed: string[] = [];
   const start = () => {
-    const child = spawn(process.execPath, [writer, JSON.stringify(settings)], {
+    const child = spawn(process.execPath, [writer, JSON.stringify(options)], {
       stdio: ['ignore', 'pipe', 'inherit'],
     });
     const ended = new Promise(resolve => child.on('close', resolve));
-    const begun = new Promise<void>(resolve => {
-      let rest = '';
+    const started = new Promise<void>(resolve => {
+      let partialLine = '';
       child.stdout.setEncoding('utf8').on('data', (text: string) => {
-        const lines = (rest + text).split('\n');
-        rest = lines.pop()!;
-        confirmed.push(...lines);
+        const lines = (partialLine + text).split('\n');
+        partialLine = lines.pop()!;
+        committed.push(...lines);
         resolve();
       });
     });
-    return { child, begun, ended };
+    return { child, begun: started, ended };
   };
 
-  // On a server, a neighbour goes on writing.
-  const neighbour = testServer ? start() : undefined;
-  for (let time = 0; time < 10; time++) {
-    const { child, begun, ended } = start();
-    await begun;
-    await pause(Math.random() * 200);
+  // With a PostgreSQL server, a second instance keeps writing throughout.
+  const otherInstance = testDatabaseUrl ? start() : undefined;
+  for (let round = 0; round < 10; round++) {
+    const { child, begun: started, ended } = start();
+    await started;
+    await sleep(Math.random() * 200);
     child.kill('SIGKILL');
     await ended;
   }
-  neighbour?.child.kill('SIGKILL');
-  await neighbour?.ended;
+  otherInstance?.child.kill('SIGKILL');
+  await otherInstance?.ended;
 
-  const { store, jobs } = await openOrders(settings);
+  const { store, jobs } = await openOrders(options);
   const orders = await store.list<{ orderId: number }>('orders');
   const stored = new Set(orders.map(({ id }) => id));
-  expect(confirmed.length).toBeGreaterThan(10);
-  expect(confirmed.filter(id => !stored.has(id))).toEqual([]);
+  expect(committed.length).toBeGreaterThan(10);
+  expect(committed.filter(id => !stored.has(id))).toEqual([]);
   expect(orders.map(({ orderId }) => orderId).toSorted((one, other) => one - other)).toEqual(
     orders.map((_, index) => index + 1),
   );
-  // Neighbours leave a killed process a minute before they take over what it had begun.
+  // Expire the leases: other instances would wait a minute before taking over a killed process's jobs.
   await store.transaction(tx => tx.query('update job set due = now()'));
   await vi.waitFor(async () => expect(await store.list('receipts')).toHaveLength(orders.length), {
     timeout: 15_000,

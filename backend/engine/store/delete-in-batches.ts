@@ -1,7 +1,7 @@
 import type { Query } from '#domain/cloud/query';
 import type { DocumentStore } from './store.ts';
 
-/** Deletes what the query finds, in small steps, so that nobody waits behind a long history. */
+/** Deletes all matching documents in small transactions, so that other writes are not blocked for long. */
 export async function deleteInBatches(collection: string, query: Query, store: DocumentStore): Promise<void> {
   for (;;) {
     const documents = await store.list(collection, { ...query, limit: 100 });

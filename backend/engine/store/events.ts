@@ -1,16 +1,17 @@
 import type { DocumentRef } from './path.ts';
 
-/** A document that was written, as the live queries learn of it. */
+/** A committed document write, as passed to live queries. */
 export interface CommittedWrite extends DocumentRef {
-  /** JSON text; undefined when it was deleted. */
+  /** JSON text; undefined for a deleted document. */
   data: string | undefined;
   version: number;
 }
 
 export interface StoreEvents {
-  /** After a transaction was kept, in this process or a neighbour. */
+  /** A transaction committed, in this instance or another. */
   written: [documents: readonly CommittedWrite[]];
-  /** Neighbours may have written something that was not told. */
+  /** Notifications from other instances may have been lost. */
   missed: [];
+  /** A committed transaction enqueued jobs. */
   jobs: [];
 }

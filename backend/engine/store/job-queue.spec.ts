@@ -11,10 +11,10 @@ const attempts: string[] = [];
 const jobs = new JobQueue(
   store,
   [
-    defineJob<{ id: string; at: Date }, string>('greet', async ({ id, at }, shop) => {
+    defineJob<{ id: string; at: Date }, string>('greet', async ({ id, at }, sender) => {
       attempts.push(id);
-      if (id === 'unlucky' && attempts.length < 2) throw new Error('the line is busy');
-      return tx => tx.merge(`greetings/${id}`, { from: shop, at, times: fieldOp.increment(1) });
+      if (id === 'unlucky' && attempts.length < 2) throw new Error('service unavailable');
+      return tx => tx.merge(`greetings/${id}`, { from: sender, at, times: fieldOp.increment(1) });
     }),
   ],
   'the shop',
@@ -22,7 +22,7 @@ const jobs = new JobQueue(
 afterAll(() => jobs.stop());
 await jobs.start();
 
-it('does what a transaction left for later, again after a failure, and keeps the effects once', async () => {
+it('retries a failed job and applies its effects once', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   await store.transaction(tx => tx.enqueue('greet', { id: 'unlucky', at: noon }));
   const greeting = { id: 'unlucky', from: 'the shop', at: noon, times: 1 };
@@ -30,16 +30,16 @@ it('does what a transaction left for later, again after a failure, and keeps the
     timeout: 10_000,
   });
   expect(attempts).toEqual(['unlucky', 'unlucky']);
-  expect(log.mock.calls.join()).toContain('the line is busy');
+  expect(log.mock.calls.join()).toContain('service unavailable');
   log.mockRestore();
 });
 
-it('waits for the time that was named, and forgets what was not kept', async () => {
+it('runs neither a job that is not due nor one from a rolled-back transaction', async () => {
   await store.transaction(tx => tx.enqueue('greet', { id: 'later' }, new Date(Date.now() + 60_000)));
   await store
     .transaction(async tx => {
       await tx.enqueue('greet', { id: 'never' });
-      throw new Error('not kept');
+      throw new Error('rolled back');
     })
     .catch(() => {});
   await store.transaction(tx => tx.enqueue('greet', { id: 'now' }));

@@ -1,15 +1,15 @@
 import type { Transaction } from './transaction.ts';
 
-/** Slow work that a transaction leaves to be done after it: `tx.later('invoice', orderId)`. */
+/** Slow work that runs in the background after a transaction commits: `tx.enqueue('invoice', orderId)`. */
 export interface Job<Backend> {
   readonly name: string;
   work(argument: unknown, backend: Backend): Promise<Effects | void>;
 }
 
-/** Happen once, in the transaction that takes the job off the list. */
+/** Writes applied exactly once, in the transaction that completes the job. */
 type Effects = (tx: Transaction) => Promise<void>;
 
-/** The work runs outside any transaction, and again after a failure or a crash: only what it returns happens once. */
+/** The handler runs outside any transaction and is retried after a failure or crash. Only its effects apply once. */
 export const defineJob = <Argument, Backend>(
   name: string,
   work: (argument: Argument, backend: Backend) => Promise<Effects | void>,

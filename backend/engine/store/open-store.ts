@@ -5,9 +5,9 @@ import { scheduleMaintenance } from './maintenance.ts';
 import { DocumentStore } from './store.ts';
 
 export interface StoreOptions {
-  /** Holds the embedded database. */
+  /** The folder of the embedded database. */
   dataDir: string;
-  /** A PostgreSQL server in place of the embedded database. */
+  /** URL of a PostgreSQL server to use instead of the embedded database. */
   databaseUrl?: string;
 }
 

@@ -5,33 +5,34 @@ export interface DocumentRef {
   id: string;
 }
 
-/** 'users/u1/addresses/a1' → the document a1 of the collection users/u1/addresses. */
+/** 'users/u1/addresses/a1' → { collection: 'users/u1/addresses', id: 'a1' }. Throws for an invalid path. */
 export function parsePath(path: string): DocumentRef {
-  const names = namesIn(path);
-  if (names.length % 2) throw new ApiError('invalid', `${path} names a collection, not a document`);
-  return { collection: names.slice(0, -1).join('/'), id: names.at(-1)! };
+  const segments = splitPath(path);
+  if (segments.length % 2) throw new ApiError('invalid', `${path} names a collection, not a document`);
+  return { collection: segments.slice(0, -1).join('/'), id: segments.at(-1)! };
 }
 
 export function validateCollectionPath(collection: string): void {
-  if (namesIn(collection).length % 2 === 0)
+  if (splitPath(collection).length % 2 === 0)
     throw new ApiError('invalid', `${collection} names a document, not a collection`);
 }
 
-/** Longer ones do not fit into an index, nor into a notice to the neighbours. */
-const longestPath = 1000;
+/** A longer path would not fit into an index entry or a NOTIFY payload. */
+const MAX_PATH_BYTES = 1000;
 
-function namesIn(path: unknown): string[] {
-  if (typeof path !== 'string' || Buffer.byteLength(path) > longestPath)
-    throw new ApiError('invalid', 'This is not the path of a document');
-  const names = path.split('/');
-  // Neither control characters nor half an emoji.
-  if (/[\0-\x1f\p{Surrogate}]/u.test(path) || names.some(name => ['', '.', '..', '__proto__'].includes(name)))
-    throw new ApiError('invalid', `"${path}" cannot be a path`);
-  return names;
+function splitPath(path: unknown): string[] {
+  if (typeof path !== 'string' || Buffer.byteLength(path) > MAX_PATH_BYTES)
+    throw new ApiError('invalid', 'Invalid document path');
+  const segments = path.split('/');
+  // Matches anything below U+0020 (control characters) and lone surrogates.
+  const hasInvalidCharacter = /[^ -\u{10ffff}]|\p{Surrogate}/u.test(path);
+  if (hasInvalidCharacter || segments.some(name => ['', '.', '..', '__proto__'].includes(name)))
+    throw new ApiError('invalid', `"${path}" is not a valid path`);
+  return segments;
 }
 
-/** Reads the ids out of the paths that fit: 'users/{uid}' takes ['u1'] from users/u1, and nothing from orders/o1. */
+/** Returns a matcher that extracts placeholders: 'users/{uid}' gives ['u1'] for users/u1, undefined for orders/o1. */
 export function pathPattern(pattern: string): (path: string) => readonly string[] | undefined {
-  const form = new RegExp(`^${pattern.replaceAll(/\{\w+\}/g, '([^/]+)')}$`);
-  return path => form.exec(path)?.slice(1);
+  const regex = new RegExp(`^${pattern.replaceAll(/\{\w+\}/g, '([^/]+)')}$`);
+  return path => regex.exec(path)?.slice(1);
 }

@@ -4,7 +4,7 @@ import { fieldSql as documentField } from '../database/field-sql.ts';
 import { listIndexes } from '../database/indexes.ts';
 import { listColumn, listTable } from '../database/list-index.ts';
 
-/** No screen shows more; a list without end would keep everybody else waiting. */
+/** No screen shows more rows, and an unbounded query would block other requests. */
 export const MAX_QUERY_ROWS = 5000;
 
 export interface Statement {
@@ -12,61 +12,61 @@ export interface Statement {
   values: unknown[];
 }
 
-/** The statement that finds the documents; those before a cursor come out last first. */
+/** Builds the SQL for a query. With a `before` cursor, the rows come back in reverse order. */
 export function querySql(collection: string, query: Query): Statement {
   const values: unknown[] = [collection];
-  const place = (value: unknown, type = '') => `$${values.push(value)}${type}`;
-  const inList = listIndexFor(collection, query);
+  const bind = (value: unknown, type = '') => `$${values.push(value)}${type}`;
+  const listLookup = findListIndex(collection, query);
   const fieldSql = (field: string) =>
-    inList?.index.orderedBy.includes(field) ? listColumn(field) : documentField(field);
+    listLookup?.index.orderedBy.includes(field) ? listColumn(field) : documentField(field);
   const operand = (field: string, value: Value) =>
-    field === '$id' ? place(value) : place(JSON.stringify(toWire(value)), '::jsonb');
+    field === '$id' ? bind(value) : bind(JSON.stringify(toWire(value)), '::jsonb');
 
   const condition = (filter: WhereClause): string => {
-    const [field, comparison, value] = filter;
-    if (filter === inList?.filter) return `item = ${operand(field, value)}`;
+    const [field, operator, value] = filter;
+    if (filter === listLookup?.filter) return `item = ${operand(field, value)}`;
     const sql = fieldSql(field);
-    switch (comparison) {
+    switch (operator) {
       case '==':
         return `${sql} = ${operand(field, value)}`;
       case 'in':
         if (!(value as readonly Value[]).length) return 'false';
-        return `${sql} in (${(value as readonly Value[]).map(one => operand(field, one)).join(', ')})`;
+        return `${sql} in (${(value as readonly Value[]).map(item => operand(field, item)).join(', ')})`;
       case 'has':
         return `${sql} @> ${operand(field, [value])}`;
       default:
         return field === '$id'
-          ? `${sql} ${comparison} ${operand(field, value)}`
-          : `${sql} ${comparison} ${operand(field, upToTheLastCharacter(value))} and ${sql} ${otherEnd(comparison, value)}`;
+          ? `${sql} ${operator} ${operand(field, value)}`
+          : `${sql} ${operator} ${operand(field, widenPrefixBound(value))} and ${sql} ${oppositeBoundSql(operator, value)}`;
     }
   };
 
   const [field, direction] = query.orderBy ?? ['$id', 'ascending'];
   const order = field === '$id' ? ['id'] : [fieldSql(field), 'id'];
-  const up = direction === 'ascending';
-  const beyond = ([value, id]: Cursor, later: boolean) => {
-    const edge = field === '$id' ? [place(id)] : [operand(field, value), place(id)];
-    return `(${order.join(', ')}) ${up === later ? '>' : '<'} (${edge.join(', ')})`;
+  const isAscending = direction === 'ascending';
+  const cursorCondition = ([value, id]: Cursor, isAfter: boolean) => {
+    const cursorValues = field === '$id' ? [bind(id)] : [operand(field, value), bind(id)];
+    return `(${order.join(', ')}) ${isAscending === isAfter ? '>' : '<'} (${cursorValues.join(', ')})`;
   };
 
   const conditions = [
     'collection = $1',
     ...(query.where ?? []).map(condition),
     ...(field === '$id' ? [] : [`${fieldSql(field)} is not null`]),
-    ...(query.after ? [beyond(query.after, true)] : []),
-    ...(query.before ? [beyond(query.before, false)] : []),
+    ...(query.after ? [cursorCondition(query.after, true)] : []),
+    ...(query.before ? [cursorCondition(query.before, false)] : []),
   ];
-  const way = up === !query.before ? 'asc' : 'desc';
-  const source = inList ? `${listTable(inList.index)} join document using (id)` : 'document';
+  const sqlDirection = isAscending === !query.before ? 'asc' : 'desc';
+  const source = listLookup ? `${listTable(listLookup.index)} join document using (id)` : 'document';
   const sql = `select id, data, version from ${source} where ${conditions.join(' and ')}
-    order by ${order.map(part => `${part} ${way}`).join(', ')} limit ${Math.min(query.limit ?? MAX_QUERY_ROWS, MAX_QUERY_ROWS)}`;
+    order by ${order.map(part => `${part} ${sqlDirection}`).join(', ')} limit ${Math.min(query.limit ?? MAX_QUERY_ROWS, MAX_QUERY_ROWS)}`;
   return { sql, values };
 }
 
-function listIndexFor(collection: string, { where = [] }: Query) {
+function findListIndex(collection: string, { where = [] }: Query) {
   for (const filter of where) {
-    const [field, comparison, value] = filter;
-    if (comparison !== 'has' || (typeof value === 'object' && !(value instanceof Date))) continue;
+    const [field, operator, value] = filter;
+    if (operator !== 'has' || (typeof value === 'object' && !(value instanceof Date))) continue;
     const index = listIndexes.find(index => index.collection === collection && index.list === field);
     if (index) return { index, filter };
   }
@@ -74,15 +74,15 @@ function listIndexFor(collection: string, { where = [] }: Query) {
 }
 
 /**
- * A range finds values of its own type only: its other end is closed where the next type begins. A condition on the
- * type itself would say the same, but the planner misjudges it and sorts the whole collection.
+ * A range matches only values of its own JSON type, so its open end is bounded where the next type begins. A condition
+ * on `jsonb_typeof` would be equivalent, but the planner misestimates it and sorts the whole collection.
  */
-function otherEnd(comparison: string, value: Value): string {
-  const [lowest, highest] = endsOfType(value);
-  return comparison.startsWith('>') ? `<= '${highest}'::jsonb` : `>= '${lowest}'::jsonb`;
+function oppositeBoundSql(operator: string, value: Value): string {
+  const [lowest, highest] = getTypeBounds(value);
+  return operator.startsWith('>') ? `<= '${highest}'::jsonb` : `>= '${lowest}'::jsonb`;
 }
 
-function endsOfType(value: Value): [string, string] {
+function getTypeBounds(value: Value): [string, string] {
   switch (typeof value) {
     case 'string':
       return ['""', '-1e400'];
@@ -95,6 +95,6 @@ function endsOfType(value: Value): [string, string] {
   }
 }
 
-/** Screens end a search by the first letters with U+F8FF, but emojis and wide letters come after it. */
-const upToTheLastCharacter = (value: Value) =>
+/** Clients end a prefix search with U+F8FF, but emojis and full-width letters sort after that character. */
+const widenPrefixBound = (value: Value) =>
   typeof value === 'string' ? value.replace(/\uf8ff$/, '\u{10ffff}') : value;

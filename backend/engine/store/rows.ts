@@ -1,5 +1,6 @@
 import type { Query } from '#domain/cloud/query';
 import { toWire, type Value } from '#domain/cloud/values';
+import { logger } from '#backend/lib/logger';
 import type { SqlSession } from '../database/database.ts';
 import { fieldSql } from '../database/field-sql.ts';
 import type { DocumentRef } from './path.ts';
@@ -18,16 +19,16 @@ export async function findRows(session: SqlSession, collection: string, query: Q
   const { sql, values } = querySql(collection, query);
   const rows = await session.query<StoredRow>(sql, values);
   if (rows.length === MAX_QUERY_ROWS)
-    console.warn(`A list of ${collection} was cut off after ${MAX_QUERY_ROWS} documents`);
+    logger.warn(`A query on ${collection} was truncated to ${MAX_QUERY_ROWS} documents`);
   return query.before ? rows.reverse() : rows;
 }
 
-/** Documents from anywhere in one go; missing ones are missing in the answer too. */
-export const findByRefs = (session: SqlSession, places: readonly DocumentRef[]) =>
+/** Loads documents from any collections with one query. Missing documents are omitted. */
+export const findByRefs = (session: SqlSession, refs: readonly DocumentRef[]) =>
   session.query<StoredRow & DocumentRef>(
-    `select document.* from jsonb_array_elements($1::jsonb) place
-       join document on collection = place->>'collection' and id = place->>'id'`,
-    [JSON.stringify(places)],
+    `select document.* from jsonb_array_elements($1::jsonb) ref
+       join document on collection = ref->>'collection' and id = ref->>'id'`,
+    [JSON.stringify(refs)],
   );
 
 /** Finds the documents of a collection group in which a field has this value. */

@@ -2,15 +2,15 @@ import { MAX_DOCUMENT_BYTES } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire, type WithId } from '#domain/cloud/values';
 
-/** What a document holds, with moments as dates. */
+/** A document's fields, with timestamps as `Date`s. */
 export type Fields = Record<string, unknown>;
 
-/** A document as the database gives it. */
+/** A document row as the database returns it. */
 export interface StoredRow {
   id: string;
-  /** JSON text: many answers pass a document on unread. */
+  /** JSON text, because many responses forward a document without parsing it. */
   data: string;
-  /** Grows with every write in the whole database. */
+  /** Increases with every write, across the whole database. */
   version: number;
 }
 
@@ -19,7 +19,7 @@ export const parseFields = (data: string) => fromWire(JSON.parse(data)) as Field
 export const toDocument = <T>({ id, data }: Pick<StoredRow, 'id' | 'data'>) =>
   ({ ...parseFields(data), id }) as WithId<T>;
 
-/** The text that is kept; refused when it is too large. */
+/** Returns the JSON text to store. Throws if it exceeds the document size limit. */
 export function serializeFields(fields: unknown): string {
   const text = sanitizeJson(JSON.stringify(toWire(fields)));
   if (Buffer.byteLength(text) > MAX_DOCUMENT_BYTES)
@@ -27,13 +27,13 @@ export function serializeFields(fields: unknown): string {
   return text;
 }
 
-/** PostgreSQL takes neither the character NUL nor half an emoji, as it is left where a text was cut off. */
+/** Replaces NUL and lone surrogates (left when a string is cut inside an emoji), which jsonb rejects. */
 export const sanitizeJson = (json: string) =>
   json.replaceAll(
     /(\\\\|\\ud[89ab]..\\ud[c-f]..)|\\u0000|\\ud[89a-f]../gi,
-    (_, whole?: string) => whole ?? '\ufffd',
+    (_, valid?: string) => valid ?? '\ufffd',
   );
 
-/** The value of a field named with dots. */
+/** Returns the value at a dotted field path. */
 export const valueAt = (fields: Fields, field: string) =>
   field.split('.').reduce<unknown>((inner, name) => (inner as Fields | null | undefined)?.[name], fields);

@@ -6,7 +6,7 @@ import { openTestStore } from '../testing/open-test-store.ts';
 import type { Transaction } from './transaction.ts';
 
 const noon = new Date('2026-12-26T12:00:00Z');
-const half = '\ud83d';
+const loneSurrogate = '\ud83d';
 
 const store = await openTestStore([
   onWrite('orders/{id}', async ({ before, after, path }, tx) => {
@@ -19,7 +19,7 @@ const store = await openTestStore([
   }),
   onWrite('endless/{id}', async ({ path }, tx) => tx.merge(path, { count: fieldOp.increment(1) })),
   onWrite('guarded/{id}', async () => {
-    throw new Error('refused by a trigger');
+    throw new Error('rejected by a trigger');
   }),
 ]);
 
@@ -34,55 +34,60 @@ it.each<
     after: object,
   ]
 >([
-  ['set replaces', { a: 1 }, (tx, path) => tx.set(path, { b: 2 }), { b: 2 }],
+  ['set replaces the document', { a: 1 }, (tx, path) => tx.set(path, { b: 2 }), { b: 2 }],
   [
     'merge keeps other fields, at any depth',
     { a: { b: 1, c: 1 } },
     (tx, path) => tx.merge(path, { a: { c: 2 } }),
     { a: { b: 1, c: 2 } },
   ],
-  ['merge creates', undefined, (tx, path) => tx.merge(path, { a: { b: 1 } }), { a: { b: 1 } }],
-  ['merge can empty a record', { a: { b: 1 } }, (tx, path) => tx.merge(path, { a: {} }), { a: {} }],
   [
-    'update reaches inner fields by dots',
+    'merge creates a missing document',
+    undefined,
+    (tx, path) => tx.merge(path, { a: { b: 1 } }),
+    { a: { b: 1 } },
+  ],
+  ['merge can clear an object', { a: { b: 1 } }, (tx, path) => tx.merge(path, { a: {} }), { a: {} }],
+  [
+    'update sets nested fields by dotted path',
     { a: { b: 1 } },
     (tx, path) => tx.update(path, { 'a.c': 2, 'd.e': 3 }),
     { a: { b: 1, c: 2 }, d: { e: 3 } },
   ],
   [
-    'update replaces an inner record',
+    'update replaces a nested object',
     { a: { b: 1 } },
     (tx, path) => tx.update(path, { a: { c: 2 } }),
     { a: { c: 2 } },
   ],
   [
-    'numbers grow, also from nothing',
+    'increment treats a missing field as zero',
     { a: 1 },
     (tx, path) => tx.merge(path, { a: fieldOp.increment(2), b: fieldOp.increment(-1) }),
     { a: 3, b: -1 },
   ],
   [
-    'lists take each item once',
+    'arrayUnion adds no duplicates',
     { a: [1, { at: noon }] },
     (tx, path) => tx.merge(path, { a: fieldOp.arrayUnion({ at: noon }, 1, 2) }),
     { a: [1, { at: noon }, 2] },
   ],
   [
-    'lists lose items',
+    'arrayRemove removes every occurrence',
     { a: [1, noon, 1] },
     (tx, path) => tx.merge(path, { a: fieldOp.arrayRemove(1), b: fieldOp.arrayRemove(1) }),
     { a: [noon], b: [] },
   ],
   [
-    'fields go',
+    'delete removes fields',
     { a: 1, b: { c: 1, d: 1 } },
     (tx, path) => tx.update(path, { a: fieldOp.delete, 'b.c': fieldOp.delete }),
     { b: { d: 1 } },
   ],
   [
-    'what cannot be stored is mended',
+    'NUL and lone surrogates are replaced',
     {},
-    (tx, path) => tx.set(path, { a: `x\0${half}`, b: '\\u0000' }),
+    (tx, path) => tx.set(path, { a: `x\0${loneSurrogate}`, b: '\\u0000' }),
     { a: 'x\ufffd\ufffd', b: '\\u0000' },
   ],
 ])('%s', async (_, before, work, after) => {
@@ -92,29 +97,25 @@ it.each<
   expect(await store.read(path)).toEqual({ ...after, id: path.split('/')[1] });
 });
 
-it('gives the moment of the write, never the same twice', async () => {
-  for (const id of ['1', '2']) await write(tx => tx.set(`moments/${id}`, { at: fieldOp.now }));
-  const [first, second] = await store.list<{ at: Date }>('moments');
+it('assigns strictly increasing server timestamps', async () => {
+  for (const id of ['1', '2']) await write(tx => tx.set(`timestamps/${id}`, { at: fieldOp.now }));
+  const [first, second] = await store.list<{ at: Date }>('timestamps');
   expect(second!.at.getTime()).toBeGreaterThan(first!.at.getTime());
   expect(Date.now() - first!.at.getTime()).toBeLessThan(10_000);
 });
 
 it.each<[string, (tx: Transaction) => Promise<unknown>, string]>([
   ['an update of a missing document', tx => tx.update('samples/missing', { a: 1 }), 'not-found'],
-  ['a path that leaves its collection', tx => tx.set('samples/../users', { a: 1 }), 'invalid'],
+  ['a path with a .. segment', tx => tx.set('samples/../users', { a: 1 }), 'invalid'],
   ['a path without an id', tx => tx.set('samples', { a: 1 }), 'invalid'],
-  [
-    'a field that would change what records are',
-    tx => tx.set('samples/1', JSON.parse('{"__proto__":{"a":1}}')),
-    'invalid',
-  ],
-  ['a change that does not exist', tx => tx.set('samples/1', { a: { $run: 'x' } }), 'invalid'],
-  ['more than a document holds', tx => tx.set('samples/1', { a: 'x'.repeat(4 * 1024 * 1024) }), 'too-large'],
-])('refuses %s', async (_, work, code) => {
+  ['a __proto__ field', tx => tx.set('samples/1', JSON.parse('{"__proto__":{"a":1}}')), 'invalid'],
+  ['an unknown field operation', tx => tx.set('samples/1', { a: { $run: 'x' } }), 'invalid'],
+  ['an oversized document', tx => tx.set('samples/1', { a: 'x'.repeat(4 * 1024 * 1024) }), 'too-large'],
+])('rejects %s', async (_, work, code) => {
   await expect(write(work)).rejects.toMatchObject({ code });
 });
 
-it('keeps nothing of a transaction that fails, and stays usable', async () => {
+it('rolls back a failed transaction and stays usable', async () => {
   const failing = write(async tx => {
     await tx.set('samples/half', { a: 1 });
     await tx.nextCounter('halves');
@@ -125,7 +126,7 @@ it('keeps nothing of a transaction that fails, and stays usable', async () => {
   expect(await store.transaction(tx => tx.nextCounter('halves'))).toBe(1);
 });
 
-it('waits for writes that nobody waited for, and keeps nothing when one of them fails', async () => {
+it('waits for unawaited writes and rolls back if one fails', async () => {
   await write(async tx => void tx.set('samples/unawaited', { a: 1 }));
   expect(await store.read('samples/unawaited')).toMatchObject({ a: 1 });
   const failing = write(async tx => {
@@ -136,7 +137,7 @@ it('waits for writes that nobody waited for, and keeps nothing when one of them 
   expect(await store.read('samples/unawaited')).toMatchObject({ a: 1 });
 });
 
-it('sees its own writes, and refuses to look past them', async () => {
+it('reads its own writes and rejects reads that bypass the transaction', async () => {
   await write(async tx => {
     await tx.set('samples/own', { a: 1 });
     expect(await tx.list('samples', { where: [['$id', '==', 'own']] })).toHaveLength(1);
@@ -144,7 +145,7 @@ it('sees its own writes, and refuses to look past them', async () => {
   });
 });
 
-it('lets triggers write in the same transaction, whose numbers have no gaps', async () => {
+it('runs triggers in the same transaction, with gapless counters', async () => {
   await Promise.all(Array.from({ length: 20 }, () => write(tx => tx.add('orders', { status: 'Pending' }))));
   const numbers = (await store.list<{ orderId: number }>('orders')).map(order => order.orderId);
   expect(numbers.toSorted((one, other) => one - other)).toEqual(
@@ -153,7 +154,7 @@ it('lets triggers write in the same transaction, whose numbers have no gaps', as
   expect(await store.read('analytics/orders')).toMatchObject({ count: 20 });
 });
 
-it('sets nothing off when nothing changes', async () => {
+it('runs no triggers for a write that changes nothing', async () => {
   await write(tx => tx.set('orders/still', { status: 'Pending', at: noon }));
   const before = await store.read('analytics/orders');
   await write(tx => tx.merge('orders/still', { status: 'Pending', at: noon }));
@@ -161,7 +162,7 @@ it('sets nothing off when nothing changes', async () => {
   expect(await store.read('analytics/orders')).toEqual(before);
 });
 
-it('tells triggers the ids in the path, and runs them one after the other', async () => {
+it('passes path ids to triggers and runs them sequentially', async () => {
   await write(tx =>
     Promise.all(
       ['s', 'm', 'l'].map(size => tx.set(`products/shirt/options/${size}`, { name: size.toUpperCase() })),
@@ -172,9 +173,9 @@ it('tells triggers the ids in the path, and runs them one after the other', asyn
 });
 
 it.each([
-  ['triggers that set off each other', 'endless/1', 'without end'],
-  ['what a trigger refuses, even if the writer overlooks it', 'guarded/1', 'refused by a trigger'],
-])('keeps nothing of %s', async (_, path, reason) => {
+  ['triggers recurse endlessly', 'endless/1', 'maximum depth'],
+  ['a trigger throws, even if the writer catches the error', 'guarded/1', 'rejected by a trigger'],
+])('rolls back when %s', async (_, path, reason) => {
   await expect(write(tx => tx.set(path, {}).catch(() => {}))).rejects.toThrow(reason);
   expect(await store.read(path)).toBeUndefined();
 });
@@ -190,14 +191,14 @@ const people = [
 it.each<[string, Query, string]>([
   ['all, by id', {}, 'asha ben chitra dev esra'],
   ['equal', { where: [['home.city', '==', 'Kochi']] }, 'asha chitra'],
-  ['equal moments', { where: [['since', '==', new Date(2)]] }, 'chitra'],
+  ['equal timestamps', { where: [['since', '==', new Date(2)]] }, 'chitra'],
   ['one of', { where: [['age', 'in', [25, 'unknown']]] }, 'ben dev'],
   ['one of none', { where: [['age', 'in', []]] }, ''],
   ['one of these ids', { where: [['$id', 'in', ['dev', 'ben', 'nobody']]] }, 'ben dev'],
   ['has an item', { where: [['tags', 'has', 'a']] }, 'asha dev esra'],
-  ['a range finds its own type', { where: [['age', '>', 25]] }, 'asha chitra'],
+  ['a range matches only its own type', { where: [['age', '>', 25]] }, 'asha chitra'],
   [
-    'a range of texts, past emojis',
+    'a prefix range includes emojis',
     {
       where: [
         ['name', '>=', 'es'],
@@ -206,19 +207,19 @@ it.each<[string, Query, string]>([
     },
     'esra',
   ],
-  ['ordered, without those that lack the field', { orderBy: ['since', 'descending'] }, 'dev ben chitra asha'],
+  ['ordering omits documents without the field', { orderBy: ['since', 'descending'] }, 'dev ben chitra asha'],
   ['ties by id', { where: [['age', '>=', 0]], orderBy: ['age', 'descending'] }, 'chitra asha ben'],
   ['the next page', { orderBy: ['since', 'ascending'], after: [new Date(2), 'chitra'], limit: 1 }, 'ben'],
   [
-    'the page before',
+    'the previous page',
     { orderBy: ['since', 'ascending'], before: [new Date(5), 'dev'], limit: 2 },
     'chitra ben',
   ],
   ['the next page by id', { after: ['chitra', 'chitra'], limit: 1 }, 'dev'],
   ['quotes in a field name', { where: [["a' or 'a'='a", '==', 1]] }, ''],
-])('finds: %s', async (_, query, found) => {
+])('query: %s', async (_, query, expectedIds) => {
   await write(async tx => {
     for (const { id, ...person } of people) await tx.set(`people/${id}`, person);
   });
-  expect((await store.list('people', query)).map(({ id }) => id).join(' ')).toBe(found);
+  expect((await store.list('people', query)).map(({ id }) => id).join(' ')).toBe(expectedIds);
 });

@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Query } from '#domain/cloud/query';
 import { fromWire, toWire, type WithId } from '#domain/cloud/values';
+import { logger } from '#backend/lib/logger';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
 import { ensureSchema } from '../database/schema.ts';
@@ -20,12 +21,12 @@ import type { StoreEvents } from './events.ts';
 /** How far transaction timestamps may run ahead of the clock. */
 const MAX_CLOCK_LEAD_MS = 100;
 
-/** The shop's documents as the backend itself uses them: access rules stand before it, at the doors. */
+/** The document store with full access, for backend code. Client requests go through `GuardedStore`. */
 export class DocumentStore {
   readonly events = new EventEmitter<StoreEvents>();
   readonly live: LiveQueries;
   readonly database: Database;
-  private readonly neighbours: ChangeBroadcaster;
+  private readonly broadcaster: ChangeBroadcaster;
   private readonly triggers: readonly Trigger[];
   private readonly transactions = new AsyncLocalStorage<TransactionContext>();
   private readonly committer: GroupCommitter;
@@ -34,41 +35,41 @@ export class DocumentStore {
   static async open(database: Database, triggers: readonly Trigger[]): Promise<DocumentStore> {
     const store = new DocumentStore(database, triggers);
     await ensureSchema(database);
-    await store.neighbours.listen(store.events);
+    await store.broadcaster.listen(store.events);
     return store;
   }
 
   private constructor(database: Database, triggers: readonly Trigger[]) {
     this.database = database;
     this.triggers = triggers;
-    this.neighbours = new ChangeBroadcaster(database);
+    this.broadcaster = new ChangeBroadcaster(database);
     this.live = new LiveQueries(database);
     this.committer = new GroupCommitter(database, {
-      beforeCommit: (session, paths) => this.neighbours.publish(session, paths),
+      beforeCommit: (session, paths) => this.broadcaster.publish(session, paths),
       afterCommit: ({ flushed, hasJobs }) => {
         if (flushed.size) this.events.emit('written', [...flushed.values()]);
         if (hasJobs) this.events.emit('jobs');
       },
     });
-    this.events.on('written', documents => this.live.written(documents));
-    this.events.on('missed', () => this.live.missed());
+    this.events.on('written', documents => this.live.handleWrites(documents));
+    this.events.on('missed', () => this.live.refreshAll());
   }
 
   async read<T>(path: string): Promise<WithId<T> | undefined> {
-    this.checkOutside();
+    this.assertOutsideTransaction();
     const row = await findRow(this.database, parsePath(path));
     return row && toDocument<T>(row);
   }
 
   async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
-    this.checkOutside();
+    this.assertOutsideTransaction();
     validateCollectionPath(collection);
     return (await findRows(this.database, collection, query)).map(row => toDocument<T>(row));
   }
 
-  /** Documents from anywhere, in the order of their paths; undefined for those that are missing. */
+  /** Loads documents from any collections with one query, in the order of `paths`. Missing ones are undefined. */
   async readAll(paths: readonly string[]): Promise<(WithId<Fields> | undefined)[]> {
-    this.checkOutside();
+    this.assertOutsideTransaction();
     const rows = new Map(
       (await findByRefs(this.database, paths.map(parsePath))).map(row => [
         `${row.collection}/${row.id}`,
@@ -91,7 +92,7 @@ export class DocumentStore {
 
   /** Runs `work` atomically. It often runs more than once, so it must have no effects except through `tx`. */
   async transaction<Result>(work: (tx: Transaction) => Promise<Result>): Promise<Result> {
-    this.checkOutside();
+    this.assertOutsideTransaction();
     return this.committer.run(async context => {
       const now = context.isPrefetch ? new Date() : await this.nextTimestamp();
       const state: TransactionState = { context, now, triggers: this.triggers };
@@ -107,18 +108,20 @@ export class DocumentStore {
     });
   }
 
-  /** The list now and after every change; returns how to stop. */
-  watch<T>(collection: string, query: Query, news: (rows: WithId<T>[]) => void): () => void {
-    this.checkOutside();
+  /** Calls the listener with the current result and after every change. Returns the unsubscribe function. */
+  watch<T>(collection: string, query: Query, listener: (rows: WithId<T>[]) => void): () => void {
+    this.assertOutsideTransaction();
     validateCollectionPath(collection);
-    const question: AuthorizedQuery = {
+    const authorized: AuthorizedQuery = {
       collection,
       query: fromWire(toWire(query)) as Query,
       view: 'backend',
-      show: (_, data) => data,
+      project: (_, data) => data,
     };
-    const watch = this.live.watch(question, () => news(watch.answer.rows.map(row => toDocument<T>(row))));
-    watch.opened.catch(error => console.error(`${collection} cannot be watched:`, error));
+    const watch = this.live.watch(authorized, () =>
+      listener(watch.liveQuery.rows.map(row => toDocument<T>(row))),
+    );
+    watch.opened.catch(error => logger.error(`Watching ${collection} failed:`, error));
     return watch.stop;
   }
 
@@ -128,8 +131,8 @@ export class DocumentStore {
     await this.database.close();
   }
 
-  /** The embedded database would wait for itself for ever, and a server answer with what the transaction has not seen. */
-  private checkOutside(): void {
+  /** Bypassing an open transaction would deadlock the embedded database, and miss uncommitted writes on a server. */
+  private assertOutsideTransaction(): void {
     if (this.transactions.getStore()?.isOpen)
       throw new Error('Inside a transaction, read and write through the transaction');
   }

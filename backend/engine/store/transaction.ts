@@ -13,66 +13,66 @@ import type { Change } from './change.ts';
 import { validateCollectionPath, parsePath } from './path.ts';
 import { parseFields, toDocument, serializeFields, type Fields } from './serialization.ts';
 
-/** What follows a write, in the same transaction: it is kept with the write, or refuses it by throwing. */
+/** Runs after a write, in the same transaction. Its writes commit with that write; throwing rejects both. */
 export interface Trigger {
   match(path: string): readonly string[] | undefined;
   run(change: Change<unknown>, tx: Transaction): Promise<void>;
 }
 
-/** Refuses a write by throwing, and may put stored values back into `change.after`. */
+/** Authorizes a write and throws to reject it. May restore stored values in `change.after`. */
 export type WriteGuard = (change: Change<Fields>, tx: Transaction) => Promise<void>;
 
-/** What all steps of one transaction share. */
+/** State shared by a transaction and the nested ones given to its rules and triggers. */
 export interface TransactionState {
   readonly context: TransactionContext;
   readonly now: Date;
   readonly triggers: readonly Trigger[];
-  /** Of the first write that failed. Nothing of the transaction is kept then, even if the writer overlooks it. */
-  failure?: unknown;
+  /** The error of the first failed write. It rolls back the transaction even if the caller catches it. */
+  failure?: Error;
 }
 
-/** Triggers that set off each other without end are a fault, which must not hold everybody up. */
-const longestChain = 20;
+/** Stops endless trigger recursion, which would block all other writes. */
+const MAX_TRIGGER_DEPTH = 20;
 
 /**
- * Reads and writes that happen together or not at all. Reads see the writes before them, and nothing that was read
- * changes before the end. Everybody else's writes wait meanwhile: slow work belongs into a job.
+ * Atomic reads and writes. Reads see the transaction's earlier writes, and data that was read cannot change before the
+ * commit. All other writes wait meanwhile, so slow work belongs in a job.
  */
 export class Transaction {
   readonly now: Date;
-  private readonly course: TransactionState;
-  private readonly chain: number;
-  /** One after the other, also when they are not waited for: their triggers may touch the same document. */
-  private readonly turns = new Semaphore();
+  private readonly state: TransactionState;
+  private readonly depth: number;
+  /** Serializes writes, including unawaited ones, because their triggers may touch the same document. */
+  private readonly writeQueue = new Semaphore();
 
-  constructor(course: TransactionState, chain = 0) {
-    this.course = course;
-    this.now = course.now;
-    this.chain = chain;
+  constructor(state: TransactionState, depth = 0) {
+    this.state = state;
+    this.now = state.now;
+    this.depth = depth;
   }
 
   async read<T>(path: string): Promise<WithId<T> | undefined> {
     const { id } = parsePath(path);
-    const data = await this.course.context.read(path);
+    const data = await this.state.context.read(path);
     return data === undefined ? undefined : toDocument<T>({ id, data });
   }
 
-  /** Asks for many documents at once, which are then read without asking again. */
+  /** Loads these documents with one query, so that later reads come from the cache. */
   async prefetch(paths: readonly string[]): Promise<void> {
     // An invalid path must fail here, not in the bulk load that other transactions share.
     paths.forEach(parsePath);
-    await Promise.all(paths.map(path => this.course.context.read(path)));
+    await Promise.all(paths.map(path => this.state.context.read(path)));
   }
 
   async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
     validateCollectionPath(collection);
-    const rows = await this.course.context.runQuery(createListQuery(collection, query));
+    const rows = await this.state.context.runQuery(createListQuery(collection, query));
     return rows.map(row => toDocument<T>(row));
   }
 
-  /** The paths of `everywhere('products/{id}/options', 'vendorId', id)`, whichever product they are of. */
+  /** Returns the matching paths across all parents: `findInCollectionGroup('products/{id}/options', 'vendorId', id)`. */
   async findInCollectionGroup(collections: string, field: string, value: Value): Promise<string[]> {
-    const refs = await this.course.context.runQuery(createCollectionGroupQuery(collections, field, value));
+    const refs = await this.state.context.runQuery(createCollectionGroupQuery(collections, field, value));
     return refs.map(({ collection, id }) => `${collection}/${id}`);
   }
 
@@ -81,12 +81,12 @@ export class Transaction {
     return this.write({ kind: 'set', path, data });
   }
 
-  /** Writes these fields, inner records field by field, and creates the document when it is missing. */
+  /** Deep-merges the fields into the document, creating it if it is missing. */
   merge(path: string, data: object): Promise<void> {
     return this.write({ kind: 'merge', path, data });
   }
 
-  /** Writes these fields, named with dots ('payment.mode'), and fails when the document is missing. */
+  /** Sets fields by dotted path ('payment.mode'). Throws if the document is missing. */
   update(path: string, fields: Record<string, unknown>): Promise<void> {
     return this.write({ kind: 'update', path, data: fields });
   }
@@ -97,60 +97,60 @@ export class Transaction {
 
   async add(collection: string, data: object): Promise<string> {
     const id = newId();
-    this.course.context.markMissing(`${collection}/${id}`);
+    this.state.context.markMissing(`${collection}/${id}`);
     await this.set(`${collection}/${id}`, data);
     return id;
   }
 
   /** Runs raw SQL, for tables maintained alongside the documents. Flushes the write buffer first: avoid on hot paths. */
   async query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
-    const session = await this.course.context.flush();
+    const session = await this.state.context.flush();
     return session.query<Row>(sql, values);
   }
 
-  /** 1, 2, 3, … without gaps. */
+  /** Returns the next value of a gapless counter that starts at 1. */
   nextCounter(counter: string): Promise<number> {
-    return this.course.context.nextCounter(counter);
+    return this.state.context.nextCounter(counter);
   }
 
-  /** Leaves slow work, or work for later, to the job of this name. */
+  /** Enqueues a background job that runs after the commit, no earlier than `when`. */
   async enqueue(job: string, argument: unknown, when: Date = this.now): Promise<void> {
-    this.course.context.enqueue({ name: job, argument: serializeFields(argument ?? null), due: when });
+    this.state.context.enqueue({ name: job, argument: serializeFields(argument ?? null), due: when });
   }
 
-  /** Takes a job off the list; false when another process has taken it over. */
+  /** Removes a job from the queue. Returns false if another worker has claimed or completed it. */
   completeJob({ id, attempts }: { id: number; attempts: number }): Promise<boolean> {
-    return this.course.context.completeJob(String(id), attempts);
+    return this.state.context.completeJob(String(id), attempts);
   }
 
   /** Records the idempotency key and returns whether it was already used. */
   isDuplicateWrite(writeId: string): Promise<boolean> {
-    return this.course.context.isDuplicateWrite(writeId);
+    return this.state.context.isDuplicateWrite(writeId);
   }
 
-  /** What the named methods do; phones' writes come with a judge. */
-  write(write: Write, judge?: WriteGuard): Promise<void> {
-    const written = this.turns.run(async () => {
-      const change = await this.store(write, judge);
+  /** Applies a write and runs its triggers. Client writes pass a guard that enforces the access rules. */
+  write(write: Write, guard?: WriteGuard): Promise<void> {
+    const written = this.writeQueue.run(async () => {
+      const change = await this.bufferWrite(write, guard);
       if (change) await this.runTriggers(change);
     });
-    written.catch(failure => (this.course.failure ??= failure));
+    written.catch((error: Error) => (this.state.failure ??= error));
     return written;
   }
 
-  /** Resolves when all that was written is there, also what nobody waits for. */
+  /** Resolves when all pending writes have finished, including unawaited ones. */
   settled(): Promise<void> {
-    return this.turns.run(async () => {});
+    return this.writeQueue.run(async () => {});
   }
 
-  /** For rules and triggers, which write while this one waits for them. */
-  private get deeper(): Transaction {
-    return new Transaction(this.course, this.chain + 1);
+  /** A transaction with its own write queue, for rules and triggers, which write while this one waits for them. */
+  private get nested(): Transaction {
+    return new Transaction(this.state, this.depth + 1);
   }
 
-  /** Undefined when nothing changes: then nothing follows. */
-  private async store(write: Write, judge?: WriteGuard): Promise<Change<Fields> | undefined> {
-    const { context, now } = this.course;
+  /** Buffers the write and returns the change, or undefined if nothing changed, in which case no triggers run. */
+  private async bufferWrite(write: Write, guard?: WriteGuard): Promise<Change<Fields> | undefined> {
+    const { context, now } = this.state;
     const { path } = write;
     const ref = parsePath(path);
     // Buffered writes do no I/O, so a long transaction would otherwise starve the sockets.
@@ -158,14 +158,14 @@ export class Transaction {
     const stored = await context.read(path);
     if (!stored && write.kind === 'update') throw new ApiError('not-found', `There is no ${path}`);
 
-    const given = 'data' in write ? { ...write, data: fromWire(toWire(write.data)) as Fields } : write;
+    const normalized = 'data' in write ? { ...write, data: fromWire(toWire(write.data)) as Fields } : write;
     const change = {
       path,
       ids: [],
       before: stored ? parseFields(stored) : undefined,
-      after: applyWrite(stored ? parseFields(stored) : undefined, given, now),
+      after: applyWrite(stored ? parseFields(stored) : undefined, normalized, now),
     } as Change<Fields>;
-    await judge?.(change, this.deeper);
+    await guard?.(change, this.nested);
 
     const text = change.after && serializeFields(change.after);
     if (text) change.after = parseFields(text);
@@ -176,18 +176,18 @@ export class Transaction {
   }
 
   private async runTriggers(change: Change<Fields>): Promise<void> {
-    for (const trigger of this.course.triggers) {
+    for (const trigger of this.state.triggers) {
       const ids = trigger.match(change.path);
       if (!ids) continue;
-      if (this.chain === longestChain)
-        throw new Error(`The triggers of ${change.path} set off each other without end`);
-      const tx = this.deeper;
+      if (this.depth === MAX_TRIGGER_DEPTH)
+        throw new Error(`The triggers of ${change.path} exceeded the maximum depth`);
+      const tx = this.nested;
       await trigger.run({ ...change, ids }, tx);
       await tx.settled();
     }
   }
 }
 
-const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+const ID_ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
 
-const newId = () => Array.from({ length: 20 }, () => letters[randomInt(letters.length)]).join('');
+const newId = () => Array.from({ length: 20 }, () => ID_ALPHABET[randomInt(ID_ALPHABET.length)]).join('');

@@ -2,11 +2,14 @@ import type { Change } from './change.ts';
 import { pathPattern } from './path.ts';
 import type { Transaction, Trigger } from './transaction.ts';
 
-/** `after<Order>('orders/{id}', async ({ before, after, ids: [id] }, tx) => …)`; its own writes have followers too. */
+/**
+ * Defines a trigger: `onWrite<Order>('orders/{id}', async ({ before, after, ids: [id] }, tx) => …)`. The handler's own
+ * writes run triggers too.
+ */
 export const onWrite = <T>(
   pattern: string,
-  follow: (change: Change<T>, tx: Transaction) => Promise<void>,
+  handler: (change: Change<T>, tx: Transaction) => Promise<void>,
 ): Trigger => ({
   match: pathPattern(pattern),
-  run: follow as Trigger['run'],
+  run: handler as Trigger['run'],
 });

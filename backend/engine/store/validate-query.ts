@@ -1,47 +1,41 @@
-import type { Operator, Query } from '#domain/cloud/query';
+import { z } from 'zod';
+import type { Query, WhereClause } from '#domain/cloud/query';
+import type { Value } from '#domain/cloud/values';
 import { ApiError } from '#domain/cloud/api-error';
+import { boundedArray } from '#backend/lib/bounded-array';
 
-const comparisons: readonly Operator[] = ['==', 'in', 'has', '<', '<=', '>', '>='];
+const MAX_WHERE_CLAUSES = 20;
+const MAX_IN_VALUES = 100;
 
-/** Phones send queries as data; this one could be anything. */
+/** Anything parsed from JSON is a valid field value. */
+const fieldValue = z.custom<Value>(value => value !== undefined);
+
+const fieldName = z
+  .string()
+  .max(200)
+  .regex(/^[^\0]+$/);
+
+function hasValidOperand([field, operator, value]: WhereClause): boolean {
+  const values = operator === 'in' ? value : [value];
+  if (!Array.isArray(values) || values.length > MAX_IN_VALUES) return false;
+  return field !== '$id' || (operator !== 'has' && values.every(id => typeof id === 'string'));
+}
+
+const whereClause = z
+  .tuple([fieldName, z.enum(['==', 'in', 'has', '<', '<=', '>', '>=']), fieldValue])
+  .refine(hasValidOperand, 'Invalid value for this field and operator');
+
+const cursor = z.tuple([fieldValue, z.string()]);
+
+export const querySchema: z.ZodType<Query> = z.object({
+  where: boundedArray(whereClause, MAX_WHERE_CLAUSES).optional(),
+  orderBy: z.tuple([fieldName, z.enum(['ascending', 'descending'])]).optional(),
+  limit: z.int().positive().optional(),
+  after: cursor.optional(),
+  before: cursor.optional(),
+});
+
+/** Throws an `invalid` ApiError unless `query` is a well-formed query. Queries from clients are untrusted. */
 export function validateQuery(query: unknown): asserts query is Query {
-  const {
-    where = [],
-    orderBy,
-    limit,
-    after,
-    before,
-  } = { ...(query as object) } as Record<keyof Query, unknown>;
-  const isFine =
-    typeof query === 'object' &&
-    query !== null &&
-    Array.isArray(where) &&
-    where.length <= 20 &&
-    where.every(isFilter) &&
-    (orderBy === undefined ||
-      (isPair(orderBy) &&
-        isField(orderBy[0]) &&
-        ['ascending', 'descending'].includes(orderBy[1] as string))) &&
-    (limit === undefined || (Number.isInteger(limit) && (limit as number) > 0)) &&
-    [after, before].every(
-      cursor => cursor === undefined || (isPair(cursor) && typeof cursor[1] === 'string'),
-    );
-  if (!isFine) throw new ApiError('invalid', 'This is not a query');
+  if (!querySchema.safeParse(query).success) throw new ApiError('invalid', 'Invalid query');
 }
-
-function isFilter(filter: unknown): boolean {
-  if (!Array.isArray(filter) || filter.length !== 3) return false;
-  const [field, comparison, value] = filter as [unknown, Operator, unknown];
-  if (!isField(field) || !comparisons.includes(comparison) || value === undefined) return false;
-  const values = comparison === 'in' ? value : [value];
-  return (
-    Array.isArray(values) &&
-    values.length <= 100 &&
-    (field !== '$id' || (comparison !== 'has' && values.every(id => typeof id === 'string')))
-  );
-}
-
-const isPair = (value: unknown): value is [unknown, unknown] => Array.isArray(value) && value.length === 2;
-
-const isField = (field: unknown) =>
-  typeof field === 'string' && field.length <= 200 && /^[^\0]+$/.test(field);

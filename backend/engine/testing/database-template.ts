@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { openEmbeddedDatabase } from '../database/embedded-database.ts';
 import { schemaHash, ensureSchema } from '../database/schema.ts';
 
-const kept = join(import.meta.dirname, '../../../node_modules/.cache/database-template');
+const cacheFolder = join(import.meta.dirname, '../../../node_modules/.cache/database-template');
 
-/** An empty database that is ready to open. */
+/** Returns the folder of an empty database with the current schema. */
 export const databaseTemplate = (): Promise<string> =>
   cachedDatabase(schemaHash, async folder => {
     const database = await openEmbeddedDatabase(folder);
@@ -13,25 +13,28 @@ export const databaseTemplate = (): Promise<string> =>
     await database.close();
   });
 
-/** Made by the first who asks for this name: that takes seconds, a copy next to nothing. */
-export async function cachedDatabase(name: string, make: (folder: string) => Promise<void>): Promise<string> {
-  const template = join(kept, name);
+/** Creates the named template on first use and caches it. Creating takes seconds; copying is almost instant. */
+export async function cachedDatabase(
+  name: string,
+  create: (folder: string) => Promise<void>,
+): Promise<string> {
+  const template = join(cacheFolder, name);
   if (existsSync(template)) return template;
-  const unfinished = `${template}.${process.pid}`;
-  await make(unfinished);
+  const tempFolder = `${template}.${process.pid}`;
+  await create(tempFolder);
   try {
-    renameSync(unfinished, template);
+    renameSync(tempFolder, template);
   } catch {
-    rmSync(unfinished, { recursive: true }); // somebody else was quicker
+    rmSync(tempFolder, { recursive: true }); // Another process created it first.
   }
   return template;
 }
 
-/** Makes a data folder in which the embedded database opens at once. */
+/** Copies a template into the folder, so that the embedded database opens without initialization. */
 export async function copyDataFolder(folder: string, template = databaseTemplate()): Promise<void> {
   mkdirSync(folder, { recursive: true });
   cpSync(await template, folder, { recursive: true });
 }
 
-/** Before the first test, so that the test files need not make one each. */
+/** Vitest global setup: creates the template once, rather than in every test file. */
 export default async () => void (await databaseTemplate());

@@ -8,22 +8,22 @@ import type { DocumentStore } from '../store/store.ts';
 import { copyDataFolder } from './database-template.ts';
 import { createDatabase } from './postgres-database.ts';
 
-/** A PostgreSQL server on which the tests may create databases; without it they run on the embedded one. */
-export const testServer = process.env['TEST_DATABASE_URL'];
+/** URL of a PostgreSQL server on which tests can create databases. If unset, they use the embedded database. */
+export const testDatabaseUrl = process.env['TEST_DATABASE_URL'];
 
-/** An empty store for the tests of one file, closed and removed after them. */
+/** Opens an empty store, which is closed and removed after the test file. */
 export async function openTestStore(triggers: readonly Trigger[] = []): Promise<DocumentStore> {
   const store = await openStore(await testDatabase(), triggers);
   afterAll(() => store.close());
   return store;
 }
 
-/** An empty database of its own, removed after the tests of the file. */
+/** Creates an empty database, which is removed after the test file. */
 export async function testDatabase(): Promise<StoreOptions> {
   const dataDir = mkdtempSync(join(tmpdir(), 'shop-test-'));
   afterAll(() => rmSync(dataDir, { recursive: true, force: true }));
-  if (testServer) {
-    const { url, drop } = await createDatabase(testServer);
+  if (testDatabaseUrl) {
+    const { url, drop } = await createDatabase(testDatabaseUrl);
     afterAll(drop);
     return { dataDir, databaseUrl: url };
   }

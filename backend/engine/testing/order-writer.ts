@@ -5,11 +5,11 @@ import { JobQueue } from '../store/job-queue.ts';
 import { openStore, type StoreOptions } from '../store/open-store.ts';
 
 /*
- * A process that writes orders until it is killed, and says which ones were confirmed. Each gets a number by a trigger
- * and a receipt by a job.
+ * Fixture for the crash test. Run as a script, it writes orders until it is killed and prints the id of each committed
+ * one. A trigger numbers each order and a job writes its receipt.
  */
-export async function openOrders(settings: StoreOptions) {
-  const store = await openStore(settings, [
+export async function openOrders(options: StoreOptions) {
+  const store = await openStore(options, [
     onWrite('orders/{id}', async ({ before, path, ids: [id] }, tx) => {
       if (before) return;
       await tx.update(path, { orderId: await tx.nextCounter('orders') });

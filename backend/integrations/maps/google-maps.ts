@@ -1,48 +1,50 @@
 import type { GeocodingResponse, LatLng } from '#domain/places/geocoding';
 import type { MapsProvider } from './maps.ts';
 
-/** A maps account, or any service that answers in the same form at another address. */
+/** A Google Maps account, or a compatible service at other URLs. */
 export interface GoogleMapsConfig {
   url: string;
   distancesUrl: string;
   key: string;
 }
 
-/** In the maps service's own form: a row for each origin, with an element for each destination. */
-interface DistancesAnswer {
+/** A distance matrix: one row per origin, with one element per destination. */
+interface DistanceMatrixResponse {
   status: string;
   rows: readonly { elements: readonly { status: string; distance?: { value: number } }[] }[];
 }
 
-/** The service measures no more ways for one request. */
-const mostAtOnce = 25;
+/** The API's limit for one distance matrix request. */
+const MAX_DESTINATIONS_PER_REQUEST = 25;
 
 export function createGoogleMaps({ url, distancesUrl, key }: GoogleMapsConfig): MapsProvider {
-  const ask = async <Answer>(url: string, question: Record<string, string>): Promise<Answer> => {
-    const answer = await fetch(`${url}?${new URLSearchParams({ ...question, key })}`, {
+  const getJson = async <Body>(url: string, params: Record<string, string>): Promise<Body> => {
+    const response = await fetch(`${url}?${new URLSearchParams({ ...params, key }).toString()}`, {
       signal: AbortSignal.timeout(8_000),
     });
-    return (await answer.json()) as Answer;
+    return (await response.json()) as Body;
   };
-  const inText = ({ lat, lng }: LatLng) => `${lat},${lng}`;
+  const formatLatLng = ({ lat, lng }: LatLng) => `${lat},${lng}`;
   return {
-    geocode: address => ask<GeocodingResponse>(url, { address }),
-    reverseGeocode: position => ask<GeocodingResponse>(url, { latlng: inText(position) }),
+    geocode: address => getJson<GeocodingResponse>(url, { address }),
+    reverseGeocode: position => getJson<GeocodingResponse>(url, { latlng: formatLatLng(position) }),
     distances: async (from, to) => {
-      const groups = Array.from({ length: Math.ceil(to.length / mostAtOnce) }, (_, group) =>
-        to.slice(group * mostAtOnce, (group + 1) * mostAtOnce),
+      const batches = Array.from(
+        { length: Math.ceil(to.length / MAX_DESTINATIONS_PER_REQUEST) },
+        (_, batch) =>
+          to.slice(batch * MAX_DESTINATIONS_PER_REQUEST, (batch + 1) * MAX_DESTINATIONS_PER_REQUEST),
       );
-      return (await Promise.all(groups.map(group => measure(from, group)))).flat();
+      return (await Promise.all(batches.map(batch => fetchDistances(from, batch)))).flat();
     },
   };
 
-  async function measure(from: LatLng, to: readonly LatLng[]) {
-    const { status, rows } = await ask<DistancesAnswer>(distancesUrl, {
+  async function fetchDistances(from: LatLng, to: readonly LatLng[]) {
+    const { status, rows } = await getJson<DistanceMatrixResponse>(distancesUrl, {
       mode: 'driving',
-      origins: inText(from),
-      destinations: to.map(inText).join('|'),
+      origins: formatLatLng(from),
+      destinations: to.map(formatLatLng).join('|'),
     });
-    if (status !== 'OK') throw new Error(`The maps service answered ${status}`);
-    return to.map((_, place) => rows[0]?.elements[place]?.distance?.value);
+    if (status !== 'OK') throw new Error(`Distance matrix request failed with status ${status}`);
+    return to.map((_, index) => rows[0]?.elements[index]?.distance?.value);
   }
 }

@@ -1,11 +1,12 @@
 import type { LatLng } from '#domain/places/geocoding';
 
-const radiusOfEarth = 6371;
+const EARTH_RADIUS_KM = 6371;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
-const bend = (degrees: number) => Math.sin(radians(degrees) / 2) ** 2;
+const haversine = (degrees: number) => Math.sin(radians(degrees) / 2) ** 2;
 
-/** As the crow flies. */
-export function haversineKm(one: LatLng, other: LatLng): number {
-  const eastwards = Math.cos(radians(one.lat)) * Math.cos(radians(other.lat)) * bend(other.lng - one.lng);
-  return 2 * radiusOfEarth * Math.asin(Math.sqrt(bend(other.lat - one.lat) + eastwards));
+/** Returns the great-circle distance between two positions in kilometers. */
+export function haversineKm(from: LatLng, to: LatLng): number {
+  const longitudeTerm =
+    Math.cos(radians(from.lat)) * Math.cos(radians(to.lat)) * haversine(to.lng - from.lng);
+  return 2 * EARTH_RADIUS_KM * Math.asin(Math.sqrt(haversine(to.lat - from.lat) + longitudeTerm));
 }

@@ -1,9 +1,9 @@
 import type { GeocodingResponse, LatLng } from '#domain/places/geocoding';
 
-/** Turns addresses into positions and back, and knows the roads. All fail when the service does not answer. */
+/** Geocoding and road distances. Every method rejects when the service does not respond. */
 export interface MapsProvider {
   geocode(address: string): Promise<GeocodingResponse>;
   reverseGeocode(position: LatLng): Promise<GeocodingResponse>;
-  /** Metres by road from one position to each of the others; undefined where no road leads. */
+  /** Returns the road distance in meters to each destination, or undefined where there is no route. */
   distances(from: LatLng, to: readonly LatLng[]): Promise<readonly (number | undefined)[]>;
 }

@@ -3,11 +3,11 @@ import { Scenario } from '../sandbox/scenario.ts';
 import type { SendPush } from './push-service.ts';
 
 export function createFakePush(outbox: Outbox) {
-  const rehearsal = new Scenario('Push', ['delivered', 'device gone']);
-  const deliver: SendPush = async (token, { title, body }) => {
-    if (rehearsal.current === 'device gone') return 'gone';
-    outbox.put({ kind: 'push', to: token, title, text: body });
+  const scenario = new Scenario('Push', ['delivered', 'device gone']);
+  const sendPush: SendPush = async (token, { title, body }) => {
+    if (scenario.current === 'device gone') return 'gone';
+    outbox.add({ kind: 'push', to: token, title, text: body });
     return 'delivered';
   };
-  return { deliver, rehearsal };
+  return { sendPush, scenario };
 }

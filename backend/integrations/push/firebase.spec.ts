@@ -1,43 +1,45 @@
 import { generateKeyPairSync, verify } from 'node:crypto';
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, expect, it } from 'vitest';
 import { createFcmSender } from './firebase.ts';
 
 const { privateKey, publicKey } = generateKeyPairSync('rsa', { modulusLength: 2048 });
-let passes = 0;
+let tokenRequests = 0;
 const sent: unknown[] = [];
 
-/** Answers as the real service is known to. */
-const firebase = createServer(async (request, response) => {
+/** Imitates the OAuth token endpoint and the FCM send endpoint. */
+async function handleRequest(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const body = Buffer.concat(await request.toArray()).toString();
   if (request.url === '/token') {
-    const [head, claims, signature] = new URLSearchParams(body).get('assertion')!.split('.');
+    const [header, claims, signature] = new URLSearchParams(body).get('assertion')!.split('.');
     const isSigned = verify(
       'sha256',
-      Buffer.from(`${head}.${claims}`),
+      Buffer.from(`${header}.${claims}`),
       publicKey,
       Buffer.from(signature!, 'base64url'),
     );
-    passes++;
-    response.end(JSON.stringify({ access_token: isSigned ? 'pass' : '', expires_in: 3600 }));
+    tokenRequests++;
+    response.end(JSON.stringify({ access_token: isSigned ? 'access-token' : '', expires_in: 3600 }));
     return;
   }
   const { message } = JSON.parse(body) as { message: { token: string } };
   const isAllowed =
-    request.url === '/v1/projects/shop/messages:send' && request.headers.authorization === 'Bearer pass';
+    request.url === '/v1/projects/shop/messages:send' &&
+    request.headers.authorization === 'Bearer access-token';
   if (!isAllowed || message.token === 'broken') response.writeHead(500).end('{"error": {}}');
-  else if (message.token === 'sold')
+  else if (message.token === 'unregistered')
     response.writeHead(404).end('{"error": {"details": [{"errorCode": "UNREGISTERED"}]}}');
   else {
     sent.push(message);
     response.end('{}');
   }
-});
-await new Promise<void>(up => firebase.listen(0, '127.0.0.1', up));
+}
+const firebase = createServer((request, response) => void handleRequest(request, response));
+await new Promise<void>(resolve => firebase.listen(0, '127.0.0.1', resolve));
 afterAll(() => firebase.close());
 
-it('hands notices to Firebase, with one pass for all', async () => {
+it('sends notifications through FCM and reuses one access token', async () => {
   const url = `http://127.0.0.1:${(firebase.address() as AddressInfo).port}`;
   const private_key = privateKey.export({ type: 'pkcs8', format: 'pem' }).toString();
   const account = {
@@ -46,11 +48,11 @@ it('hands notices to Firebase, with one pass for all', async () => {
     private_key,
     token_uri: `${url}/token`,
   };
-  const deliver = createFcmSender(account, url);
-  const notice = { title: 'Hello', body: 'There', link: { type: 'userMsg', ids: ['asha'] } };
-  expect(await deliver('phone', notice)).toBe('delivered');
-  expect(await deliver('sold', notice)).toBe('gone');
-  await expect(deliver('broken', notice)).rejects.toThrow('500');
+  const sendPush = createFcmSender(account, url);
+  const notification = { title: 'Hello', body: 'There', link: { type: 'userMsg', ids: ['asha'] } };
+  expect(await sendPush('phone', notification)).toBe('delivered');
+  expect(await sendPush('unregistered', notification)).toBe('gone');
+  await expect(sendPush('broken', notification)).rejects.toThrow('500');
   expect(sent).toEqual([
     {
       token: 'phone',
@@ -58,5 +60,5 @@ it('hands notices to Firebase, with one pass for all', async () => {
       data: { link: '{"type":"userMsg","ids":["asha"]}' },
     },
   ]);
-  expect(passes).toBe(1);
+  expect(tokenRequests).toBe(1);
 });

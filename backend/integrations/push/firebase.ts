@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
-import { sign } from 'node:crypto';
+import { createPrivateKey } from 'node:crypto';
+import { SignJWT } from 'jose';
 import type { SendPush } from './push-service.ts';
 
-/** The file that Firebase gives out for a service account, as far as it is read here. */
+/** The fields that are used from a Firebase service account key file. */
 export interface FirebaseAccount {
   project_id: string;
   client_email: string;
@@ -13,50 +14,57 @@ export interface FirebaseAccount {
 export const readFirebaseAccount = (file: string) =>
   JSON.parse(readFileSync(file, 'utf8')) as FirebaseAccount;
 
-/** Reaches Android and iOS devices alike; their apps register with Firebase. */
-export function createFcmSender(account: FirebaseAccount, service = 'https://fcm.googleapis.com'): SendPush {
-  const address = `${service}/v1/projects/${account.project_id}/messages:send`;
-  const pass = passFor(account);
+/** Sends push notifications through FCM. Both the Android and the iOS app register there. */
+export function createFcmSender(account: FirebaseAccount, baseUrl = 'https://fcm.googleapis.com'): SendPush {
+  const sendUrl = `${baseUrl}/v1/projects/${account.project_id}/messages:send`;
+  const getAccessToken = createAccessTokenProvider(account);
   return async (token, { title, body, link }) => {
     const message = { token, notification: { title, body }, data: link && { link: JSON.stringify(link) } };
-    const answer = await fetch(address, {
+    const response = await fetch(sendUrl, {
       method: 'POST',
-      headers: { Authorization: `Bearer ${await pass()}`, 'Content-Type': 'application/json' },
+      headers: { Authorization: `Bearer ${await getAccessToken()}`, 'Content-Type': 'application/json' },
       body: JSON.stringify({ message }),
       signal: AbortSignal.timeout(10_000),
     });
-    if (answer.ok) return 'delivered';
-    const said = await answer.text();
-    if (said.includes('UNREGISTERED')) return 'gone';
-    throw new Error(`Firebase answered ${answer.status}: ${said.slice(0, 500)}`);
+    if (response.ok) return 'delivered';
+    const errorBody = await response.text();
+    if (errorBody.includes('UNREGISTERED')) return 'gone';
+    throw new Error(`FCM responded with ${response.status}: ${errorBody.slice(0, 500)}`);
   };
 }
 
-/** The service takes no key, but a pass that the key was used to ask for; it lasts an hour. */
-function passFor({ client_email, private_key, token_uri }: FirebaseAccount): () => Promise<string> {
-  let pass = { text: '', until: 0 };
+/**
+ * Returns a function that gets an OAuth access token in exchange for a JWT signed with the service account's key.
+ * The token is valid for an hour and is cached until shortly before it expires.
+ */
+function createAccessTokenProvider({
+  client_email,
+  private_key,
+  token_uri,
+}: FirebaseAccount): () => Promise<string> {
+  let cached = { token: '', expiresAt: 0 };
   return async () => {
-    if (pass.until > Date.now()) return pass.text;
-    const now = Math.floor(Date.now() / 1000);
-    const scope = 'https://www.googleapis.com/auth/firebase.messaging';
-    const claims = { iss: client_email, scope, aud: token_uri, iat: now, exp: now + 3600 };
-    const text = [{ alg: 'RS256', typ: 'JWT' }, claims]
-      .map(part => Buffer.from(JSON.stringify(part)).toString('base64url'))
-      .join('.');
-    const answer = await fetch(token_uri, {
+    if (cached.expiresAt > Date.now()) return cached.token;
+    // Google rejects an assertion that is valid for more than an hour, so both claims use one clock reading.
+    const nowSeconds = Math.floor(Date.now() / 1000);
+    const assertion = await new SignJWT({ scope: 'https://www.googleapis.com/auth/firebase.messaging' })
+      .setProtectedHeader({ alg: 'RS256', typ: 'JWT' })
+      .setIssuer(client_email)
+      .setAudience(token_uri)
+      .setIssuedAt(nowSeconds)
+      .setExpirationTime(nowSeconds + 3600)
+      .sign(createPrivateKey(private_key));
+    const response = await fetch(token_uri, {
       method: 'POST',
-      body: new URLSearchParams({
-        grant_type: 'urn:ietf:params:oauth:grant-type:jwt-bearer',
-        assertion: `${text}.${sign('sha256', Buffer.from(text), private_key).toString('base64url')}`,
-      }),
+      body: new URLSearchParams({ grant_type: 'urn:ietf:params:oauth:grant-type:jwt-bearer', assertion }),
       signal: AbortSignal.timeout(10_000),
     });
-    if (!answer.ok) throw new Error(`Firebase gives no pass: ${answer.status}`);
-    const { access_token, expires_in } = (await answer.json()) as {
+    if (!response.ok) throw new Error(`FCM access token request failed with status ${response.status}`);
+    const { access_token, expires_in } = (await response.json()) as {
       access_token: string;
       expires_in: number;
     };
-    pass = { text: access_token, until: Date.now() + (expires_in - 60) * 1000 };
-    return pass.text;
+    cached = { token: access_token, expiresAt: Date.now() + (expires_in - 60) * 1000 };
+    return cached.token;
   };
 }

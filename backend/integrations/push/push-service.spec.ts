@@ -4,34 +4,41 @@ import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { PushService, type SendPush } from './push-service.ts';
 
 const store = await openTestStore();
-const heard: string[] = [];
-const deliver: SendPush = async (token, { title }) => {
-  if (token === 'broken') throw new Error('The service does not answer');
-  if (token === 'sold') return 'gone';
-  heard.push(`${token}: ${title}`);
+const delivered: string[] = [];
+const sendPush: SendPush = async (token, { title }) => {
+  if (token === 'broken') throw new Error('Push service unavailable');
+  if (token === 'unregistered') return 'gone';
+  delivered.push(`${token}: ${title}`);
   return 'delivered';
 };
-const push = new PushService(store, deliver);
+const push = new PushService(store, sendPush);
 
-it.each<[what: string, deviceTokens: string[] | undefined, heard: string[], kept: string[] | undefined]>([
-  ['every device hears it', ['phone', 'tablet'], ['phone: Hello', 'tablet: Hello'], ['phone', 'tablet']],
-  ['a device that is gone is forgotten', ['sold', 'phone'], ['phone: Hello'], ['phone']],
+it.each<
   [
-    'one that fails does not cost the others theirs',
+    title: string,
+    deviceTokens: string[] | undefined,
+    delivered: string[],
+    remainingTokens: string[] | undefined,
+  ]
+>([
+  ['delivers to every device', ['phone', 'tablet'], ['phone: Hello', 'tablet: Hello'], ['phone', 'tablet']],
+  ['removes an unregistered device token', ['unregistered', 'phone'], ['phone: Hello'], ['phone']],
+  [
+    'delivers to the other devices when one fails',
     ['broken', 'phone'],
     ['phone: Hello'],
     ['broken', 'phone'],
   ],
-  ['nobody listens', undefined, [], undefined],
-])('%s', async (_, deviceTokens, expected, kept) => {
-  heard.length = 0;
+  ['does nothing for a user without devices', undefined, [], undefined],
+])('%s', async (_, deviceTokens, expected, remainingTokens) => {
+  delivered.length = 0;
   await store.transaction(tx => tx.set('users/asha', { name: 'Asha', deviceTokens }));
   await push.sendToUser('asha', { title: 'Hello', body: '' });
-  expect(heard).toEqual(expected);
-  expect((await store.read<User>('users/asha'))?.deviceTokens).toEqual(kept);
+  expect(delivered).toEqual(expected);
+  expect((await store.read<User>('users/asha'))?.deviceTokens).toEqual(remainingTokens);
 });
 
-it('fails when nobody could be reached, so that a job tries again', async () => {
+it('throws when every delivery fails, so that the job is retried', async () => {
   await store.transaction(tx => tx.set('users/asha', { deviceTokens: ['broken'] }));
-  await expect(push.sendToUser('asha', { title: 'Hello', body: '' })).rejects.toThrow('does not answer');
+  await expect(push.sendToUser('asha', { title: 'Hello', body: '' })).rejects.toThrow('unavailable');
 });

@@ -6,46 +6,46 @@ import type { Transaction } from '#backend/engine/store/transaction';
 export interface PushNotification {
   title: string;
   body: string;
-  /** Where a tap leads, in the form of the links on banners. */
+  /** The screen that a tap opens, in the same format as banner links. */
   link?: Readonly<Record<string, unknown>>;
 }
 
-/** Hands a notice over for one device. 'gone': the app was removed there, or has a new token. */
-export type SendPush = (token: string, notice: PushNotification) => Promise<'delivered' | 'gone'>;
+/** Sends a notification to one device. Returns 'gone' if the app was uninstalled or has a new token. */
+export type SendPush = (token: string, notification: PushNotification) => Promise<'delivered' | 'gone'>;
 
-/** From everybody but the person who has it now. */
+/** Removes a device token from every user except `owner`. */
 export async function unassignDeviceToken(token: string, tx: Transaction, owner?: string): Promise<void> {
   for (const { id } of await tx.list('users', { where: [['deviceTokens', 'has', token]] }))
     if (id !== owner) await tx.update(`users/${id}`, { deviceTokens: fieldOp.arrayRemove(token) });
 }
 
-/** Notices on the lock screens of a person's devices. */
+/** Sends push notifications to a user's devices and removes tokens that are no longer registered. */
 export class PushService {
   private readonly store: DocumentStore;
-  private readonly deliver: SendPush;
+  private readonly sendPush: SendPush;
 
-  constructor(store: DocumentStore, deliver: SendPush) {
+  constructor(store: DocumentStore, sendPush: SendPush) {
     this.store = store;
-    this.deliver = deliver;
+    this.sendPush = sendPush;
   }
 
-  /** Nobody's notices go to this device any more. */
+  /** Stops all notifications to this device, for every user. */
   removeDeviceToken(token: string): Promise<void> {
     return this.store.transaction(tx => unassignDeviceToken(token, tx));
   }
 
-  async sendToUser(uid: string, notice: PushNotification): Promise<void> {
+  async sendToUser(uid: string, notification: PushNotification): Promise<void> {
     const tokens = (await this.store.read<User>(`users/${uid}`))?.deviceTokens ?? [];
-    const outcomes = await Promise.allSettled(tokens.map(token => this.deliver(token, notice)));
-    const gone = tokens.filter((_, device) => {
-      const outcome = outcomes[device]!;
+    const outcomes = await Promise.allSettled(tokens.map(token => this.sendPush(token, notification)));
+    const staleTokens = tokens.filter((_, index) => {
+      const outcome = outcomes[index]!;
       return outcome.status === 'fulfilled' && outcome.value === 'gone';
     });
-    if (gone.length)
+    if (staleTokens.length)
       await this.store.transaction(tx =>
-        tx.update(`users/${uid}`, { deviceTokens: fieldOp.arrayRemove(...gone) }),
+        tx.update(`users/${uid}`, { deviceTokens: fieldOp.arrayRemove(...staleTokens) }),
       );
-    // Trying again would reach the others twice; only when nobody was reached is the service itself to blame.
+    // A retry would notify the successful devices twice, so throw only if all failed, which points to an outage.
     const [first] = outcomes;
     if (first?.status === 'rejected' && outcomes.every(outcome => outcome.status === 'rejected'))
       throw first.reason;

@@ -1,60 +1,62 @@
+import { Hono, type MiddlewareHandler } from 'hono';
+import { html } from 'hono/html';
 import { ApiError } from '#domain/cloud/api-error';
-import { markup, type SafeHtml } from '#backend/http/html';
-import { json, type HttpRequest, type Route } from '#backend/http/route';
+import { isLocalRequest } from '#backend/http/client-ip';
+import { readBody, type HttpEnv } from '#backend/http/request';
+import { sendJson } from '#backend/http/response';
 import type { Outbox, OutboxMessage } from './outbox.ts';
 import type { Scenario } from './scenario.ts';
-import { renderSandboxPage } from './sandbox-page.ts';
+import { renderSandboxPage, type Html } from './sandbox-page.ts';
 
-/** Shows what was sent, and lets whoever tries out the shop choose what the outside services answer. */
-export function outboxRoutes(outbox: Outbox, rehearsals: readonly Scenario[], appFolder: string): Route[] {
-  // Codes stand in it, and with them everybody's account.
-  const onlyFromHere = ({ isLocal: fromHere }: HttpRequest) => {
-    if (!fromHere) throw new ApiError('not-found', 'The outbox opens only on the machine that runs the shop');
-  };
-  return [
-    {
-      method: 'GET',
-      path: '/outbox',
-      handle(asked) {
-        onlyFromHere(asked);
-        if (asked.headers.accept === 'application/json') return json(outbox.newestFirst);
-        const main = markup`
-          <section id="sent">${sentNotes(outbox.newestFirst)}</section>
-          <h2>What the outside services answer</h2>
-          ${rehearsals.map(choice)}`;
-        return renderSandboxPage({ title: 'Outbox', main, script: keepFresh }, appFolder);
-      },
-    },
-    {
-      method: 'POST',
-      path: '/outbox',
-      async handle(asked) {
-        onlyFromHere(asked);
-        const form = new URLSearchParams(String(await asked.body(1000)));
-        const chosen = rehearsals.find(({ service }) => service === form.get('service'));
-        chosen?.choose(form.get('answer') ?? '');
-        return { status: 303, headers: { Location: '/outbox' } };
-      },
-    },
-  ];
+/** The sandbox outbox page: lists sent messages and lets a tester choose how each fake service responds. */
+export function outboxRoutes(
+  outbox: Outbox,
+  scenarios: readonly Scenario[],
+  appFolder: string,
+): Hono<HttpEnv> {
+  return new Hono<HttpEnv>()
+    .get('/outbox', requireLocalRequest, c => {
+      if (c.req.header('Accept') === 'application/json') return sendJson(c, outbox.newestFirst);
+      const main = html`
+        <section id="sent">${renderMessages(outbox.newestFirst)}</section>
+        <h2>What the outside services answer</h2>
+        ${scenarios.map(renderScenarioForm)}
+      `;
+      return renderSandboxPage(c, { title: 'Outbox', main, script: autoRefreshScript }, appFolder);
+    })
+    .post('/outbox', requireLocalRequest, async c => {
+      const form = new URLSearchParams(await readBody(c, 1000));
+      const scenario = scenarios.find(({ service }) => service === form.get('service'));
+      scenario?.select(form.get('answer') ?? '');
+      return c.redirect('/outbox', 303);
+    });
 }
 
-const keepFresh = `
+/** The outbox contains sign-in codes, which give access to every account. */
+const requireLocalRequest: MiddlewareHandler<HttpEnv> = (c, next) => {
+  if (!isLocalRequest(c.env.incoming))
+    throw new ApiError('not-found', 'The outbox is only available from localhost');
+  return next();
+};
+
+const autoRefreshScript = `
   setInterval(async () => {
-    const page = await fetch('/outbox').then(answer => answer.text()).catch(() => undefined);
-    const news = page && new DOMParser().parseFromString(page, 'text/html').getElementById('sent');
-    const shown = document.getElementById('sent');
-    if (news && news.innerHTML !== shown.innerHTML) shown.replaceWith(news);
+    const html = await fetch('/outbox').then(response => response.text()).catch(() => undefined);
+    const latest = html && new DOMParser().parseFromString(html, 'text/html').getElementById('sent');
+    const current = document.getElementById('sent');
+    if (latest && latest.innerHTML !== current.innerHTML) current.replaceWith(latest);
   }, 2000);
 `;
 
-function sentNotes(notes: readonly OutboxMessage[]): SafeHtml[] {
-  if (!notes.length)
+function renderMessages(messages: readonly OutboxMessage[]): Html[] {
+  if (!messages.length)
     return [
-      markup`<p class="quiet">Text messages and notices appear here as soon as the shop sends some.</p>`,
+      html`
+        <p class="quiet">Text messages and notices appear here as soon as the shop sends some.</p>
+      `,
     ];
-  return notes.map(
-    ({ kind, to, at, title = '', text }) => markup`
+  return messages.map(
+    ({ kind, to, at, title = '', text }) => html`
       <article class="card">
         <div class="line">
           <span class="chip">${kind}</span>
@@ -62,16 +64,23 @@ function sentNotes(notes: readonly OutboxMessage[]): SafeHtml[] {
         </div>
         <strong>${title}</strong>
         <p>${text}</p>
-      </article>`,
+      </article>
+    `,
   );
 }
 
-const choice = ({ service, outcomes: answers, current: now }: Scenario) => markup`
+const renderScenarioForm = ({ service, outcomes, current }: Scenario) => html`
   <form class="card" method="post">
-    <input type="hidden" name="service" value="${service}">
+    <input type="hidden" name="service" value="${service}" />
     <strong>${service}</strong>
-    <div class="choices">${answers.map(
-      answer =>
-        markup`<button name="answer" value="${answer}" aria-pressed="${String(answer === now)}">${answer}</button>`,
-    )}</div>
-  </form>`;
+    <div class="choices">
+      ${outcomes.map(
+        outcome => html`
+          <button name="answer" value="${outcome}" aria-pressed="${String(outcome === current)}">
+            ${outcome}
+          </button>
+        `,
+      )}
+    </div>
+  </form>
+`;

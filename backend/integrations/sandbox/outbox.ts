@@ -1,4 +1,4 @@
-/** What a stand-in sent in place of the real service. */
+/** A message that a fake service recorded instead of sending. */
 export interface OutboxMessage {
   kind: 'text message' | 'push';
   at: Date;
@@ -7,16 +7,16 @@ export interface OutboxMessage {
   text: string;
 }
 
-/** Keeps what text messages and push would have carried to people's phones, for whoever tries out the shop. */
+/** Stores the most recent SMS and push messages in sandbox mode, so that testers can read them. */
 export class Outbox {
-  private readonly kept: OutboxMessage[] = [];
+  private readonly messages: OutboxMessage[] = [];
 
   get newestFirst(): readonly OutboxMessage[] {
-    return this.kept.toReversed();
+    return this.messages.toReversed();
   }
 
-  put(note: Omit<OutboxMessage, 'at'>): void {
-    this.kept.push({ ...note, at: new Date() });
-    if (this.kept.length > 200) this.kept.shift();
+  add(message: Omit<OutboxMessage, 'at'>): void {
+    this.messages.push({ ...message, at: new Date() });
+    if (this.messages.length > 200) this.messages.shift();
   }
 }

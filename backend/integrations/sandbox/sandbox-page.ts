@@ -1,37 +1,43 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Context } from 'hono';
+import { html, raw } from 'hono/html';
 import { nativeAppOrigins } from '#backend/http/headers';
-import { SafeHtml, markup } from '#backend/http/html';
-import type { HttpResponse } from '#backend/http/route';
 
-interface StandInPage {
+/** Markup from the `html` template tag, which escapes interpolated values. */
+export type Html = ReturnType<typeof html>;
+
+interface SandboxPage {
   title: string;
-  main: SafeHtml;
+  main: Html;
   script?: string;
 }
 
-/** A page that a stand-in shows in place of an outside service. It wears the built app's style sheet. */
+/** Renders the HTML page of a fake external service, styled with the built app's style sheet. */
 export async function renderSandboxPage(
-  { title, main, script = '' }: StandInPage,
+  c: Context,
+  { title, main, script = '' }: SandboxPage,
   appFolder: string,
-): Promise<HttpResponse> {
-  const app = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => '');
-  const sheet = /href="(styles[^"]*\.css)"/.exec(app)?.[1] ?? '';
-  const page = markup`<!doctype html>
+): Promise<Response> {
+  const indexHtml = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => '');
+  const styleSheet = /href="(styles[^"]*\.css)"/.exec(indexHtml)?.[1] ?? '';
+  // Formatting would add whitespace to the script element, which must match its hash in the policy below.
+  // prettier-ignore
+  const page = html`<!doctype html>
 <html lang="en">
   <head>
     <meta charset="utf-8">
     <title>${title}</title>
     <meta name="viewport" content="width=device-width, initial-scale=1">
     <link rel="icon" href="data:,">
-    <link rel="stylesheet" href="/${sheet}">
-    <style>${new SafeHtml(style)}</style>
+    <link rel="stylesheet" href="/${styleSheet}">
+    <style>${raw(style)}</style>
   </head>
   <body>
     <header><h1>${title}</h1></header>
     <main>${main}</main>
-    <script>${new SafeHtml(script)}</script>
+    <script>${raw(script)}</script>
   </body>
 </html>`;
   const policy = [
@@ -41,37 +47,30 @@ export async function renderSandboxPage(
     `script-src 'sha256-${createHash('sha256').update(script).digest('base64')}'`,
     `frame-ancestors 'self' ${nativeAppOrigins.join(' ')}`,
   ];
-  return {
-    headers: {
-      'Content-Type': 'text/html; charset=utf-8',
-      'Cache-Control': 'no-store',
-      'Content-Security-Policy': policy.join('; '),
-    },
-    body: page.text,
-  };
+  return c.html(page, 200, { 'Cache-Control': 'no-store', 'Content-Security-Policy': policy.join('; ') });
 }
 
 const style = `
-  /* The app's own page never scrolls; this one is an ordinary document. */
-  body { position: static; height: auto; max-height: none; overflow: auto; background: var(--ground); font-family: var(--font); }
+  /* The app's style sheet disables body scrolling; this page is an ordinary scrolling document. */
+  body { position: static; height: auto; max-height: none; overflow: auto; background: var(--color-background); font-family: var(--font); }
   html { height: auto; overflow: auto; }
-  header { position: sticky; top: 0; z-index: 1; padding: var(--edge); background: var(--sheet); border-block-end: 1px solid var(--line); }
+  header { position: sticky; top: 0; z-index: 1; padding: var(--page-margin); background: var(--color-surface); border-block-end: 1px solid var(--color-divider); }
   h1, h2, p { margin: 0; }
   h1 { font-size: var(--text-l); font-weight: 700; }
   h2 { padding-block-start: var(--space-m); font-size: var(--text-m); font-weight: 700; }
   header h1, main { max-width: 560px; margin-inline: auto; }
   main, section { display: grid; gap: var(--space-m); }
-  main { padding: var(--edge); }
+  main { padding: var(--page-margin); }
   strong:empty { display: none; }
-  .card { display: grid; gap: var(--space-s); padding: var(--space-m) var(--edge); border-radius: var(--radius-m); background: var(--sheet); box-shadow: var(--shadow); }
+  .card { display: grid; gap: var(--space-s); padding: var(--space-m) var(--page-margin); border-radius: var(--radius-m); background: var(--color-surface); box-shadow: var(--shadow); }
   .line { display: flex; flex-wrap: wrap; gap: var(--space-s); align-items: center; justify-content: space-between; }
-  .quiet { color: var(--ink-soft); font-size: var(--text-s); overflow-wrap: anywhere; }
+  .quiet { color: var(--color-text-secondary); font-size: var(--text-s); overflow-wrap: anywhere; }
   .chip { padding: 4px 10px; border-radius: var(--radius-s); background: var(--info-soft); color: var(--info); font-size: var(--text-xs); font-weight: 700; }
   .choices { display: flex; flex-wrap: wrap; gap: var(--space-s); }
-  input { min-height: var(--touch); width: 100%; padding-inline: var(--space-m); border: 1px solid var(--frame); border-radius: var(--radius-s); background: var(--sheet); color: var(--ink); font: inherit; }
-  label { display: grid; gap: var(--space-xs); color: var(--ink-soft); font-size: var(--text-s); }
-  button { min-height: var(--touch); padding-inline: var(--edge); border: 1px solid var(--line); border-radius: var(--radius-full); background: var(--sheet); color: var(--ink); font: inherit; font-size: var(--text-s); font-weight: 600; cursor: pointer; }
-  button[aria-pressed='true'] { border-color: var(--ink); background: var(--ink); color: var(--sheet); }
+  input { min-height: var(--touch-target); width: 100%; padding-inline: var(--space-m); border: 1px solid var(--color-outline); border-radius: var(--radius-s); background: var(--color-surface); color: var(--color-text); font: inherit; }
+  label { display: grid; gap: var(--space-xs); color: var(--color-text-secondary); font-size: var(--text-s); }
+  button { min-height: var(--touch-target); padding-inline: var(--page-margin); border: 1px solid var(--color-divider); border-radius: var(--radius-full); background: var(--color-surface); color: var(--color-text); font: inherit; font-size: var(--text-s); font-weight: 600; cursor: pointer; }
+  button[aria-pressed='true'] { border-color: var(--color-text); background: var(--color-text); color: var(--color-surface); }
   button.main { border: 0; border-radius: var(--radius-s); background: var(--brand-strong); color: var(--on-brand); font-size: var(--text-m); }
   button.person { display: flex; gap: var(--space-m); align-items: center; width: 100%; padding: var(--space-s) 0; border: 0; border-radius: 0; text-align: start; font-weight: 400; }
   button.person strong { display: block; font-size: var(--text-m); }

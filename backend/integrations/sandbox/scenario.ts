@@ -1,19 +1,19 @@
 /**
- * What the stand-in of an outside service answers. Somebody who tries out the shop can choose another answer of the
- * real service, to see how the shop takes it; the first one is that of an ordinary day.
+ * The outcome that a fake external service simulates. A tester can select any outcome of the real service to see
+ * how the app handles it. The first outcome is the success case and the default.
  */
-export class Scenario<Answer extends string = string> {
+export class Scenario<Outcome extends string = string> {
   readonly service: string;
-  readonly outcomes: readonly Answer[];
-  current: Answer;
+  readonly outcomes: readonly Outcome[];
+  current: Outcome;
 
-  constructor(service: string, answers: readonly [Answer, ...Answer[]]) {
+  constructor(service: string, outcomes: readonly [Outcome, ...Outcome[]]) {
     this.service = service;
-    this.outcomes = answers;
-    this.current = answers[0];
+    this.outcomes = outcomes;
+    this.current = outcomes[0];
   }
 
-  choose(answer: string): void {
-    this.current = this.outcomes.find(known => known === answer) ?? this.current;
+  select(outcome: string): void {
+    this.current = this.outcomes.find(known => known === outcome) ?? this.current;
   }
 }

@@ -1,18 +1,19 @@
-import { deviceBlocked } from '#domain/cloud/protocol';
+import { logger } from '#backend/lib/logger';
+import { DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Outbox } from '../sandbox/outbox.ts';
 import { Scenario } from '../sandbox/scenario.ts';
 import type { SendSms } from './sms-service.ts';
 
-/** Prints text messages where the shop was started, since no phone will show them. */
+/** A fake SMS sender that writes messages to the outbox and the console instead of sending them. */
 export function createFakeSms(outbox: Outbox) {
-  const rehearsal = new Scenario('Text messages', ['delivered', 'not delivered', 'phone blocked']);
-  const sendText: SendSms = async (phoneNo, text) => {
-    if (rehearsal.current === 'phone blocked') throw new ApiError('too-many', deviceBlocked);
-    if (rehearsal.current === 'not delivered')
+  const scenario = new Scenario('Text messages', ['delivered', 'not delivered', 'phone blocked']);
+  const sendSms: SendSms = async (phoneNo, text) => {
+    if (scenario.current === 'phone blocked') throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+    if (scenario.current === 'not delivered')
       throw new ApiError('unavailable', 'The text message was not delivered');
-    outbox.put({ kind: 'text message', to: phoneNo, text });
-    console.log(`Text message to ${phoneNo}: ${text}`);
+    outbox.add({ kind: 'text message', to: phoneNo, text });
+    logger.info(`Text message to ${phoneNo}: ${text}`);
   };
-  return { sendText, rehearsal };
+  return { sendSms, scenario };
 }

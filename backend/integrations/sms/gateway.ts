@@ -1,28 +1,27 @@
 import type { SendSms } from './sms-service.ts';
 
-/** The web address of a company that carries text messages, and what it wants to be sent there. */
+/** The URL of an HTTP SMS gateway and the request format that it expects. */
 export interface SmsGatewayConfig {
   url: string;
   authorization?: string;
-  /** With {to} and {text} in it: JSON when it begins with a brace, else the fields of a form. */
+  /** Body template with {to} and {text} placeholders. Sent as JSON if it starts with a brace, otherwise as a form. */
   body: string;
 }
 
 export function createSmsGateway({ url, authorization, body }: SmsGatewayConfig): SendSms {
   const isJson = body.startsWith('{');
-  const written = (value: string) =>
-    isJson ? JSON.stringify(value).slice(1, -1) : encodeURIComponent(value);
+  const escape = (value: string) => (isJson ? JSON.stringify(value).slice(1, -1) : encodeURIComponent(value));
   return async (phoneNo, text) => {
-    const answer = await fetch(url, {
+    const response = await fetch(url, {
       method: 'POST',
       headers: {
         'Content-Type': isJson ? 'application/json' : 'application/x-www-form-urlencoded',
         ...(authorization && { Authorization: authorization }),
       },
-      body: body.replace(/\{(to|text)\}/g, (_, what) => written(what === 'to' ? phoneNo : text)),
+      body: body.replace(/\{(to|text)\}/g, (_, placeholder) => escape(placeholder === 'to' ? phoneNo : text)),
       signal: AbortSignal.timeout(10_000),
     });
-    // Its text may repeat the message, and codes stay out of the log.
-    if (!answer.ok) throw new Error(`The text message gateway answered ${answer.status}`);
+    // The response body may echo the message, so it is left out to keep sign-in codes out of the log.
+    if (!response.ok) throw new Error(`The SMS gateway responded with ${response.status}`);
   };
 }

@@ -1,7 +1,7 @@
 import { hasPermission } from '#backend/engine/access/caller';
 import type { Rules } from '#backend/engine/access/rules';
 
-/** analytics/{name}: how many there are, for whoever works with one of these pages. */
+/** analytics/{name}: a counter, readable by staff with permission for one of the given pages. */
 export const countRules = (...pages: readonly string[]) =>
   ({
     view: caller => pages.some(page => hasPermission(caller, page)) || undefined,

@@ -1,12 +1,12 @@
 import { fieldOp } from '#domain/cloud/values';
 import { onWrite } from '#backend/engine/store/trigger';
 
-/** How many there are, for screens that cannot read them all. */
-const countedIn = (path: string, pattern: string) =>
+/** Maintains the number of documents matching `pattern` at `path`, for screens that cannot load them all. */
+const countDocuments = (path: string, pattern: string) =>
   onWrite(pattern, async ({ before, after: document }, tx) => {
-    const more = Number(!!document) - Number(!!before);
-    if (more) await tx.merge(path, { count: fieldOp.increment(more) });
+    const delta = Number(!!document) - Number(!!before);
+    if (delta) await tx.merge(path, { count: fieldOp.increment(delta) });
   });
 
-export const countUsers = countedIn('analytics/users', 'users/{uid}');
-export const countProducts = countedIn('analytics/products', 'products/{id}');
+export const countUsers = countDocuments('analytics/users', 'users/{uid}');
+export const countProducts = countDocuments('analytics/products', 'products/{id}');

@@ -4,31 +4,31 @@ import { changesAreValid, type FieldValidators } from '#backend/engine/access/fi
 import { isDate, isObject, isText } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
 
-/** What a phone leaves behind about its own use. The app reads none of it. */
-function leftBy<T extends object>(forms: FieldValidators<T>) {
-  const save = ({ uid }: Caller, change: Created<T> | Updated<T>) =>
-    change.ids[0] === uid && changesAreValid(change, forms);
-  return { create: save, update: save } satisfies Rules<T>;
+/** Write-only rules for usage data that a client records about its own user. The app never reads it back. */
+function activityRules<T extends object>(validators: FieldValidators<T>) {
+  const canSave = ({ uid }: Caller, change: Created<T> | Updated<T>) =>
+    change.ids[0] === uid && changesAreValid(change, validators);
+  return { create: canSave, update: canSave } satisfies Rules<T>;
 }
 
 /** userMetaData/{uid} */
-export const userMetaDataRules = leftBy<{ appVersion: string; device: object }>({
+export const userMetaDataRules = activityRules<{ appVersion: string; device: object }>({
   appVersion: isText,
   device: isObject,
 });
 
 /** users/{uid}/analytics/access/data/app */
-export const lastAccessRules = leftBy<{ lastAccessAt: Date }>({ lastAccessAt: isDate });
+export const lastAccessRules = activityRules<{ lastAccessAt: Date }>({ lastAccessAt: isDate });
 
-/** users/{uid}/analytics/search/data/{id}: what somebody was looking for. */
-export const searchLogRules = leftBy<{ value: string; searchedAt: Date; source: string }>({
+/** users/{uid}/analytics/search/data/{id}: the user's search history. */
+export const searchLogRules = activityRules<{ value: string; searchedAt: Date; source: string }>({
   value: isText,
   searchedAt: isDate,
   source: isText,
 });
 
 /** users/{uid}/analytics/products/data/{productId} */
-export const productViewRules = leftBy<{ lastAccessAt: Date; source: string }>({
+export const productViewRules = activityRules<{ lastAccessAt: Date; source: string }>({
   lastAccessAt: isDate,
   source: isText,
 });

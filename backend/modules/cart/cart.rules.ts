@@ -6,7 +6,7 @@ import type { Rules } from '#backend/engine/access/rules';
 
 const isOwnShopper = ({ uid, role }: Caller, ids: readonly string[]) => role === 'user' && uid === ids[0];
 
-/** users/{uid}/cart/{id}: prices in it are what the phone believes, and are never charged. */
+/** users/{uid}/cart/{id}: the prices in a cart item come from the client and are never charged. */
 export const cartRules = {
   view: (caller, ids) => (isOwnShopper(caller, ids) ? true : undefined),
   create: (caller, { ids, after }) =>

@@ -1,4 +1,10 @@
+import { z } from 'zod';
 import { allowAnyone, callable } from '../callable.ts';
 
-/** Every app asks at its start, with nothing in hand, and needs no answer. */
-export const getUpdatedCartProducts = callable('cart-getUpdatedCartProducts', allowAnyone, async () => ({}));
+/** The app calls this at startup with an empty argument and ignores the result. */
+export const getUpdatedCartProducts = callable({
+  name: 'cart-getUpdatedCartProducts',
+  allow: allowAnyone,
+  input: z.unknown(),
+  run: async () => ({}),
+});

@@ -6,25 +6,26 @@ import { translate } from '#backend/services/translate';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 
-const canBeBought = (product: Product | undefined) =>
+const isPurchasable = (product: Product | undefined) =>
   product !== undefined && product.status !== false && !product.inactiveByVendor && !isSoldOut(product);
 
 export const detectRestock = ['products/{id}', 'products/{id}/options/{optionId}'].map(pattern =>
   onWrite<Product>(pattern, async ({ before, after: product, path }, tx) => {
-    if (before && !canBeBought(before) && canBeBought(product)) await tx.enqueue('tellWhoWaits', path);
+    if (before && !isPurchasable(before) && isPurchasable(product))
+      await tx.enqueue('notifyBackInStock', path);
   }),
 );
 
-/** Everybody who asked hears of it once, in the conversation with the shop. */
+/** Sends one chat message to each customer who asked to be notified, and deletes their request. */
 export const notifyBackInStock = defineJob(
-  'tellWhoWaits',
+  'notifyBackInStock',
   async (path: string, { store }: BackendContext) => {
     const requests = await store.list(`${path}/notifications`);
     for (const { id: uid } of requests)
       await store.transaction(async tx => {
-        const request = `${path}/notifications/${uid}`;
+        const requestPath = `${path}/notifications/${uid}`;
         const product = await tx.read<Product>(path);
-        if (!canBeBought(product) || !(await tx.read(request))) return;
+        if (!isPurchasable(product) || !(await tx.read(requestPath))) return;
         const message = await translate('PRODUCT_SERVICE', 'back_in_stock', tx);
         await sendShopMessage(
           uid,
@@ -36,7 +37,7 @@ export const notifyBackInStock = defineJob(
           },
           tx,
         );
-        await tx.delete(request);
+        await tx.delete(requestPath);
       });
   },
 );

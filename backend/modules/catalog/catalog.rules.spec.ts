@@ -1,18 +1,18 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { Product } from '#domain/product/product';
-import { guest as nobody, type Caller } from '#backend/engine/access/caller';
+import { guest as guestCaller, type Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 
-const { guest, shopper: asha, neighbour: ravi, agent: dev, vendor: vera, admin: boss } = callers;
-const products = managerOf('admin-products');
-const dashboard = managerOf('dashboard');
-const orders = managerOf('admin-orders');
-const categories = managerOf('admin-categories');
-const brands = managerOf('all-brands');
+const { guest, shopper: asha, otherShopper: ravi, agent: dev, vendor: vera, admin } = callers;
+const productManager = managerOf('admin-products');
+const dashboardManager = managerOf('dashboard');
+const orderManager = managerOf('admin-orders');
+const categoryManager = managerOf('admin-categories');
+const brandManager = managerOf('all-brands');
 
 const noon = new Date('2026-12-26T12:00:00Z');
-const pictures = ['1', '2'].map(imageId => ({
+const storedImages = ['1', '2'].map(imageId => ({
   imageId,
   url: `/${imageId}.jpg`,
   mob: `/m${imageId}`,
@@ -30,8 +30,8 @@ const tea: Product = {
   brands: [],
   status: true,
   vendorId: '',
-  coverPic: pictures[0]!,
-  images: pictures,
+  coverPic: storedImages[0]!,
+  images: storedImages,
   createdAt: noon,
   sortedAt: noon,
   isPriceList: true,
@@ -60,7 +60,7 @@ beforeEach(() =>
     await tx.set('products/tea/options/red', { ...tea, ptype: 'child', parentId: 'tea' });
     await tx.delete('products/new');
     await tx.set('features/multiVendor/vendors/vera', { active: true });
-    await tx.set('categories/drinks', { name: 'Drinks', image: pictures[0], sortedAt: noon });
+    await tx.set('categories/drinks', { name: 'Drinks', image: storedImages[0], sortedAt: noon });
     await tx.set('categories/drinks/subcategories/hot', { name: 'Hot', status: true, sortedAt: noon });
     await tx.set('categories/drinks/subcategories/cold', { name: 'Cold', status: false, sortedAt: noon });
     await tx.set('brands/assam', { name: 'Assam' });
@@ -69,45 +69,50 @@ beforeEach(() =>
   }),
 );
 
-const outcome = (work: Promise<unknown>) =>
-  work.then(
+const outcome = (operation: Promise<unknown>) =>
+  operation.then(
     () => 'allowed',
-    refused => refused.code,
+    error => error.code,
   );
 
-describe('what people see of a product', () => {
-  it.each<[string, Caller, paid: boolean, deal: unknown]>([
+describe('product visibility', () => {
+  it.each<[string, Caller, seesCosts: boolean, deal: unknown]>([
     ['a guest', guest, false, [{ discount: 0 }]],
     ['a shopper', asha, false, [{ id: 'asha', discount: 30 }]],
-    ['a vendor, of the shop', vera, false, [{ discount: 0 }]],
-    ['a manager of orders', orders, false, [{ discount: 0 }]],
-    ['a manager of products', products, true, tea.deal!.specificUsers!.users],
-  ])('%s', async (_, who, paid, users) => {
+    ['a vendor, for a product of the shop', vera, false, [{ discount: 0 }]],
+    ['an order manager', orderManager, false, [{ discount: 0 }]],
+    ['a product manager', productManager, true, tea.deal!.specificUsers!.users],
+  ])('%s', async (_, caller, seesCosts, users) => {
     for (const path of ['products/tea', 'products/tea/options/red']) {
-      const product = (await asCaller(store, who).read<Product>(path))!;
-      expect('purchasePrice' in product).toBe(paid);
-      expect('purchasePrice' in product.priceList![0]!).toBe(paid);
+      const product = (await asCaller(store, caller).read<Product>(path))!;
+      expect('purchasePrice' in product).toBe(seesCosts);
+      expect('purchasePrice' in product.priceList![0]!).toBe(seesCosts);
       expect(product.deal!.specificUsers!.users).toEqual(users);
     }
   });
 
   it.each<[string, Caller, query: object, found: string[]]>([
-    ['a guest lists what is on offer', guest, {}, ['tea']],
-    ['and finds no way around it', guest, { where: [['vendorId', '==', '']] }, ['tea']],
-    ['nor by a range of ids', guest, { where: [['$id', '>', '']] }, ['tea']],
+    ['a guest lists only active products', guest, {}, ['tea']],
     [
-      'a wishlist asks for all that it names',
+      'a filter on an empty vendorId does not reveal inactive products',
+      guest,
+      { where: [['vendorId', '==', '']] },
+      ['tea'],
+    ],
+    ['a range of ids does not reveal inactive products', guest, { where: [['$id', '>', '']] }, ['tea']],
+    [
+      'a query by ids includes inactive products',
       asha,
       { where: [['$id', 'in', ['old', 'tea']]] },
       ['old', 'tea'],
     ],
-    ['a vendor lists the own ones', vera, { where: [['vendorId', '==', 'vera']] }, ['veras']],
-    ['an administrator lists all', boss, {}, ['old', 'tea', 'veras']],
-  ])('%s', async (_, who, query, found) =>
-    expect((await asCaller(store, who).list('products', query)).map(({ id }) => id)).toEqual(found),
+    ['a vendor lists their own inactive products', vera, { where: [['vendorId', '==', 'vera']] }, ['veras']],
+    ['an administrator lists all', admin, {}, ['old', 'tea', 'veras']],
+  ])('%s', async (_, caller, query, found) =>
+    expect((await asCaller(store, caller).list('products', query)).map(({ id }) => id)).toEqual(found),
   );
 
-  it('cannot be found out by asking for hidden values', async () =>
+  it('denies filtering on hidden fields', async () =>
     expect(
       await outcome(asCaller(store, asha).list('products', { where: [['purchasePrice', '<', 50]] })),
     ).toBe('denied'));
@@ -120,25 +125,37 @@ const discounts = (dailyDiscount: number) => ({
   monthlyDiscount: null,
 });
 
-describe('changes of a product', () => {
+describe('product writes', () => {
   it.each<[string, Caller, path: string, fields: Record<string, unknown>, expected: string]>([
     ['a shopper', asha, 'products/tea', { discountedPrice: 1 }, 'denied'],
-    ['a vendor on the shop’s', vera, 'products/tea', { discountedPrice: 1 }, 'denied'],
-    ['a vendor on the own', vera, 'products/veras', { discountedPrice: 80 }, 'allowed'],
-    ['a vendor who puts it on offer unapproved', vera, 'products/veras', { status: true }, 'denied'],
-    ['a vendor who is not active', { ...nobody, uid: 'vera' }, 'products/veras', { discount: 1 }, 'denied'],
-    ['a manager of orders', orders, 'products/tea', { productQty: '5' }, 'denied'],
-    ['a manager with the dashboard', dashboard, 'products/tea', { productQty: '5' }, 'allowed'],
-    ['stock that is no text', boss, 'products/tea', { productQty: 5 }, 'denied'],
-    ['a price below nothing', boss, 'products/tea', { discountedPrice: -5 }, 'denied'],
-    ['subscribers who are paid for it', vera, 'products/veras', { subscription: discounts(500) }, 'denied'],
-    ['a discount for subscribers', vera, 'products/veras', { subscription: discounts(50) }, 'allowed'],
-    ['an option', products, 'products/tea/options/red', { prodName: 'Red tea' }, 'allowed'],
-  ])('%s: %s', async (_, who, path, fields, expected) =>
-    expect(await outcome(asCaller(store, who).update(path, fields))).toBe(expected),
+    ['a vendor edits a product of the shop', vera, 'products/tea', { discountedPrice: 1 }, 'denied'],
+    ['a vendor edits their own product', vera, 'products/veras', { discountedPrice: 80 }, 'allowed'],
+    ['a vendor activates an unapproved product', vera, 'products/veras', { status: true }, 'denied'],
+    [
+      'a vendor who is not active',
+      { ...guestCaller, uid: 'vera' },
+      'products/veras',
+      { discount: 1 },
+      'denied',
+    ],
+    ['an order manager', orderManager, 'products/tea', { productQty: '5' }, 'denied'],
+    ['a dashboard manager', dashboardManager, 'products/tea', { productQty: '5' }, 'allowed'],
+    ['stock that is not a string', admin, 'products/tea', { productQty: 5 }, 'denied'],
+    ['a negative price', admin, 'products/tea', { discountedPrice: -5 }, 'denied'],
+    [
+      'a subscription discount above 100 percent',
+      vera,
+      'products/veras',
+      { subscription: discounts(500) },
+      'denied',
+    ],
+    ['a valid subscription discount', vera, 'products/veras', { subscription: discounts(50) }, 'allowed'],
+    ['an option', productManager, 'products/tea/options/red', { prodName: 'Red tea' }, 'allowed'],
+  ])('checks an update: %s', async (_, caller, path, fields, expected) =>
+    expect(await outcome(asCaller(store, caller).update(path, fields))).toBe(expected),
   );
 
-  it('leave alone what an editor only knows from before', async () => {
+  it('ignores stale server-owned fields sent by the editor', async () => {
     const { id: _, ...stored } = (await store.read<Product>('products/veras'))!;
     const stale = { approved: true, rating: { avgRating: 5, totalRatings: 900 }, options: [], isCod: true };
     await asCaller(store, vera).update('products/veras', {
@@ -153,17 +170,22 @@ describe('changes of a product', () => {
   });
 
   it.each<[string, fields: Partial<Product>, cover: unknown, images: unknown]>([
-    ['another picture becomes the cover', { coverPic: { url: '/2.jpg' } }, pictures[1], pictures],
-    ['a picture goes', { images: [pictures[1]!] }, pictures[0], [pictures[1]]],
-    ['an address from elsewhere', { coverPic: { url: 'https://x.example/' } }, pictures[0], pictures],
+    ['another image becomes the cover', { coverPic: { url: '/2.jpg' } }, storedImages[1], storedImages],
+    ['an image is removed', { images: [storedImages[1]!] }, storedImages[0], [storedImages[1]]],
     [
-      'a picture from elsewhere',
-      { images: [...pictures, { url: 'https://x.example/' }] },
-      pictures[0],
-      pictures,
+      'the cover is set to an external URL',
+      { coverPic: { url: 'https://x.example/' } },
+      storedImages[0],
+      storedImages,
     ],
-  ])('keep the smaller copies when %s', async (_, fields, coverPic, images) => {
-    await asCaller(store, boss).update('products/tea', fields);
+    [
+      'an external image is added',
+      { images: [...storedImages, { url: 'https://x.example/' }] },
+      storedImages[0],
+      storedImages,
+    ],
+  ])('keeps the resized versions when %s', async (_, fields, coverPic, images) => {
+    await asCaller(store, admin).update('products/tea', fields);
     expect(await store.read('products/tea')).toMatchObject({ coverPic, images });
   });
 
@@ -171,8 +193,8 @@ describe('changes of a product', () => {
     [undefined, false],
     [true, true],
   ])(
-    'put a vendor’s new product on offer by what the shop agreed: %s',
-    async (approveAllProducts, isOffered) => {
+    "activates a vendor's new product only with auto-approval (approveAllProducts: %s)",
+    async (approveAllProducts, isActive) => {
       await store.transaction(tx =>
         tx.set('features/multiVendor/vendors/vera', {
           active: true,
@@ -181,57 +203,87 @@ describe('changes of a product', () => {
       );
       const { images: _, ...product } = tea;
       await asCaller(store, vera).set('products/new', { ...product, vendorId: 'vera', approved: true });
-      expect(await store.read('products/new')).toMatchObject({ approved: isOffered, status: isOffered });
+      expect(await store.read('products/new')).toMatchObject({ approved: isActive, status: isActive });
     },
   );
 
   it.each<[string, Caller, vendorId: string, expected: string]>([
     ['a shopper', asha, 'asha', 'denied'],
-    ['a vendor in another’s name', vera, 'ravi', 'denied'],
-    ['a manager with the dashboard', dashboard, '', 'denied'],
-    ['a manager of products', products, 'vera', 'allowed'],
-  ])('new from %s', async (_, who, vendorId, expected) =>
-    expect(await outcome(asCaller(store, who).set('products/new', { ...tea, vendorId }))).toBe(expected),
+    ['a vendor, for another vendor', vera, 'ravi', 'denied'],
+    ['a dashboard manager', dashboardManager, '', 'denied'],
+    ['a product manager', productManager, 'vera', 'allowed'],
+  ])('checks creation by %s', async (_, caller, vendorId, expected) =>
+    expect(await outcome(asCaller(store, caller).set('products/new', { ...tea, vendorId }))).toBe(expected),
   );
 
   it.each<[string, Caller, path: string, expected: string]>([
-    ['a manager with the dashboard', dashboard, 'products/tea', 'denied'],
-    ['a vendor, of the shop', vera, 'products/tea', 'denied'],
-    ['a vendor, of the own', vera, 'products/veras', 'allowed'],
-    ['a manager of products', products, 'products/tea/options/red', 'allowed'],
-  ])('deleted by %s', async (_, who, path, expected) =>
-    expect(await outcome(asCaller(store, who).delete(path))).toBe(expected),
+    ['a dashboard manager', dashboardManager, 'products/tea', 'denied'],
+    ['a vendor, for a product of the shop', vera, 'products/tea', 'denied'],
+    ['a vendor, for their own product', vera, 'products/veras', 'allowed'],
+    ['a product manager', productManager, 'products/tea/options/red', 'allowed'],
+  ])('checks deletion by %s', async (_, caller, path, expected) =>
+    expect(await outcome(asCaller(store, caller).delete(path))).toBe(expected),
   );
 });
 
 it.each<[string, Caller, path: string, fields: Record<string, unknown>, expected: string]>([
-  ['her own request', asha, 'products/old/notifications/asha', { createdAt: noon }, 'allowed'],
-  ['one of an option', asha, 'products/tea/options/red/notifications/asha', { createdAt: noon }, 'allowed'],
-  ['one for her neighbour', asha, 'products/old/notifications/ravi', { createdAt: noon }, 'denied'],
-  ['one for nothing', asha, 'products/gone/notifications/asha', { createdAt: noon }, 'denied'],
-  ['a look at a product', ravi, 'users/ravi/analytics/products/data/tea', { source: 'app' }, 'allowed'],
-  ['a category without the grant', products, 'categories/drinks', { name: 'X' }, 'denied'],
-  ['a category', categories, 'categories/drinks', { name: 'X', id: 'drinks' }, 'allowed'],
-  ['a subcategory', categories, 'categories/drinks/subcategories/hot', { status: false }, 'allowed'],
-  ['a brand without the grant', categories, 'brands/assam', { name: 'X' }, 'denied'],
-  ['a brand', brands, 'brands/assam', { name: 'X' }, 'allowed'],
-  ['a variant type', boss, 'variants/types', { attributes: [1] }, 'denied'],
   [
-    'the record of a picture',
+    'their own back-in-stock request',
+    asha,
+    'products/old/notifications/asha',
+    { createdAt: noon },
+    'allowed',
+  ],
+  [
+    'a back-in-stock request for an option',
+    asha,
+    'products/tea/options/red/notifications/asha',
+    { createdAt: noon },
+    'allowed',
+  ],
+  [
+    'a back-in-stock request for another user',
+    asha,
+    'products/old/notifications/ravi',
+    { createdAt: noon },
+    'denied',
+  ],
+  [
+    'a back-in-stock request for a missing product',
+    asha,
+    'products/gone/notifications/asha',
+    { createdAt: noon },
+    'denied',
+  ],
+  ['a product view', ravi, 'users/ravi/analytics/products/data/tea', { source: 'app' }, 'allowed'],
+  ['a category without permission', productManager, 'categories/drinks', { name: 'X' }, 'denied'],
+  ['a category', categoryManager, 'categories/drinks', { name: 'X', id: 'drinks' }, 'allowed'],
+  ['a subcategory', categoryManager, 'categories/drinks/subcategories/hot', { status: false }, 'allowed'],
+  ['a brand without permission', categoryManager, 'brands/assam', { name: 'X' }, 'denied'],
+  ['a brand', brandManager, 'brands/assam', { name: 'X' }, 'allowed'],
+  ['a variant type', admin, 'variants/types', { attributes: [1] }, 'denied'],
+  [
+    "an image document for a vendor's own product",
     vera,
     'media/images/products/1',
     { url: '', size: 1, productId: 'veras' },
     'allowed',
   ],
-  ['one of the shop’s', vera, 'media/images/products/1', { url: '', size: 1, productId: 'tea' }, 'denied'],
-])('somebody writes %s', async (_, who, path, fields, expected) =>
-  expect(await outcome(asCaller(store, who).merge(path, fields))).toBe(expected),
+  [
+    'an image document for a product the vendor does not own',
+    vera,
+    'media/images/products/1',
+    { url: '', size: 1, productId: 'tea' },
+    'denied',
+  ],
+])('checks a user who writes %s', async (_, caller, path, fields, expected) =>
+  expect(await outcome(asCaller(store, caller).merge(path, fields))).toBe(expected),
 );
 
-it('has a category’s stored picture kept, or cleared', async () => {
-  const as = asCaller(store, categories);
+it('keeps or clears the stored image of a category', async () => {
+  const as = asCaller(store, categoryManager);
   await as.update('categories/drinks', { image: { url: '/1.jpg', size: 3 } });
-  expect(await store.read('categories/drinks')).toMatchObject({ image: pictures[0] });
+  expect(await store.read('categories/drinks')).toMatchObject({ image: storedImages[0] });
   await as.update('categories/drinks', { image: { url: null, size: null }, banner: [{ url: null }] });
   expect(await store.read('categories/drinks')).toMatchObject({ image: {}, banner: {} });
 });
@@ -239,17 +291,17 @@ it('has a category’s stored picture kept, or cleared', async () => {
 it.each<[string, Caller, found: string[]]>([
   ['a shopper', asha, ['hot']],
   ['a vendor', vera, ['cold', 'hot']],
-])('lists to %s the subcategories %j', async (_, who, found) => {
-  const listed = await asCaller(store, who).list('categories/drinks/subcategories');
+])('shows %s the right subcategories', async (_, caller, found) => {
+  const listed = await asCaller(store, caller).list('categories/drinks/subcategories');
   expect(listed.map(({ id }) => id)).toEqual(found);
 });
 
 it.each<[string, Caller, reads: string, deletes: string]>([
   ['an agent', dev, 'denied', 'denied'],
   ['a vendor', vera, 'allowed', 'denied'],
-  ['a manager of products', products, 'allowed', 'allowed'],
-])('lets %s read the colours: %s, and delete one: %s', async (_, who, reads, deletes) => {
-  const as = asCaller(store, who);
+  ['a product manager', productManager, 'allowed', 'allowed'],
+])('checks whether %s can read and delete colors', async (_, caller, reads, deletes) => {
+  const as = asCaller(store, caller);
   expect(await outcome(as.list('variants/colors/options'))).toBe(reads);
   expect(await outcome(as.delete('variants/colors/options/red'))).toBe(deletes);
 });

@@ -7,64 +7,80 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { uploadRule, type ImageUrls, type UploadRule } from '#backend/services/storage/upload-rule';
 
-/** The path of a record, by the ids in the path of its picture. */
-type RecordOf = (ids: readonly string[]) => string;
+/** Builds a document path from the ids in an upload path. */
+type DocumentPathBuilder = (ids: readonly string[]) => string;
 
-/** Files are called after their record in media/images, which thereby learns where its picture is. */
-async function noteAddress(kind: string, fileName: string, { url }: ImageUrls, tx: Transaction) {
+/** Saves the image URL in its media/images document. The file name, without extension, is that document's id. */
+async function saveImageUrl(kind: string, fileName: string, { url }: ImageUrls, tx: Transaction) {
   const imageId = fileName.replace(/\.\w+$/, '');
   const path = `media/images/${kind}/${imageId}`;
   await tx.merge(path, { url });
   return { imageId, size: (await tx.read<MediaImage>(path))!.size };
 }
 
-function placesOfProduct(folder: string, recordOf: RecordOf, kind: string): UploadRule[] {
-  const may = async (caller: Caller, ids: readonly string[], store: DocumentStore) => {
-    const product = await store.read<Product>(recordOf(ids));
+function productUploadRules(folder: string, documentPath: DocumentPathBuilder, kind: string): UploadRule[] {
+  const allow = async (caller: Caller, ids: readonly string[], store: DocumentStore) => {
+    const product = await store.read<Product>(documentPath(ids));
     return product !== undefined && canEditProduct(caller, product);
   };
   return [
     uploadRule(`${folder}/images/{name}`, {
-      allow: may,
-      onUploaded: async (picture, ids, tx) => {
-        const { imageId } = await noteAddress(kind, ids.at(-1)!, picture, tx);
-        await tx.update(recordOf(ids), { images: fieldOp.arrayUnion({ imageId, ...picture }) });
+      allow,
+      onUploaded: async (image, ids, tx) => {
+        const { imageId } = await saveImageUrl(kind, ids.at(-1)!, image, tx);
+        await tx.update(documentPath(ids), { images: fieldOp.arrayUnion({ imageId, ...image }) });
       },
     }),
-    // The app writes their addresses into the record itself.
-    uploadRule(`${folder}/barcode/{name}`, { allow: may }),
-    uploadRule(`${folder}/color/{name}`, { allow: may }),
+    // The app writes the URLs of these images to the product itself.
+    uploadRule(`${folder}/barcode/{name}`, { allow }),
+    uploadRule(`${folder}/color/{name}`, { allow }),
   ];
 }
 
-/** A picture with a field of its own in the record. */
-const placeOfField = (pattern: string, page: string, recordOf: RecordOf, field: 'image' | 'banner') =>
+/** Upload rule for an image that is stored in one field of a document. */
+const imageFieldUploadRule = (
+  pattern: string,
+  page: string,
+  documentPath: DocumentPathBuilder,
+  field: 'image' | 'banner',
+) =>
   uploadRule(pattern, {
     allow: caller => hasPermission(caller, page),
-    onUploaded: (picture, ids, tx) => tx.update(recordOf(ids), { [field]: picture }),
+    onUploaded: (image, ids, tx) => tx.update(documentPath(ids), { [field]: image }),
   });
 
-const category: RecordOf = ([id]) => `categories/${id}`;
-const subcategory: RecordOf = ([id, subcategoryId]) => `categories/${id}/subcategories/${subcategoryId}`;
-const brand: RecordOf = ([id]) => `brands/${id}`;
+const categoryPath: DocumentPathBuilder = ([id]) => `categories/${id}`;
+const subcategoryPath: DocumentPathBuilder = ([id, subcategoryId]) =>
+  `categories/${id}/subcategories/${subcategoryId}`;
+const brandPath: DocumentPathBuilder = ([id]) => `brands/${id}`;
 
 export const catalogUploadRules: readonly UploadRule[] = [
-  ...placesOfProduct('products/{id}', ([id]) => `products/${id}`, 'products'),
-  ...placesOfProduct(
+  ...productUploadRules('products/{id}', ([id]) => `products/${id}`, 'products'),
+  ...productUploadRules(
     'productOptions/{id}/options/{optionId}',
     ([id, optionId]) => `products/${id}/options/${optionId}`,
     'productOptions',
   ),
   uploadRule('categories/{id}/image/{name}', {
     allow: caller => hasPermission(caller, 'admin-categories'),
-    onUploaded: async (picture, ids, tx) => {
-      const { size } = await noteAddress('categories', ids[1]!, picture, tx);
-      await tx.update(category(ids), { image: { ...picture, size } });
+    onUploaded: async (image, ids, tx) => {
+      const { size } = await saveImageUrl('categories', ids[1]!, image, tx);
+      await tx.update(categoryPath(ids), { image: { ...image, size } });
     },
   }),
-  placeOfField('categoriesBanner/{id}/image/{name}', 'admin-categories', category, 'banner'),
-  placeOfField('subcategories/{id}/image/{part}/{name}', 'admin-categories', subcategory, 'image'),
-  placeOfField('subCategoriesBanner/{id}/banner/{part}/{name}', 'admin-categories', subcategory, 'banner'),
-  placeOfField('brands/{id}/image/{name}', 'all-brands', brand, 'image'),
-  placeOfField('brandsBanner/{id}/image/{name}', 'all-brands', brand, 'banner'),
+  imageFieldUploadRule('categoriesBanner/{id}/image/{name}', 'admin-categories', categoryPath, 'banner'),
+  imageFieldUploadRule(
+    'subcategories/{id}/image/{part}/{name}',
+    'admin-categories',
+    subcategoryPath,
+    'image',
+  ),
+  imageFieldUploadRule(
+    'subCategoriesBanner/{id}/banner/{part}/{name}',
+    'admin-categories',
+    subcategoryPath,
+    'banner',
+  ),
+  imageFieldUploadRule('brands/{id}/image/{name}', 'all-brands', brandPath, 'image'),
+  imageFieldUploadRule('brandsBanner/{id}/image/{name}', 'all-brands', brandPath, 'banner'),
 ];

@@ -8,11 +8,14 @@ import { resolveImage } from './resolve-image.ts';
 import { canOpenProductEditor } from './products.rules.ts';
 import { publicView, filtersById, type Rules } from '#backend/engine/access/rules';
 
-type Part = Category | Subcategory | Brand;
+type CatalogGroup = Category | Subcategory | Brand;
 
-/** Parts of the catalogue are seen by all, and kept by whoever has their page. Pictures come by upload. */
-function partsOfTheCatalogue<T extends Part>(page: string, forms: FieldValidators<T & { id: string }>) {
-  const save = (caller: Caller, change: Created<T> | Updated<T>) => {
+/** Categories and brands are public, and editable with permission for `page`. New images arrive only by upload. */
+function catalogGroupRules<T extends CatalogGroup>(
+  page: string,
+  validators: FieldValidators<T & { id: string }>,
+) {
+  const validateSave = (caller: Caller, change: Created<T> | Updated<T>) => {
     const { before, after } = change;
     for (const name of ['image', 'banner'] as const)
       if (after[name]) after[name] = resolveImage([before?.[name] as Brand['image']], after[name]);
@@ -25,31 +28,31 @@ function partsOfTheCatalogue<T extends Part>(page: string, forms: FieldValidator
         image: isObject,
         banner: isObject,
         sortedAt: isDate,
-        ...forms,
+        ...validators,
       })
     );
   };
   return {
     view: publicView,
-    create: save,
-    update: save,
+    create: validateSave,
+    update: validateSave,
     delete: caller => hasPermission(caller, page),
   } satisfies Rules<T>;
 }
 
 /** categories/{id} */
-export const categoriesRules = partsOfTheCatalogue<Category>('admin-categories', {
+export const categoriesRules = catalogGroupRules<Category>('admin-categories', {
   regionId: listOf(isText),
   isSubcategories: isBoolean,
-  id: isText, // editors write their whole row
+  id: isText, // the editor sends the whole row back, including its id
 });
 
-/** categories/{id}/subcategories/{subcategoryId}: the side menu asks for all of them. */
+/** categories/{id}/subcategories/{subcategoryId}: the side menu lists them all, so `scope` hides inactive ones. */
 export const subcategoriesRules = {
-  ...partsOfTheCatalogue<Subcategory>('admin-categories', {}),
-  view: caller => (canOpenProductEditor(caller) ? 'all' : 'offered'),
+  ...catalogGroupRules<Subcategory>('admin-categories', {}),
+  view: caller => (canOpenProductEditor(caller) ? 'all' : 'active'),
   scope: (view, query) => (view === 'all' || filtersById(query) ? [] : [['status', '==', true]]),
-} satisfies Rules<Subcategory, 'all' | 'offered'>;
+} satisfies Rules<Subcategory, 'all' | 'active'>;
 
 /** brands/{id} */
-export const brandsRules = partsOfTheCatalogue<Brand>('all-brands', { regionId: listOf(isText) });
+export const brandsRules = catalogGroupRules<Brand>('all-brands', { regionId: listOf(isText) });

@@ -1,32 +1,34 @@
+import { z } from 'zod';
 import { searchAudience } from './search-audience.ts';
 import type { ProductSearchResult } from '#domain/search/product-search';
 import { ApiError } from '#domain/cloud/api-error';
-import { number, record, text, texts } from '../arguments.ts';
+import { boundedArray } from '#backend/lib/bounded-array';
+import { textSchema } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
 import type { SearchKeyClaims } from './search-key.route.ts';
 
-/** The key decides what is found, and as its holder's record is now: a role that somebody has lost counts no more. */
-export const findProducts = callable(
-  'search-findProducts',
-  allowAnyone,
-  async (argument, { backend: { search, callers, tokens } }): Promise<ProductSearchResult> => {
-    const asked = record(argument);
-    const key = tokens.verify<SearchKeyClaims>('search', text(asked['key'], 1000));
-    const holder = key && (await callers.read(key.uid));
-    if (!holder) throw new ApiError('denied', 'This search key does not count any more');
+/** Searches products as the search key's user. The role is read on each call, so revoking it applies at once. */
+export const findProducts = callable({
+  name: 'search-findProducts',
+  allow: allowAnyone,
+  input: z.object({
+    key: z.string().max(1000),
+    page: z.int().min(0).max(10_000),
+    text: textSchema.nullish(),
+    filter: z.string().max(20_000).nullish(),
+    like: z.object({ text: z.string().max(5000), categories: boundedArray(textSchema, 100) }).optional(),
+  }),
+  run: async (
+    { key, page, text, filter, like },
+    { backend: { search, callers, tokens } },
+  ): Promise<ProductSearchResult> => {
+    const claims = tokens.verify<SearchKeyClaims>('search', key);
+    const keyOwner = claims && (await callers.read(claims.uid));
+    if (!keyOwner) throw new ApiError('denied', 'The search key is invalid or expired');
 
-    const page = number(asked['page']);
-    if (!Number.isInteger(page) || page < 0 || page > 10_000)
-      throw new ApiError('invalid', 'There is no such page');
-    const like = asked['like'] === undefined ? undefined : record(asked['like']);
     return search.find(
-      {
-        page,
-        text: text(asked['text'] ?? ''),
-        filter: text(asked['filter'] ?? '', 20_000),
-        ...(like && { like: { text: text(like['text'], 5000), categories: texts(like['categories']) } }),
-      },
-      searchAudience(holder),
+      { page, text: text ?? '', filter: filter ?? '', ...(like && { like }) },
+      searchAudience(keyOwner),
     );
   },
-);
+});

@@ -7,9 +7,9 @@ import { isAmount, isDate, oneOf, isText } from '#backend/engine/access/validato
 import { canEditProduct } from './products.rules.ts';
 import type { Rules } from '#backend/engine/access/rules';
 
-/** media/images/{kind}/{id}: announced by whoever may upload the file. */
-const announcedBy = (
-  may: (caller: Caller, image: MediaImage, tx: Transaction) => boolean | Promise<boolean>,
+/** media/images/{kind}/{id}: created before the upload, by a caller who is allowed to upload the file. */
+const mediaImageRules = (
+  canUpload: (caller: Caller, image: MediaImage, tx: Transaction) => boolean | Promise<boolean>,
 ) =>
   ({
     create: async (caller, change, tx) =>
@@ -20,18 +20,22 @@ const announcedBy = (
         productId: isText,
         optionId: isText,
         categoryId: isText,
-      }) && may(caller, change.after, tx),
+      }) && canUpload(caller, change.after, tx),
   }) satisfies Rules<MediaImage>;
 
-const mayChangeProduct = async (caller: Caller, path: string, tx: Transaction) => {
+const canEditProductAt = async (caller: Caller, path: string, tx: Transaction) => {
   const product = await tx.read<Product>(path);
   return product !== undefined && canEditProduct(caller, product);
 };
 
-export const productImagesRules = announcedBy((caller, { productId }, tx) =>
-  mayChangeProduct(caller, `products/${productId}`, tx),
+export const productImagesRules = mediaImageRules(
+  (caller, { productId }, tx) =>
+    productId !== undefined && canEditProductAt(caller, `products/${productId}`, tx),
 );
-export const optionImagesRules = announcedBy((caller, { productId, optionId }, tx) =>
-  mayChangeProduct(caller, `products/${productId}/options/${optionId}`, tx),
+export const optionImagesRules = mediaImageRules(
+  (caller, { productId, optionId }, tx) =>
+    productId !== undefined &&
+    optionId !== undefined &&
+    canEditProductAt(caller, `products/${productId}/options/${optionId}`, tx),
 );
-export const categoryImagesRules = announcedBy(caller => hasPermission(caller, 'admin-categories'));
+export const categoryImagesRules = mediaImageRules(caller => hasPermission(caller, 'admin-categories'));

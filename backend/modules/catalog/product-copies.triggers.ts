@@ -4,26 +4,26 @@ import { withoutCosts } from './products.rules.ts';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 
-/** Lists that somebody has put together, with a copy of each product. */
-const lists = ['widgets/{id}/products', 'features/bestsellers/products'];
+/** Curated product lists. Each entry holds a denormalized copy of its product. */
+const productLists = ['widgets/{id}/products', 'features/bestsellers/products'];
 
-/** They show the product as it is now. */
+/** Updates or deletes the copies of a product when the product changes. */
 export const syncProductCopies = onWrite<Product>(
   'products/{id}',
   async ({ after: product, ids: [id] }, tx) => {
-    const copies = await Promise.all(lists.map(list => tx.findInCollectionGroup(list, '$id', id!)));
-    for (const copy of copies.flat()) await (product ? renew(copy, tx) : tx.delete(copy));
+    const copies = await Promise.all(productLists.map(list => tx.findInCollectionGroup(list, '$id', id!)));
+    for (const copy of copies.flat()) await (product ? refreshCopy(copy, tx) : tx.delete(copy));
   },
 );
 
-/** Whoever adds a product to such a list sends what a phone knew of it. */
-export const syncAddedCopies = lists.map(list =>
+/** Refreshes a copy when it is written, because the client may have sent stale product data. */
+export const syncAddedCopies = productLists.map(list =>
   onWrite<object>(`${list}/{productId}`, async ({ after: copy, path }, tx) => {
-    if (copy) await renew(path, tx);
+    if (copy) await refreshCopy(path, tx);
   }),
 );
 
-async function renew(copy: string, tx: Transaction): Promise<void> {
-  const product = await tx.read<Product>(`products/${copy.split('/').at(-1)}`);
+async function refreshCopy(copy: string, tx: Transaction): Promise<void> {
+  const product = await tx.read<Product>(`products/${copy.split('/').at(-1)!}`);
   if (product) await tx.update(copy, { data: withoutCosts(listItem(product).data) });
 }

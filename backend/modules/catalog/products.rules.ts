@@ -21,9 +21,9 @@ import {
 import { resolveImage } from './resolve-image.ts';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
 
-/** Shoppers see what is on offer, and of deals for chosen people only their own. */
+/** Customers see active products, and only their own entry of a user-specific deal. */
 interface View {
-  sees: 'everything' | 'offered';
+  access: 'all' | 'active';
   uid: string;
 }
 
@@ -32,71 +32,71 @@ const pagesWithProducts = ['admin-products', 'dashboard', 'admin-categories'];
 export const canManageProducts = (caller: Caller) =>
   pagesWithProducts.some(page => hasPermission(caller, page));
 
-/** Vendors do for their own products, and managers may look at those of an order. */
+/** Vendors open the editor for their own products, and managers may view the products of an order. */
 export const canOpenProductEditor = ({ role }: Caller) => ['admin', 'manager', 'vendor'].includes(role);
 
 export const isProductVendor = ({ role, uid }: Caller, { vendorId }: Pick<Product, 'vendorId'>) =>
   role === 'vendor' && vendorId === uid;
 
-/** Also decides who may add pictures. */
+/** Also decides who can upload product images. */
 export const canEditProduct = (caller: Caller, product: Pick<Product, 'vendorId'>) =>
   canManageProducts(caller) || isProductVendor(caller, product);
 
-const reading = {
+const readRules = {
   view: caller =>
-    canManageProducts(caller) ? { sees: 'everything', uid: '' } : { sees: 'offered', uid: caller.uid },
-  project: (product, { sees, uid }) =>
-    sees === 'everything' || (uid && product.vendorId === uid) ? product : toPublicProduct(product, uid),
-  hiddenFields: ({ sees }) => (sees === 'everything' ? [] : ['purchasePrice', 'priceList', 'deal']),
+    canManageProducts(caller) ? { access: 'all', uid: '' } : { access: 'active', uid: caller.uid },
+  project: (product, { access, uid }) =>
+    access === 'all' || (uid && product.vendorId === uid) ? product : toPublicProduct(product, uid),
+  hiddenFields: ({ access }) => (access === 'all' ? [] : ['purchasePrice', 'priceList', 'deal']),
 } satisfies Rules<Product, View>;
 
-const changing = {
+const writeRules = {
   update: (caller, change) => {
     const { before, after } = change;
     if (!canEditProduct(caller, before)) return false;
-    preserveFields(change, ownedByTheShop);
-    keepPictures(change);
-    keepChosenPeople(change);
+    preserveFields(change, serverOwnedFields);
+    preserveImages(change);
+    preserveDealUsers(change);
     if (isProductVendor(caller, before)) {
       preserveFields(change, ['vendorId', 'sortedAt']);
       if (after.status && !before.status && !before.approved) return false;
     }
-    return changesAreValid(change, forms);
+    return changesAreValid(change, productValidators);
   },
   delete: (caller, { before }) => hasPermission(caller, 'admin-products') || isProductVendor(caller, before),
 } satisfies Rules<Product, View>;
 
 /** products/{id} */
 export const productsRules = {
-  ...reading,
-  // Wishlists, carts and links ask by id, also for what is not on offer any more.
-  scope: ({ sees, uid }, query) => {
+  ...readRules,
+  // Wishlists, carts and links query by id, and need inactive products too.
+  scope: ({ access, uid }, query) => {
     const isOwn = query.where?.some(
-      ([field, by, id]) => field === 'vendorId' && by === '==' && id && id === uid,
+      ([field, operator, id]) => field === 'vendorId' && operator === '==' && id && id === uid,
     );
-    return sees === 'everything' || filtersById(query) || isOwn ? [] : [['status', '==', true]];
+    return access === 'all' || filtersById(query) || isOwn ? [] : [['status', '==', true]];
   },
   create: async (caller, change, tx) => {
     const { after } = change;
     if (!hasPermission(caller, 'admin-products') && !isProductVendor(caller, after)) return false;
-    preserveFields(change, ownedByTheShop);
-    keepPictures(change);
-    keepChosenPeople(change);
+    preserveFields(change, serverOwnedFields);
+    preserveImages(change);
+    preserveDealUsers(change);
     after.createdAt = tx.now;
     if (isProductVendor(caller, after)) {
-      after.approved = await needsNoApproval(caller, tx);
+      after.approved = await isAutoApproved(caller, tx);
       after.status = after.approved && after.status !== false;
     }
-    return changesAreValid(change, { ...forms, createdAt: isDate, approved: isBoolean });
+    return changesAreValid(change, { ...productValidators, createdAt: isDate, approved: isBoolean });
   },
-  ...changing,
+  ...writeRules,
 } satisfies Rules<Product, View>;
 
-/** products/{id}/options/{optionId}: the backend makes them, as copies of their product. */
-export const optionsRules = { ...reading, ...changing } satisfies Rules<Product, View>;
+/** products/{id}/options/{optionId}: only the server creates options, as copies of their product. */
+export const optionsRules = { ...readRules, ...writeRules } satisfies Rules<Product, View>;
 
-/** Editors send back all that they have read, and meanwhile it may have changed. */
-const ownedByTheShop = [
+/** The editor sends back every field it loaded. These may have changed since, so the stored values are kept. */
+const serverOwnedFields = [
   'approved',
   'rating',
   'options',
@@ -115,7 +115,7 @@ const ownedByTheShop = [
   'parentId',
 ] as const satisfies readonly (keyof Product)[];
 
-const forms: FieldValidators<Product> = {
+const productValidators: FieldValidators<Product> = {
   prodName: isText,
   nameToSearch: isText,
   prodDesc: isRichText,
@@ -163,52 +163,54 @@ const forms: FieldValidators<Product> = {
   sortedAt: isDate,
 };
 
-/** Of the pictures an editor drops some, or puts them in another order. */
-function keepPictures({ before, after }: Created<Product> | Updated<Product>): void {
+/** The editor can remove or reorder stored images but not add any: new images arrive only by upload. */
+function preserveImages({ before, after }: Created<Product> | Updated<Product>): void {
   const stored = before?.images ?? [];
   if (after.images)
-    after.images = [after.images].flat().flatMap(given => stored.find(({ url }) => url === given?.url) ?? []);
+    after.images = [after.images]
+      .flat()
+      .flatMap(submitted => stored.find(({ url }) => url === submitted?.url) ?? []);
   if (after.coverPic)
     after.coverPic = resolveImage([before?.coverPic, ...stored], after.coverPic) as Product['coverPic'];
 }
 
-/** The back office chooses who gets a deal of their own, and how much it is. */
-function keepChosenPeople({ before, after }: Created<Product> | Updated<Product>): void {
+/** Keeps the stored user-specific discounts of a deal, which only the admin CLI sets. */
+function preserveDealUsers({ before, after }: Created<Product> | Updated<Product>): void {
   if (!after.deal) return;
   const { specificUsers: _, ...deal } = after.deal;
   const stored = before?.deal?.specificUsers;
   after.deal = { ...deal, ...(stored && { specificUsers: stored }) };
 }
 
-async function needsNoApproval({ uid }: Caller, tx: Transaction): Promise<boolean> {
+async function isAutoApproved({ uid }: Caller, tx: Transaction): Promise<boolean> {
   const vendor = await tx.read<Vendor>(`features/multiVendor/vendors/${uid}`);
   return vendor?.approveAllProducts === true;
 }
 
-/** Lists that somebody has put together keep a copy of each product in `data`. */
+/** Entries of curated product lists, which hold a copy of the product in `data`. */
 export const productCopiesRules = {
   view: productsRules.view,
-  project: (copy, { sees, uid }) =>
-    sees === 'everything' ? copy : { ...copy, data: toPublicProduct(copy.data, uid) },
-  hiddenFields: ({ sees }) => (sees === 'everything' ? [] : ['data']),
+  project: (copy, { access, uid }) =>
+    access === 'all' ? copy : { ...copy, data: toPublicProduct(copy.data, uid) },
+  hiddenFields: ({ access }) => (access === 'all' ? [] : ['data']),
 } satisfies Rules<{ data: Product }, View>;
 
-/** Without what the shop paid, and without other people's ids. */
+/** Returns the product without purchase prices and without other users' ids. */
 export function toPublicProduct<P extends Partial<Product>>(product: P, uid = ''): P {
   const { deal } = product;
-  return { ...withoutCosts(product), ...(deal?.specificUsers && { deal: dealFor(deal, uid) }) };
+  return { ...withoutCosts(product), ...(deal?.specificUsers && { deal: redactDeal(deal, uid) }) };
 }
 
 export function withoutCosts<P extends Partial<Product>>(product: P): P {
-  const { purchasePrice: _, ...shown } = product;
+  const { purchasePrice: _, ...publicFields } = product;
   const priceList = product.priceList?.map(({ purchasePrice: _, ...entry }) => entry);
-  return { ...shown, ...(priceList && { priceList }) } as P;
+  return { ...publicFields, ...(priceList && { priceList }) } as P;
 }
 
-/** Never an empty list of people: it would open the deal to everybody. */
-function dealFor(deal: NonNullable<Product['deal']>, uid: string): Product['deal'] {
+/** Hides other users' entries of a deal. Never empties the list, which would open the deal to everyone. */
+function redactDeal(deal: NonNullable<Product['deal']>, uid: string): Product['deal'] {
   const { active, users = [] } = deal.specificUsers!;
   if (!users.length) return deal;
-  const own = users.filter(({ id }) => uid && id === uid);
-  return { ...deal, specificUsers: { active, users: own.length ? own : [{ discount: 0 }] } };
+  const ownEntries = users.filter(({ id }) => uid && id === uid);
+  return { ...deal, specificUsers: { active, users: ownEntries.length ? ownEntries : [{ discount: 0 }] } };
 }

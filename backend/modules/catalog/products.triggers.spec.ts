@@ -2,11 +2,12 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { Product } from '#domain/product/product';
 import { startTestServer } from '#backend/testing/start-test-server';
 
-const shop = await startTestServer();
-const { store } = shop.backend;
-const write = (records: Record<string, object | null>) =>
+const server = await startTestServer();
+const { store } = server.backend;
+const write = (documents: Record<string, object | null>) =>
   store.transaction(async tx => {
-    for (const [path, data] of Object.entries(records)) await (data ? tx.merge(path, data) : tx.delete(path));
+    for (const [path, data] of Object.entries(documents))
+      await (data ? tx.merge(path, data) : tx.delete(path));
   });
 const asha = 'users/asha';
 const message = { type: 'link', author: 'admin', message: 'Tea is back in stock.', productId: 'tea' };
@@ -26,7 +27,7 @@ beforeEach(() =>
   }),
 );
 
-it('shows a product in all lists as it is now, without what the shop paid', async () => {
+it('keeps the copies in product lists up to date, without purchase prices', async () => {
   const copies = ['widgets/w1/products/tea', 'features/bestsellers/products/tea'];
   for (const copy of copies) {
     await write({ [copy]: { data: { prodName: 'Old tea', purchasePrice: 40 } } });
@@ -42,7 +43,7 @@ it('shows a product in all lists as it is now, without what the shop paid', asyn
   for (const copy of copies) expect(await store.read(copy)).toBeUndefined();
 });
 
-it('takes products and their options off while their seller has closed', async () => {
+it('deactivates products and their options while their vendor is closed', async () => {
   const option = 'products/tea/options/red';
   await write({ 'products/tea': { vendorId: 'vera' }, [option]: { vendorId: 'vera' } });
   await write({ 'features/multiVendor/vendors/vera': { name: 'Vera & Co', activeByVendor: false } });
@@ -55,22 +56,22 @@ it('takes products and their options off while their seller has closed', async (
 it.each([
   ['products/tea', {}],
   ['products/tea/options/red', { prodName: 'Tea', stopWhenNoQty: true, productQty: '0' }],
-])('tells everybody who waits for %s once, when it can be bought again', async (path, product) => {
+])('notifies waiting customers once when %s is back in stock', async (path, product) => {
   await write({ [path]: product, [`${path}/notifications/asha`]: { createdAt: new Date() } });
-  const heard = () => store.list('chats/asha/messages');
-  const before = (await heard()).length;
+  const listMessages = () => store.list('chats/asha/messages');
+  const before = (await listMessages()).length;
   await write({ [path]: { productQty: '5', status: false } });
   await write({ [path]: { status: true } });
-  await vi.waitFor(async () => expect(await heard()).toHaveLength(before + 1));
-  expect(await heard()).toContainEqual(expect.objectContaining(message));
+  await vi.waitFor(async () => expect(await listMessages()).toHaveLength(before + 1));
+  expect(await listMessages()).toContainEqual(expect.objectContaining(message));
   expect(await store.read('chats/asha')).toMatchObject({ lastMessage: message.message });
   await write({ [path]: { productQty: '0' } });
   await write({ [path]: { productQty: '' } });
   expect(await store.list(`${path}/notifications`)).toEqual([]);
-  expect(await heard()).toHaveLength(before + 1);
+  expect(await listMessages()).toHaveLength(before + 1);
 });
 
-it('keeps what hung on a product that is gone, and sells its options no more', async () => {
+it('keeps the related documents of a deleted product and deactivates its options', async () => {
   const count = async () => (await store.read<{ count: number }>('analytics/products'))!.count;
   const kept = {
     'products/tea/ratings/asha': { rating: 5 },

@@ -1,18 +1,18 @@
-import { placeholder, placeholderImage, type StoredImage } from '#domain/product/image';
+import { placeholderUrl, placeholderImage, type StoredImage } from '#domain/product/image';
 
-type Known = Partial<StoredImage> | undefined;
+type OptionalImage = Partial<StoredImage> | undefined;
 
 /**
- * The picture that an editor means. It can leave one, clear it, or take another of those that the record holds: new
- * ones come by upload alone. Their smaller copies stay with them, whether the editor knows of them or not.
+ * Resolves an image sent by an editor to a stored one. An editor can keep the image, clear it, or pick another of the
+ * document's images; new images arrive only by upload. The resized versions are kept even if the editor omits them.
  */
-export function resolveImage<P extends Known>(
+export function resolveImage<P extends OptionalImage>(
   stored: readonly P[],
-  given: unknown,
+  submitted: unknown,
 ): P | Partial<StoredImage> {
-  // Some editors send a list with one picture in it.
-  const url = ([given].flat()[0] as Known | null)?.url;
+  // Some editors send an array containing one image.
+  const url = ([submitted].flat()[0] as OptionalImage | null)?.url;
   if (!url) return {};
-  if (url === placeholder) return placeholderImage;
-  return stored.find(picture => picture?.url === url) ?? stored[0] ?? {};
+  if (url === placeholderUrl) return placeholderImage;
+  return stored.find(image => image?.url === url) ?? stored[0] ?? {};
 }

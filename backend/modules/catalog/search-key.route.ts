@@ -1,22 +1,23 @@
+import { Hono } from 'hono';
 import { endpoints } from '#domain/cloud/protocol';
 import type { BackendContext } from '#backend/context';
 import { authenticate } from '#backend/services/auth/authenticate';
-import { json, type Route } from '#backend/http/route';
+import type { HttpEnv } from '#backend/http/request';
+import { sendJson } from '#backend/http/response';
 
-/** Of whom the key is; empty: of a guest. */
+/** The user that a search key was issued to. `uid` is empty for a guest. */
 export interface SearchKeyClaims {
   uid: string;
 }
 
-/** The app keeps a key for a day, so it must outlive that. */
-const twoDays = 48 * 60 * 60_000;
+/** The app caches a key for a day, so the key must stay valid for longer than that. */
+const SEARCH_KEY_TTL_MS = 48 * 60 * 60_000;
 
-/** The one function that the app asks for over plain HTTPS; guests get a key too. */
-export const getSearchKey = (backend: BackendContext): Route => ({
-  method: 'GET',
-  path: endpoints.searchKey,
-  handle: async ({ headers }) => {
-    const { uid } = await authenticate(headers.authorization, backend);
-    return json({ key: backend.tokens.sign('search', { uid } satisfies SearchKeyClaims, twoDays) });
-  },
-});
+/** Issues a search key, also to guests. The only function that the app calls over HTTP instead of the WebSocket. */
+export const getSearchKey = (backend: BackendContext) =>
+  new Hono<HttpEnv>().get(`${endpoints.searchKey}*`, async c => {
+    const { uid } = await authenticate(c.req.header('Authorization'), backend);
+    return sendJson(c, {
+      key: backend.tokens.sign('search', { uid } satisfies SearchKeyClaims, SEARCH_KEY_TTL_MS),
+    });
+  });

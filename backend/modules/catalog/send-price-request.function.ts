@@ -1,21 +1,27 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { PriceRequest } from '#domain/price-request/price-request';
-import { defaultPicture, type User } from '#domain/user/user';
+import { defaultProfileImage, type User } from '#domain/user/user';
 import { isAdmin, isSignedIn } from '#backend/engine/access/caller';
+import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 
-/** Asks the shop's people to show its prices to the caller. Once is enough. */
-export const sendPriceRequest = callable(
-  'products-sendPriceRequest',
-  caller => isSignedIn(caller) && !isAdmin(caller),
-  async (uid, { caller, backend: { store } }): Promise<{ status: 'sent' | 'already_sent' }> => {
-    if (uid !== caller.uid) throw new ApiError('denied', 'Everybody asks for themselves');
+/** Asks staff to make prices visible to the caller. A repeated request changes nothing. */
+export const sendPriceRequest = callable({
+  name: 'products-sendPriceRequest',
+  allow: caller => isSignedIn(caller) && !isAdmin(caller),
+  input: textSchema,
+  run: async (uid, { caller, backend: { store } }): Promise<{ status: 'sent' | 'already_sent' }> => {
+    if (uid !== caller.uid) throw new ApiError('denied', 'Users can only request prices for themselves');
     return store.transaction(async tx => {
       if (await tx.read(`priceRequests/${uid}`)) return { status: 'already_sent' };
-      const { name = '', phoneNo = '', dP = defaultPicture } = (await tx.read<User>(`users/${uid}`)) ?? {};
+      const {
+        name = '',
+        phoneNo = '',
+        dP = defaultProfileImage,
+      } = (await tx.read<User>(`users/${uid}`)) ?? {};
       const request: PriceRequest = { name, phoneNo, profilePic: dP, active: false, createdOn: tx.now };
       await tx.set(`priceRequests/${uid}`, request);
       return { status: 'sent' };
     });
   },
-);
+});

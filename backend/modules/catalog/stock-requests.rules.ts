@@ -8,11 +8,15 @@ interface StockRequest {
   createdAt: Date;
 }
 
-/** products/{id}/notifications/{uid}, and the same below an option: shoppers who wait for it. */
-const save = async (caller: Caller, change: Created<StockRequest> | Updated<StockRequest>, tx: Transaction) =>
+/** products/{id}/notifications/{uid}, also below an option: a customer's request for a back-in-stock message. */
+const canSave = async (
+  caller: Caller,
+  change: Created<StockRequest> | Updated<StockRequest>,
+  tx: Transaction,
+) =>
   caller.role === 'user' &&
   caller.uid === change.ids.at(-1) &&
   changesAreValid(change, { createdAt: isDate }) &&
   (await tx.read(change.path.split('/').slice(0, -2).join('/'))) !== undefined;
 
-export const stockRequestsRules = { create: save, update: save } satisfies Rules<StockRequest>;
+export const stockRequestsRules = { create: canSave, update: canSave } satisfies Rules<StockRequest>;

@@ -3,7 +3,7 @@ import { changesAreValid } from '#backend/engine/access/field-rules';
 import { isText } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
 
-/** chats/{uid}: everybody has one from the beginning, whatever the role. */
+/** chats/{uid}: the server creates a thread for every user at sign-up, whatever their role. */
 export const chatsRules = {
   view: ({ uid }, [owner]) => uid === owner || undefined,
   update: ({ uid }, change) =>

@@ -3,11 +3,15 @@ import type { ChatThread } from '#domain/chat/chat-thread';
 import { fieldOp } from '#domain/cloud/values';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-type FromTheShop =
+type ShopMessageContent =
   Pick<TextMessage, 'type' | 'message'> | Pick<LinkMessage, 'type' | 'message' | 'btns' | 'productId'>;
 
-/** A message of the shop itself, in the conversation of this person. Whoever has none is gone. */
-export async function sendShopMessage(uid: string, content: FromTheShop, tx: Transaction): Promise<void> {
+/** Adds a message from the shop to a user's chat thread. Does nothing without a thread: the user no longer exists. */
+export async function sendShopMessage(
+  uid: string,
+  content: ShopMessageContent,
+  tx: Transaction,
+): Promise<void> {
   const thread = await tx.read<ChatThread>(`chats/${uid}`);
   if (!thread) return;
   await tx.add(`chats/${uid}/messages`, {

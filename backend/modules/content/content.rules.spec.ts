@@ -17,27 +17,30 @@ it.each([
   ['a guest', guest, false, false],
   ['the vendor', vendor, true, false],
   ['an administrator', admin, true, true],
-])("%s reads a vendor's phone number: %s, and what the shop paid: %s", async (_, who, phone, paid) => {
-  const shop = asCaller(store, who);
-  expect('phone' in (await shop.read<object>(vera))!).toBe(phone);
-  expect('purchasePrice' in (await shop.read<{ data: object }>(copy))!.data).toBe(paid);
-});
+])(
+  'checks whether %s sees vendor phone numbers and purchase prices',
+  async (_, caller, seesPhone, seesCosts) => {
+    const client = asCaller(store, caller);
+    expect('phone' in (await client.read<object>(vera))!).toBe(seesPhone);
+    expect('purchasePrice' in (await client.read<{ data: object }>(copy))!.data).toBe(seesCosts);
+  },
+);
 
 it.each([
-  ['fills in a form', shopper, 'survey', 'asha', true],
-  ['does it again', shopper, 'survey', 'asha', false],
-  ['fills in another', shopper, 'wishes', 'asha', true],
-  ['does that again, since she may', shopper, 'wishes', 'asha', true],
-  ['answers for her neighbour', shopper, 'wishes', 'ravi', false],
-  ['answers what nobody asked', shopper, 'nothing', 'asha', false],
+  ['submits a form', shopper, 'survey', 'asha', true],
+  ['submits a single-submission form again', shopper, 'survey', 'asha', false],
+  ['submits another form', shopper, 'wishes', 'asha', true],
+  ['submits a multiple-submission form again', shopper, 'wishes', 'asha', true],
+  ['submits as another user', shopper, 'wishes', 'ravi', false],
+  ['submits a form that does not exist', shopper, 'nothing', 'asha', false],
   ['is a guest', guest, 'wishes', '', false],
-])('somebody who %s', async (_, who, widgetId, userId, allowed) => {
-  const answer = { widgetId, userId, formData: { Age: 30 }, createdAt: new Date() };
-  const submitted = asCaller(store, who).set(`forms/${crypto.randomUUID()}`, answer);
+])('checks a user who %s', async (_, caller, widgetId, userId, allowed) => {
+  const submission = { widgetId, userId, formData: { Age: 30 }, createdAt: new Date() };
+  const submitted = asCaller(store, caller).set(`forms/${crypto.randomUUID()}`, submission);
   await (allowed ? submitted : expect(submitted).rejects.toMatchObject({ code: 'denied' }));
 });
 
-it('shows people their own answers alone', async () => {
+it('shows users only their own form submissions', async () => {
   expect(await asCaller(store, shopper).list('forms')).toHaveLength(3);
   expect(await asCaller(store, vendor).list('forms')).toEqual([]);
 });

@@ -8,10 +8,10 @@ import { publicView, type Rules } from '#backend/engine/access/rules';
 
 type Promo = Partial<PromoPopup & PromoVideo>;
 
-const save = (caller: Caller, change: Created<Promo> | Updated<Promo>) => {
+const canSave = (caller: Caller, change: Created<Promo> | Updated<Promo>) => {
   const { before, after } = change;
-  // Pictures come as uploads: a screen leaves one as it is, takes it out or empties it.
-  const picture = (field: 'banner' | 'thumbnail') => () =>
+  // New images arrive only by upload. A screen can keep the image, remove it or clear its URL.
+  const isKeptOrCleared = (field: 'banner' | 'thumbnail') => () =>
     !after[field]?.url || isDeepStrictEqual(after[field], before?.[field]);
   return (
     isAdmin(caller) &&
@@ -20,11 +20,11 @@ const save = (caller: Caller, change: Created<Promo> | Updated<Promo>) => {
       link: isObject,
       videoId: isText,
       lastUpdatedAt: isDate,
-      banner: picture('banner'),
-      thumbnail: picture('thumbnail'),
+      banner: isKeptOrCleared('banner'),
+      thumbnail: isKeptOrCleared('thumbnail'),
     })
   );
 };
 
 /** popups/launch and videos/promo */
-export const promoRules = { view: publicView, create: save, update: save } satisfies Rules<Promo>;
+export const promoRules = { view: publicView, create: canSave, update: canSave } satisfies Rules<Promo>;

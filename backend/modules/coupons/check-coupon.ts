@@ -6,21 +6,22 @@ import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-/** Orders that came to nothing use no coupon. */
+/** Orders with these statuses do not count as a use of their coupon. */
 export const voidedStatuses: readonly string[] = ['Cancelled', 'Rejected'];
 
+/** Returns why the user cannot apply the coupon to this subtotal, or undefined if they can. */
 export async function checkCoupon(
   coupon: WithId<Coupon>,
   { uid, at, timeZone }: PricingContext,
-  goods: number,
-  from: Pick<DocumentStore | Transaction, 'list'>,
+  subtotal: number,
+  reader: Pick<DocumentStore | Transaction, 'list'>,
 ): Promise<CouponRejection | undefined> {
-  const orders = await from.list<Order>('orders', {
+  const orders = await reader.list<Order>('orders', {
     where: [
       ['userId', '==', uid],
       ['couponId', '==', coupon.id],
     ],
   });
   const uses = orders.filter(({ status }) => !voidedStatuses.includes(status)).length;
-  return findCouponRejection(coupon, { uid, at, timeZone, goods, uses });
+  return findCouponRejection(coupon, { uid, at, timeZone, subtotal, uses });
 }

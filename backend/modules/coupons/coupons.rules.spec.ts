@@ -6,32 +6,34 @@ import { asCaller, callers } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 
 const store = await openTestStore([syncCouponVisibility, initCouponVisibility]);
-const { admin, neighbour, shopper } = callers;
+const { admin, otherShopper, shopper } = callers;
 const coupon = { name: 'HALF', amount: 50, createdAt: new Date(), codAvailable: false };
 await store.transaction(async tx => {
   await tx.set('features/coupons/codes/half', coupon);
   await tx.set('features/coupons/codes/ravis', {
     ...coupon,
-    specificUsers: { isAllowed: true, users: [{ id: neighbour.uid }] },
+    specificUsers: { isAllowed: true, users: [{ id: otherShopper.uid }] },
   });
 });
 const showAll = (showAllCoupons: boolean) =>
   store.transaction(tx => tx.set('features/coupons', { showAllCoupons }));
-const names = async (who: Caller = shopper, query: Query = {}) =>
-  (await asCaller(store, who).list<typeof coupon>('features/coupons/codes', query)).map(({ name }) => name);
+const names = async (caller: Caller = shopper, query: Query = {}) =>
+  (await asCaller(store, caller).list<typeof coupon>('features/coupons/codes', query)).map(
+    ({ name }) => name,
+  );
 
 it('shows each shopper the coupons that they can use', async () => {
   await showAll(true);
   expect(await names()).toEqual(['HALF', undefined]);
-  expect(await names(neighbour)).toEqual(['HALF', 'HALF']);
+  expect(await names(otherShopper)).toEqual(['HALF', 'HALF']);
   await expect(names(shopper, { where: [['name', '==', 'HALF']] })).rejects.toMatchObject({ code: 'denied' });
 });
 
-it('keeps secret codes, and the ids by which they could be used, from whoever does not know one', async () => {
+it('hides unlisted coupon codes and their ids from shoppers', async () => {
   await showAll(false);
   expect(await names(shopper, { where: [['$id', '>', '']] })).toEqual([]);
   expect(await names(admin)).toHaveLength(2);
-  // Whoever has used a code learns whether that order can be paid on delivery.
+  // A shopper who has applied the code can read whether it allows cash on delivery.
   expect(await asCaller(store, shopper).read('features/coupons/codes/half')).toEqual({
     id: 'half',
     codAvailable: false,

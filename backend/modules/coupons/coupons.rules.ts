@@ -6,7 +6,7 @@ import { filtersById, type Rules } from '#backend/engine/access/rules';
 
 const isProduct = (value: unknown) => isText((value as { id?: unknown } | null)?.id);
 
-const ofTheEditor: FieldValidators<Coupon> = {
+const editableFields: FieldValidators<Coupon> = {
   name: isText,
   qty: isNumber,
   perUser: isNumber,
@@ -25,8 +25,8 @@ interface CouponView {
 }
 
 /**
- * features/coupons/codes/{id}: shoppers see those that the shop shows and that are not for others. Of the rest they
- * learn by the id, which they have once a code was taken, whether they may pay on delivery.
+ * features/coupons/codes/{id}: customers see the listed coupons that are not restricted to other users. For any other
+ * coupon they can read only `codAvailable`, by the id that they receive when its code is accepted.
  */
 export const couponsRules = {
   view: caller => {
@@ -48,14 +48,16 @@ export const couponsRules = {
   hiddenFields: ({ isAdmin }) => (isAdmin ? [] : ['name', 'specificUsers', 'notApplicableProducts']),
 
   create: async (caller, change, tx) => {
-    const isNew = { createdAt: isDate, usage: oneOf(0) };
-    if (!isAdmin(caller) || !changesAreValid(change, { ...ofTheEditor, ...isNew })) return false;
-    const same = await tx.list('features/coupons/codes', { where: [['name', '==', change.after.name]] });
-    return same.length === 0;
+    const initialFields = { createdAt: isDate, usage: oneOf(0) };
+    if (!isAdmin(caller) || !changesAreValid(change, { ...editableFields, ...initialFields })) return false;
+    const duplicates = await tx.list('features/coupons/codes', {
+      where: [['name', '==', change.after.name]],
+    });
+    return duplicates.length === 0;
   },
   update: (caller, change) => {
     preserveFields(change, ['usage', 'createdAt', 'specificUsers', 'codAvailable', 'description', 'isShown']);
-    return isAdmin(caller) && changesAreValid(change, ofTheEditor);
+    return isAdmin(caller) && changesAreValid(change, editableFields);
   },
   delete: caller => isAdmin(caller),
 } satisfies Rules<Coupon, CouponView>;

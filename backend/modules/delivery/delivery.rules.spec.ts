@@ -7,7 +7,7 @@ const path = 'features/delivery/manageSlots/Mon Dec 21 2026';
 const slot = { start: '09:00 AM', end: '12:00 PM', active: true, orderLimit: 5, orderCreated: 0 };
 const store = await openTestStore();
 
-it('keeps the orders that were counted while an administrator edited the slots', async () => {
+it('keeps the stored order counts when an admin saves the slots', async () => {
   const counted = { ...slot, orderCreated: 3 };
   await store.transaction(tx => tx.set(path, { slots: [counted] } satisfies DayOfSlots));
   const slots = [

@@ -8,7 +8,7 @@ import { publicView, type Rules } from '#backend/engine/access/rules';
 
 type Settings = Record<string, unknown>;
 
-/** features/delivery: guests ask whether the shop comes to them. */
+/** features/delivery: public, because guests check whether the shop delivers to them. */
 export const deliveryRules = {
   view: publicView,
   ...settingsWriteRules<Settings>(
@@ -37,9 +37,9 @@ export const deliveryRules = {
   ),
 } satisfies Rules<Settings>;
 
-const slotsOf = listOf(isObject);
+const isSlotList = listOf(isObject);
 
-/** features/delivery/manageSlots/{day}. Orders are counted while administrators edit, so the stored count stays. */
+/** features/delivery/manageSlots/{day}. Orders can arrive while an admin is editing, so the stored counts are kept. */
 export const slotsRules = {
   view: caller => isSignedIn(caller) || undefined,
   create: saveSlots,
@@ -47,11 +47,11 @@ export const slotsRules = {
 } satisfies Rules<DayOfSlots>;
 
 function saveSlots(caller: Caller, change: Created<DayOfSlots> | Updated<DayOfSlots>): boolean {
-  if (!isAdmin(caller) || !changesAreValid(change, { slots: slotsOf })) return false;
-  const counted = change.before?.slots ?? [];
+  if (!isAdmin(caller) || !changesAreValid(change, { slots: isSlotList })) return false;
+  const storedSlots = change.before?.slots ?? [];
   change.after.slots = change.after.slots.map(slot => ({
     ...slot,
-    orderCreated: counted.find(known => isSameSlot(known, slot))?.orderCreated ?? 0,
+    orderCreated: storedSlots.find(stored => isSameSlot(stored, slot))?.orderCreated ?? 0,
   }));
   return true;
 }

@@ -1,11 +1,12 @@
+import { logger } from '#backend/lib/logger';
 import type { GeocodingResponse } from '#domain/places/geocoding';
 
-/** Screens read `status`, so a service that fails answers in that form too. */
-export async function geocodeSafely(asking: Promise<GeocodingResponse>): Promise<GeocodingResponse> {
+/** Turns a failed maps request into an `UNKNOWN_ERROR` response, because screens only check `status`. */
+export async function geocodeSafely(request: Promise<GeocodingResponse>): Promise<GeocodingResponse> {
   try {
-    return await asking;
+    return await request;
   } catch (error) {
-    console.error('The maps service failed:', error);
+    logger.error('The maps service failed:', error);
     return { status: 'UNKNOWN_ERROR', results: [] };
   }
 }

@@ -1,14 +1,14 @@
 import { isSignedIn } from '#backend/engine/access/caller';
-import { number, record } from '../arguments.ts';
+import { latLngSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { geocodeSafely } from './geocode-safely.ts';
 
-export const getAddressFromLatLng = callable(
-  'location-getAddressFromLatLng',
-  isSignedIn,
-  async (argument, { backend }) => {
-    const { lat, lng } = record(argument);
-    const answer = await geocodeSafely(backend.places.reverseGeocode({ lat: number(lat), lng: number(lng) }));
-    return { ...answer, success: answer.status === 'OK' };
+export const getAddressFromLatLng = callable({
+  name: 'location-getAddressFromLatLng',
+  allow: isSignedIn,
+  input: latLngSchema,
+  run: async (position, { backend }) => {
+    const response = await geocodeSafely(backend.maps.reverseGeocode(position));
+    return { ...response, success: response.status === 'OK' };
   },
-);
+});

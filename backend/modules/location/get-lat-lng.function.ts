@@ -1,28 +1,29 @@
+import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Caller } from '#backend/engine/access/caller';
-import { number, record, text } from '../arguments.ts';
+import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { geocodeSafely } from './geocode-safely.ts';
 
 const isDeliveryAgent = ({ role }: Caller) => role === 'deliveryAgent';
 
-/** Where the agent has to go. The order keeps the position, for the map of everybody who follows the delivery. */
-export const getLatLng = callable(
-  'location-getLatLng',
-  isDeliveryAgent,
-  async (argument, { caller, backend }) => {
-    const { deliveryAddress, orderId } = record(argument);
+/** Geocodes a delivery address for the order's agent, and saves the position on the order for the tracking map. */
+export const getLatLng = callable({
+  name: 'location-getLatLng',
+  allow: isDeliveryAgent,
+  input: z.object({ deliveryAddress: textSchema, orderId: z.number() }),
+  run: async ({ deliveryAddress, orderId }, { caller, backend }) => {
     const [order] = await backend.store.list<{ deliveryAgentId?: string }>('orders', {
-      where: [['orderId', '==', number(orderId)]],
+      where: [['orderId', '==', orderId]],
       limit: 1,
     });
     if (order?.deliveryAgentId !== caller.uid)
-      throw new ApiError('denied', 'Only for the agent who delivers the order');
+      throw new ApiError('denied', 'The order is not assigned to this delivery agent');
 
-    const answer = await geocodeSafely(backend.places.geocode(text(deliveryAddress)));
-    const deliveryLatLng = answer.results[0]?.geometry.location;
-    if (answer.status === 'OK' && deliveryLatLng)
+    const response = await geocodeSafely(backend.maps.geocode(deliveryAddress));
+    const deliveryLatLng = response.results[0]?.geometry.location;
+    if (response.status === 'OK' && deliveryLatLng)
       await backend.store.transaction(tx => tx.update(`orders/${order.id}`, { deliveryLatLng }));
-    return answer;
+    return response;
   },
-);
+});

@@ -1,35 +1,36 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Vendor } from '#domain/vendor/vendor';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
-import { number, record, texts } from '../arguments.ts';
+import { boundedArray } from '#backend/lib/bounded-array';
+import { latLngSchema, textSchema } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
 
-/** Guests may ask, and the shop pays for each answer. Many phones can share one address. */
-const limit = new RateLimiter(60, minutes(1));
+/** Guests can call this and each maps request costs money. The limit allows for many clients behind one IP address. */
+const rateLimiter = new RateLimiter(60, minutes(1));
 
-/** Kilometres by road from the shopper's place to these vendors, by their ids. Who cannot be reached is left out. */
-export const getVendorDistances = callable(
-  'location-getVendorDistances',
-  allowAnyone,
-  async (
-    argument,
-    { caller, clientIp: address, backend: { store, places } },
+/** Returns the road distance in kilometers to each vendor, by vendor id. Unreachable vendors are omitted. */
+export const getVendorDistances = callable({
+  name: 'location-getVendorDistances',
+  allow: allowAnyone,
+  input: latLngSchema.extend({ vendors: boundedArray(textSchema, 100) }),
+  run: async (
+    { vendors, ...origin },
+    { caller, clientIp, backend: { store, maps } },
   ): Promise<Record<string, number>> => {
-    const { lat, lng, vendors } = record(argument);
-    const from = { lat: number(lat), lng: number(lng) };
-    const where = [['$id', 'in', texts(vendors)]] as const;
-    if (!limit.tryConsume(caller.uid || address)) throw new ApiError('too-many');
+    if (!rateLimiter.tryConsume(caller.uid || clientIp)) throw new ApiError('too-many');
 
-    const found = await store.list<Vendor>('features/multiVendor/vendors', { where });
-    const placed = found.flatMap(({ id, vendorAddress: { lat, lng } = {} }) =>
-      lat !== undefined && lng !== undefined ? [{ id, at: { lat, lng } }] : [],
+    const found = await store.list<Vendor>('features/multiVendor/vendors', {
+      where: [['$id', 'in', vendors]],
+    });
+    const located = found.flatMap(({ id, vendorAddress: { lat, lng } = {} }) =>
+      lat !== undefined && lng !== undefined ? [{ id, position: { lat, lng } }] : [],
     );
-    const metres = await places.distances(
-      from,
-      placed.map(({ at }) => at),
+    const meters = await maps.distances(
+      origin,
+      located.map(({ position }) => position),
     );
     return Object.fromEntries(
-      placed.flatMap(({ id }, place) => (metres[place] ? [[id, metres[place] / 1000]] : [])),
+      located.flatMap(({ id }, index) => (meters[index] ? [[id, meters[index] / 1000]] : [])),
     );
   },
-);
+});

@@ -5,17 +5,22 @@ import { changesAreValid, preserveOtherFields } from '#backend/engine/access/fie
 import { isBoolean, listOf, isDate, isNumber, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 
-const onTheForm = { name: isText, active: isBoolean, pincodes: listOf(isNumber, 5000), createdAt: isDate };
+const editableFields = {
+  name: isText,
+  active: isBoolean,
+  pincodes: listOf(isNumber, 5000),
+  createdAt: isDate,
+};
 
-const save = (caller: Caller, change: Created<Region> | Updated<Region>) => {
-  preserveOtherFields(change, onTheForm);
-  return isAdmin(caller) && changesAreValid(change, onTheForm);
+const validateSave = (caller: Caller, change: Created<Region> | Updated<Region>) => {
+  preserveOtherFields(change, editableFields);
+  return isAdmin(caller) && changesAreValid(change, editableFields);
 };
 
 /** features/multiRegion/regions/{id} */
 export const regionsRules = {
   view: publicView,
-  create: save,
-  update: save,
+  create: validateSave,
+  update: validateSave,
   delete: isAdmin,
 } satisfies Rules<Region>;

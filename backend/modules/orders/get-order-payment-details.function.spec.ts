@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import type { OrderQuote } from '#domain/order/order-quote';
 import { startTestServer } from '#backend/testing/start-test-server';
 
-const shop = await startTestServer();
-const { store } = shop.backend;
-const { phone } = await shop.signIn('+919000000001');
+const server = await startTestServer();
+const { store } = server.backend;
+const { client } = await server.signIn('+919000000001');
 await store.transaction(async tx => {
   await tx.set('products/tea', { prodName: 'Tea', prodPrice: 150, discountedPrice: 120, gst: 5 });
   await tx.set('features/delivery', {
@@ -20,11 +20,11 @@ await store.transaction(async tx => {
 });
 
 const quote = (argument: object) =>
-  phone.ask<OrderQuote>({ do: 'call', name: 'orders-getOrderPaymentDetails', argument });
+  client.request<OrderQuote>({ do: 'call', name: 'orders-getOrderPaymentDetails', argument });
 const address = { pincode: '682001', stateCode: '32' };
 const tea = { productId: 'tea', quantity: 2, price: 1 };
 
-it('prices what a phone sends by the catalogue, and adds the delivery', async () => {
+it('prices cart items from the catalog and adds the delivery charge', async () => {
   expect(await quote({ address, products: [tea, { ...tea, orderType: 'free' }] })).toMatchObject({
     products: [{ price: 120, mrpPrice: 150, gstObj: { value: 5 } }],
     delivery: { deliveryCost: 40, status: 'deliverable', freeDeliveryAmount: 500 },
@@ -35,7 +35,7 @@ it('prices what a phone sends by the catalogue, and adds the delivery', async ()
   });
 });
 
-it('offers another way of delivery only where there is one', async () => {
+it('accepts a custom delivery option only where it is available', async () => {
   const express = { address, products: [tea], customDeliverySettings: { id: 'Express' } };
   expect(await quote(express)).toMatchObject({ totalPayable: 330 });
   const elsewhere = { ...express, address: { pincode: '110001', stateCode: '07' } };

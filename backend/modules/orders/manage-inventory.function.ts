@@ -1,39 +1,40 @@
+import { z } from 'zod';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import { isShopper } from '#backend/engine/access/caller';
 import { requiredStock } from './reservations.ts';
 import { getStock } from './update-reservations.ts';
-import { parseCartItems } from './checkout/parse-cart-items.ts';
-import { record } from '../arguments.ts';
+import { cartItemsSchema } from './checkout/cart-items.schema.ts';
 import { callable } from '../callable.ts';
 
-/** Whether all that somebody is about to pay for is there. It takes nothing: every attempt to pay asks. */
-export const manageInventory = callable(
-  'orders-manageInventory',
-  isShopper,
-  async (argument, { caller, backend: { store } }) => {
-    const wanted = requiredStock(parseCartItems(record(argument)['products']));
-    const products = await store.readAll(wanted.map(({ product }) => product));
-    const own = await store.list<Order>('orders', {
+/** Checks that the items are in stock. Reserves nothing, because the app calls it before every payment attempt. */
+export const manageInventory = callable({
+  name: 'orders-manageInventory',
+  allow: isShopper,
+  input: z.object({ products: cartItemsSchema }),
+  run: async ({ products: cartItems }, { caller, backend: { store } }) => {
+    const required = requiredStock(cartItems);
+    const products = await store.readAll(required.map(({ product }) => product));
+    const openOrders = await store.list<Order>('orders', {
       where: [
         ['userId', '==', caller.uid],
         ['status', 'in', ['Pending', 'Confirmed', 'Dispatched']],
       ],
     });
-    const isThere = wanted.every(({ product: path, pack, units }, place) => {
-      const product = products[place] as Product | undefined;
-      // What lies ready for an order that is not paid yet is there for whoever pays it.
-      const ready = own
+    const isAvailable = required.every(({ product: path, pack, units }, index) => {
+      const product = products[index] as Product | undefined;
+      // Units reserved by the caller's unpaid orders count as available to the caller.
+      const reserved = openOrders
         .filter(({ payment }) => !payment.completed)
         .flatMap(({ ledger }) => ledger?.stock ?? [])
-        .filter(held => held.product === path && held.pack === pack)
-        .reduce((sum, held) => sum + held.units, 0);
+        .filter(reservation => reservation.product === path && reservation.pack === pack)
+        .reduce((sum, reservation) => sum + reservation.units, 0);
       return (
         product !== undefined &&
-        (units <= ready || canSupply(getStock(product, pack), product.stopWhenNoQty, units - ready))
+        (units <= reserved || canSupply(getStock(product, pack), product.stopWhenNoQty, units - reserved))
       );
     });
-    return { status: isThere };
+    return { status: isAvailable };
   },
-);
+});

@@ -9,39 +9,43 @@ import { changesAreValid, changesOnly } from '#backend/engine/access/field-rules
 import { isText } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
 
-type View = { sees: 'everything' } | { sees: 'bought' | 'delivered' | 'sold'; uid: string };
+type View = { access: 'all' } | { access: 'customer' | 'agent' | 'vendor'; uid: string };
 
 const pagesWithOrders = ['admin-orders', 'admin-allusers', 'admin-home'];
 
 /** orders/{id} */
 export const ordersRules = {
   view: (caller): View | undefined => {
-    if (pagesWithOrders.some(page => hasPermission(caller, page))) return { sees: 'everything' };
-    const sees = { user: 'bought', deliveryAgent: 'delivered', vendor: 'sold' } as const;
+    if (pagesWithOrders.some(page => hasPermission(caller, page))) return { access: 'all' };
+    const accessByRole = { user: 'customer', deliveryAgent: 'agent', vendor: 'vendor' } as const;
     const { uid, role } = caller;
-    return role in sees ? { sees: sees[role as keyof typeof sees], uid } : undefined;
+    return role in accessByRole
+      ? { access: accessByRole[role as keyof typeof accessByRole], uid }
+      : undefined;
   },
   scope: (view, { where = [] }): readonly WhereClause[] => {
-    if (view.sees === 'everything') return [];
-    if (view.sees === 'bought') return [['userId', '==', view.uid]];
-    if (view.sees === 'sold') return [['vendorIds', 'has', view.uid]];
-    // Agents find parcels by the number or the label that is written on them.
-    const isOnParcel = where.some(([field, by]) => by === '==' && (field === 'orderId' || field === 'label'));
-    return isOnParcel ? [] : [['deliveryAgentId', '==', view.uid]];
+    if (view.access === 'all') return [];
+    if (view.access === 'customer') return [['userId', '==', view.uid]];
+    if (view.access === 'vendor') return [['vendorIds', 'has', view.uid]];
+    // Delivery agents look up any parcel by the order number or label printed on it.
+    const isParcelLookup = where.some(
+      ([field, operator]) => operator === '==' && (field === 'orderId' || field === 'label'),
+    );
+    return isParcelLookup ? [] : [['deliveryAgentId', '==', view.uid]];
   },
-  project: (order, view) => (view.sees === 'sold' ? forSeller(order, view.uid) : order),
-  queryableFields: ({ sees }) => (sees === 'sold' ? shownToSellers : undefined),
+  project: (order, view) => (view.access === 'vendor' ? toVendorView(order, view.uid) : order),
+  queryableFields: ({ access }) => (access === 'vendor' ? vendorQueryableFields : undefined),
 
   create: async (caller, change, tx) => {
     if (!isShopper(caller) || change.after.userId !== caller.uid) return false;
     change.after = await buildOrder(change.after, change.ids[0]!, caller.uid, tx);
     return true;
   },
-  update: (caller, change) => isShopper(caller) && changesOwn(caller, change),
+  update: (caller, change) => isShopper(caller) && validateCustomerUpdate(caller, change),
 } satisfies Rules<Order, View>;
 
-/** Of the lines, only the seller's own are. */
-const shownToSellers = [
+/** `products` is excluded, because a vendor may see only their own lines. */
+const vendorQueryableFields = [
   'orderId',
   'createdAt',
   'status',
@@ -51,14 +55,14 @@ const shownToSellers = [
   'payment.status',
 ];
 
-/** What a seller needs to get the goods ready, and nothing of who buys them. */
-function forSeller(order: Order, uid: string): Partial<Order> {
+/** Returns what a vendor needs to prepare the products, without any customer data. */
+function toVendorView(order: Order, uid: string): Partial<Order> {
   const { orderId, createdAt, status, orderType, payment, vendors, vendorId } = order;
   return {
     ...{ orderId, createdAt, status, vendors, vendorId },
     ...(orderType && { orderType }),
     payment: { status: payment.status } as Order['payment'],
-    // The places of the lines count, so none is left out.
+    // Lines are referenced by index, so other vendors' lines are redacted instead of removed.
     products: order.products.map(line =>
       [line.vendorId, vendorId].includes(uid)
         ? line
@@ -67,34 +71,34 @@ function forSeller(order: Order, uid: string): Partial<Order> {
   };
 }
 
-/** Shoppers take an order back until it is paid, and say when a payment has failed. */
-function changesOwn({ uid }: Caller, change: Updated<Order>): boolean {
+/** Customers can cancel their own order until it is paid, and report a failed payment. */
+function validateCustomerUpdate({ uid }: Caller, change: Updated<Order>): boolean {
   const { before, after } = change;
   if (before.userId !== uid) return false;
   if (after.orderId === null) {
-    // The same order once more, since its answer got lost.
+    // The client resubmitted the order after a lost response: keep the stored one.
     change.after = before;
     return true;
   }
   const isPaid = before.payment.completed || before.partialPayment?.online.completed === true;
-  const isOnItsWay = before.status === 'Confirmed' || before.status === 'Dispatched';
-  if (after.status === 'Cancelled' && (before.status === 'Pending' || (isOnItsWay && !isPaid)))
-    return cancels(change);
+  const isInProgress = before.status === 'Confirmed' || before.status === 'Dispatched';
+  if (after.status === 'Cancelled' && (before.status === 'Pending' || (isInProgress && !isPaid)))
+    return validateCancellation(change);
   return (
     before.status === 'Pending' &&
     before.autoConfirmOrder &&
     !isPaid &&
-    changesAreValid(change, { payment: isFailed })
+    changesAreValid(change, { payment: isFailedPayment })
   );
 }
 
-/** Nobody takes an order back in the name of the shop. */
-function cancels(change: Updated<Order>): boolean {
+/** Overwrites `cancelData.by`, so that a customer cannot cancel in the name of the shop. */
+function validateCancellation(change: Updated<Order>): boolean {
   const { before, after } = change;
   const { reason = '' } = after.cancelData ?? {};
   after.cancelData = { reason, by: `${before.userName} (User)` };
   return isText(reason) && changesOnly(change, ['status', 'cancelData']);
 }
 
-const isFailed = (value: unknown) =>
+const isFailedPayment = (value: unknown) =>
   isDeepStrictEqual(value, { completed: false, mode: null, details: null, status: 'failed' });

@@ -2,41 +2,41 @@ import { randomUUID } from 'node:crypto';
 import { expect, it } from 'vitest';
 import type { ChatThread } from '#domain/chat/chat-thread';
 import type { Coupon } from '#domain/coupon/coupon';
-import { slotsIdOf } from '#domain/delivery/delivery-slots';
+import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order } from '#domain/order/order';
-import { daysLater, shopDay } from '#domain/time/shop-day';
+import { addDays, shopDay } from '#domain/time/shop-day';
 import { TestShopper } from './testing/test-shopper.ts';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { expirePayment } from './expire-payment.job.ts';
 
-const shop = await startTestServer();
-const { store } = shop.backend;
-const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const server = await startTestServer();
+const { store } = server.backend;
+const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
 const timeZone = 'Asia/Kolkata';
 
 async function shopper(phoneNo: string): Promise<TestShopper> {
-  const { phone, person } = await shop.signIn(phoneNo);
-  await put(`users/${person.uid}`, { name: phoneNo, wallet: { balance: 0, cashback: 0 } });
-  return new TestShopper(phone, person.uid);
+  const { client, user } = await server.signIn(phoneNo);
+  await merge(`users/${user.uid}`, { name: phoneNo, wallet: { balance: 0, cashback: 0 } });
+  return new TestShopper(client, user.uid);
 }
 const asha = await shopper('+919000000001');
 const ravi = await shopper('+919000000002');
 
 const product = { prodDesc: '', discount: 0, categories: [], brands: [], gst: 0 };
-await put('features/delivery', {
+await merge('features/delivery', {
   ...{ isAllowAllPincodes: true, defaultDeliveryAmt: '0', isDeliverySchedule: true, maxDaysOfDelivery: 7 },
   deliveryDays: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
   timeSchedules: [{ start: '09:00 AM', end: '12:00 PM' }],
 });
-await put('products/tea', { ...product, prodName: 'Tea', prodPrice: 100, productQty: '10' });
-await put('products/eggs', {
+await merge('products/tea', { ...product, prodName: 'Tea', prodPrice: 100, productQty: '10' });
+await merge('products/eggs', {
   ...{ ...product, prodName: 'Eggs', isPriceList: true, variantType: 'pieces', vendorId: 'vera' },
   priceList: [
     { weight: '6', price: 10, discountedPrice: null, totalQuantity: '5' },
     { weight: '12', price: 9, discountedPrice: null, totalQuantity: '' },
   ],
 });
-await put('features/multiVendor/vendors/vera', { name: 'Vera', active: true });
+await merge('features/multiVendor/vendors/vera', { name: 'Vera', active: true });
 
 const stock = async (id: string) => {
   const { productQty, priceList } = await asha.read<{
@@ -45,13 +45,16 @@ const stock = async (id: string) => {
   }>(`products/${id}`);
   return priceList ? priceList.map(({ totalQuantity }) => totalQuantity) : productQty;
 };
-const cancel = (order: { id: string }, who = asha) =>
-  who.write(`orders/${order.id}`, { status: 'Cancelled', cancelData: { reason: 'Too late', by: 'user' } });
+const cancel = (order: { id: string }, customer = asha) =>
+  customer.write(`orders/${order.id}`, {
+    status: 'Cancelled',
+    cancelData: { reason: 'Too late', by: 'user' },
+  });
 
-it('numbers an order, tells the shop and its sellers, and takes the goods', async () => {
+it('numbers an order, notifies staff and vendors, and reserves stock until it is cancelled', async () => {
   const order = await asha.place(
     await asha.order({
-      goods: [
+      items: [
         ['tea', 2],
         ['eggs', 3, '6'],
         ['eggs', 1, '12'],
@@ -84,30 +87,30 @@ it('numbers an order, tells the shop and its sellers, and takes the goods', asyn
   expect((await asha.read<Order>(`orders/${order.id}`)).timeline?.Cancelled?.time).toBeInstanceOf(Date);
 });
 
-it('gives the last piece to one of two, and tells the other', async () => {
-  await put('products/lamp', {
+it('sells the last unit to one of two concurrent orders and rejects the other', async () => {
+  await merge('products/lamp', {
     ...product,
     prodName: 'Lamp',
     prodPrice: 9,
     productQty: '1',
     stopWhenNoQty: true,
   });
-  const orders = await Promise.all([asha, ravi].map(who => who.order({ goods: [['lamp', 1]] })));
+  const orders = await Promise.all([asha, ravi].map(customer => customer.order({ items: [['lamp', 1]] })));
   const placed = await Promise.allSettled([asha.place(orders[0]!), ravi.place(orders[1]!)]);
-  const [winner] = placed.filter(one => one.status === 'fulfilled');
-  const [loser] = placed.filter(one => one.status === 'rejected');
+  const [winner] = placed.filter(result => result.status === 'fulfilled');
+  const [loser] = placed.filter(result => result.status === 'rejected');
   expect(loser?.reason).toMatchObject({ code: 'invalid', message: 'not-enough-left' });
 
-  // Whoever has it can pay for it, and nobody else.
+  // Only the shopper who reserved the unit passes the stock check before payment.
   const isAshas = winner!.value.userId === asha.uid;
-  const check = (who: TestShopper) =>
-    who.call('orders-manageInventory', { products: [{ productId: 'lamp', quantity: 1 }] });
+  const check = (customer: TestShopper) =>
+    customer.call('orders-manageInventory', { products: [{ productId: 'lamp', quantity: 1 }] });
   expect(await check(asha)).toEqual({ status: isAshas });
   expect(await check(ravi)).toEqual({ status: !isAshas });
 });
 
-it('keeps an order that is sent again once, also when its answer got lost', async () => {
-  const order = await asha.order({ goods: [['tea', 1]] });
+it('stores an order once when it is resubmitted after a lost response', async () => {
+  const order = await asha.order({ items: [['tea', 1]] });
   const id = randomUUID();
   const first = await asha.place(order, id);
   expect(await asha.place({ ...order, createdAt: new Date(), msgId: 'another' }, id)).toEqual(first);
@@ -115,10 +118,10 @@ it('keeps an order that is sent again once, also when its answer got lost', asyn
   await cancel(first);
 });
 
-it('counts coupons, presents and slots, and gives them back', async () => {
-  const day = daysLater(shopDay(new Date(), timeZone), 1, timeZone);
+it('reserves the coupon, free product and slot, and releases them on cancellation', async () => {
+  const day = addDays(shopDay(new Date(), timeZone), 1, timeZone);
   const slot = { start: '09:00 AM', end: '12:00 PM' };
-  const slots = `features/delivery/manageSlots/${slotsIdOf(day, timeZone)}`;
+  const slots = `features/delivery/manageSlots/${slotsDocumentId(day, timeZone)}`;
   const coupon: Coupon = {
     ...{
       name: 'ONCE',
@@ -132,59 +135,59 @@ it('counts coupons, presents and slots, and gives them back', async () => {
     },
     ...{ validUpto: '2999-12-31', notApplicableProducts: [], createdAt: new Date() },
   };
-  await put(slots, { slots: [{ ...slot, active: true, orderLimit: 1, orderCreated: 0 }] });
-  await put('features/coupons/codes/once', coupon);
-  await put('settings/freeProductsLimit', { active: true });
+  await merge(slots, { slots: [{ ...slot, active: true, orderLimit: 1, orderCreated: 0 }] });
+  await merge('features/coupons/codes/once', coupon);
+  await merge('settings/freeProductsLimit', { active: true });
   const offer = {
     active: true,
     orderAmount: 190,
     perUser: 1,
     product: { id: 'eggs', type: 'variant', variant: '6' },
   };
-  await put('settings/freeProductsLimit/limits/eggs', offer);
+  await merge('settings/freeProductsLimit/limits/eggs', offer);
 
   const fields = { scheduledDate: day, scheduledTime: slot, freeProductsAdded: ['eggs'] };
-  const wish = { goods: [['tea', 2] as const], coupon: 'ONCE', fields };
-  const wanted = await Promise.all([asha, ravi].map(who => who.order(wish)));
-  const order = await asha.place(wanted[0]!);
+  const input = { items: [['tea', 2] as const], coupon: 'ONCE', fields };
+  const drafts = await Promise.all([asha, ravi].map(customer => customer.order(input)));
+  const order = await asha.place(drafts[0]!);
   expect(order.products[1]).toMatchObject({ productId: 'eggs', orderType: 'free', price: 0 });
   expect(order).toMatchObject({ totalAmountToPaid: 190, scheduledTime: slot });
-  const counted = async () => ({
+  const usage = async () => ({
     coupon: (await store.read<Coupon>('features/coupons/codes/once'))?.usage,
     slot: (await store.read<{ slots: { orderCreated: number }[] }>(slots))?.slots[0]?.orderCreated,
-    presents: (await store.list('settings/freeProductsLimit/limits/eggs/usage')).length,
+    freeProducts: (await store.list('settings/freeProductsLimit/limits/eggs/usage')).length,
     eggs: (await stock('eggs'))?.[0],
   });
-  expect(await counted()).toEqual({ coupon: 1, slot: 1, presents: 1, eggs: '4' });
+  expect(await usage()).toEqual({ coupon: 1, slot: 1, freeProducts: 1, eggs: '4' });
 
-  await expect(ravi.place(wanted[1]!)).rejects.toMatchObject({ message: 'coupon-not-valid' });
+  await expect(ravi.place(drafts[1]!)).rejects.toMatchObject({ message: 'coupon-not-valid' });
   const plain = await ravi.order({
-    ...wish,
+    ...input,
     coupon: undefined,
     fields: { ...fields, freeProductsAdded: [] },
   });
   await expect(ravi.place(plain)).rejects.toMatchObject({ message: 'delivery-time-taken' });
 
   await cancel(order);
-  expect(await counted()).toEqual({ coupon: 0, slot: 0, presents: 0, eggs: '5' });
-  await expect(ravi.place(wanted[1]!)).resolves.toMatchObject({ status: 'Pending' });
+  expect(await usage()).toEqual({ coupon: 0, slot: 0, freeProducts: 0, eggs: '5' });
+  await expect(ravi.place(drafts[1]!)).resolves.toMatchObject({ status: 'Pending' });
 });
 
-it('gives the money of a cancelled order back once', async () => {
-  const endless = 'x'.repeat(980); // what the wallet notes down would have no place
-  await expect(asha.place(await asha.order({ goods: [['tea', 1]] }), endless)).rejects.toMatchObject({
+it('refunds a cancelled order only once', async () => {
+  const overlongId = 'x'.repeat(980); // too long for the id of the refund's wallet transaction
+  await expect(asha.place(await asha.order({ items: [['tea', 1]] }), overlongId)).rejects.toMatchObject({
     code: 'invalid',
   });
-  const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
-  await put(`orders/${order.id}`, { ledger: { paid: { wallet: 30, cashback: 20, online: 50 } } });
+  const order = await asha.place(await asha.order({ items: [['tea', 1]] }));
+  await merge(`orders/${order.id}`, { ledger: { paid: { wallet: 30, cashback: 20, online: 50 } } });
   await cancel(order);
-  await put(`orders/${order.id}`, { status: 'Pending' });
-  await put(`orders/${order.id}`, { status: 'Rejected' });
+  await merge(`orders/${order.id}`, { status: 'Pending' });
+  await merge(`orders/${order.id}`, { status: 'Rejected' });
   expect(await store.read(`users/${asha.uid}`)).toMatchObject({ wallet: { balance: 80, cashback: 20 } });
 });
 
-it('says who has taken an order back, whatever the phone says', async () => {
-  const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
+it('records who cancelled an order, ignoring the name sent by the client', async () => {
+  const order = await asha.place(await asha.order({ items: [['tea', 1]] }));
   const cancelData = { reason: 'Too late', by: 'Boss (Store)', refund: 100 };
   await asha.write(`orders/${order.id}`, { status: 'Cancelled', cancelData });
   expect((await asha.read<Order>(`orders/${order.id}`)).cancelData).toEqual({
@@ -193,30 +196,30 @@ it('says who has taken an order back, whatever the phone says', async () => {
   });
 });
 
-it('lets nobody change an order in any other way', async () => {
-  const order = await asha.place(await asha.order({ goods: [['tea', 1]] }));
+it('denies all other order updates by shoppers', async () => {
+  const order = await asha.place(await asha.order({ items: [['tea', 1]] }));
   const path = `orders/${order.id}`;
   const cancelled = { status: 'Cancelled', cancelData: { reason: 'x', by: 'user' } };
   await expect(ravi.write(path, cancelled)).rejects.toMatchObject({ code: 'denied' });
   for (const fields of [{ status: 'Confirmed' }, { totalAmountToPaid: 1 }, { ...cancelled, orderId: 5 }])
     await expect(asha.write(path, fields)).rejects.toMatchObject({ code: 'denied' });
-  await put(path, { status: 'Confirmed', payment: { completed: true } });
+  await merge(path, { status: 'Confirmed', payment: { completed: true } });
   await expect(asha.write(path, cancelled)).rejects.toMatchObject({ code: 'denied' });
 });
 
-it('puts pictures to the lines, and documents only where the shopper has laid them', async () => {
+it('attaches uploaded images to lines, and accepts only documents uploaded for the order', async () => {
   const id = randomUUID();
-  const token = await asha.phone.ask<string>({ do: 'identityToken' });
-  const picture =
+  const token = await asha.client.request<string>({ do: 'identityToken' });
+  const image =
     'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
   const upload = async (path: string) => {
     const headers = { Authorization: `Bearer ${token}` };
-    const answer = await fetch(`${shop.address}/files/${path}`, { method: 'POST', headers, body: picture });
-    return (await answer.json()) as { url?: string; refused?: string };
+    const response = await fetch(`${server.baseUrl}/files/${path}`, { method: 'POST', headers, body: image });
+    return (await response.json()) as { url?: string; refused?: string };
   };
   const { url = '' } = await upload(`orders/${id}/uploadedDoc/1.png`);
   const uploadedDoc = { name: 'Prescription', uploads: [{ url }] };
-  const order = await asha.order({ goods: [['tea', 1]], fields: { uploadedDoc } });
+  const order = await asha.order({ items: [['tea', 1]], fields: { uploadedDoc } });
   await expect(asha.place(order)).rejects.toMatchObject({ code: 'invalid' });
   for (const uploads of [[{ url: `https://elsewhere.example${url}` }], [{ url }, { url }]])
     await expect(asha.place({ ...order, uploadedDoc: { name: '', uploads } }, id)).rejects.toMatchObject({
@@ -227,52 +230,52 @@ it('puts pictures to the lines, and documents only where the shopper has laid th
   const comments = `ordersCommentImgs/${id}/images/tea`;
   await Promise.all([upload(`${comments}/1.png`), upload(`${comments}/2.png`)]);
   expect((await asha.read<Order>(`orders/${id}`)).products[0]!.commentImgs).toHaveLength(2);
-  await put(`orders/${id}`, { status: 'Dispatched' });
+  await merge(`orders/${id}`, { status: 'Dispatched' });
   expect(await upload(`${comments}/3.png`)).toMatchObject({ refused: 'denied' });
-  await put('orders/others', { orderId: 1, userId: ravi.uid, status: 'Pending' });
+  await merge('orders/others', { orderId: 1, userId: ravi.uid, status: 'Pending' });
   expect(await upload('ordersCommentImgs/others/images/tea/1.png')).toMatchObject({ refused: 'denied' });
   expect(await upload('orders/others/uploadedDoc/1.png')).toMatchObject({ refused: 'denied' });
 });
 
-it('keeps back what could not be found, and gives the rest to others when nobody pays', async () => {
-  await put('payment/info', { autoConfirmOrder: true });
-  await put('products/honey', { ...product, prodName: 'Honey', prodPrice: 90, productQty: '5' });
-  const placed = await asha.order({ goods: [['honey', 3]], fields: { autoConfirmOrder: true } });
+it('releases stock after a failed payment, except for unavailable units', async () => {
+  await merge('payment/info', { autoConfirmOrder: true });
+  await merge('products/honey', { ...product, prodName: 'Honey', prodPrice: 90, productQty: '5' });
+  const placed = await asha.order({ items: [['honey', 3]], fields: { autoConfirmOrder: true } });
   const order = await asha.place(placed);
   expect(order.payment).toEqual({ completed: false, mode: null, details: null, status: 'pending' });
   expect(await stock('honey')).toBe('2');
-  await put(`orders/${order.id}`, { unavailable: { 0: 1 } });
+  await merge(`orders/${order.id}`, { unavailable: { 0: 1 } });
   const failed = { completed: false, mode: null, details: null, status: 'failed' };
   await asha.write(`orders/${order.id}`, { payment: failed });
   expect(await stock('honey')).toBe('4');
 
-  // Nobody came back from the payment.
+  // The payment is abandoned.
   const another = await asha.place({ ...placed, msgId: 'another1' });
-  await store.transaction((await expirePayment.work(another.id, shop.backend))!);
+  await store.transaction((await expirePayment.work(another.id, server.backend))!);
   expect((await asha.read<Order>(`orders/${another.id}`)).payment.status).toBe('failed');
   expect(await stock('honey')).toBe('4');
 
-  // Paid after all.
-  await put(`orders/${order.id}`, { payment: { completed: true, status: 'completed' } });
+  // The failed payment succeeds later.
+  await merge(`orders/${order.id}`, { payment: { completed: true, status: 'completed' } });
   expect(await stock('honey')).toBe('2');
-  await put('payment/info', { autoConfirmOrder: false });
+  await merge('payment/info', { autoConfirmOrder: false });
 });
 
-it('shows sellers what they have to get ready, and not for whom', async () => {
+it('shows vendors their own lines without customer data', async () => {
   const order = await asha.place(
     await asha.order({
-      goods: [
+      items: [
         ['tea', 1],
         ['eggs', 1, '12'],
       ],
     }),
   );
-  const { phone, person } = await shop.signIn('+919000000009');
-  await put(`users/${person.uid}`, { role: 'vendor' });
-  await put(`features/multiVendor/vendors/${person.uid}`, { name: 'Vera', active: true });
-  await put(`orders/${order.id}`, { vendorIds: [person.uid] });
+  const { client, user } = await server.signIn('+919000000009');
+  await merge(`users/${user.uid}`, { role: 'vendor' });
+  await merge(`features/multiVendor/vendors/${user.uid}`, { name: 'Vera', active: true });
+  await merge(`orders/${order.id}`, { vendorIds: [user.uid] });
   const list = (query: object) =>
-    phone.ask<{ data: Order }[]>({ do: 'list', collection: 'orders', query: query as never });
+    client.request<{ data: Order }[]>({ do: 'list', collection: 'orders', query: query as never });
   const [seen] = await list({ where: [['status', '==', 'Pending']] });
   expect(seen!.data.orderId).toBe(order.orderId);
   expect(Object.keys(seen!.data)).not.toContain('address');
@@ -281,8 +284,8 @@ it('shows sellers what they have to get ready, and not for whom', async () => {
     await expect(list({ orderBy: [hidden, 'ascending'] })).rejects.toMatchObject({ code: 'denied' });
 });
 
-it('serves fifty shoppers at once: each gets a number, and nothing is sold twice', async () => {
-  await put('products/rice', {
+it('gives unique numbers and does not oversell with fifty concurrent orders', async () => {
+  await merge('products/rice', {
     ...product,
     prodName: 'Rice',
     prodPrice: 80,
@@ -292,8 +295,8 @@ it('serves fifty shoppers at once: each gets a number, and nothing is sold twice
   const shoppers = await Promise.all(
     Array.from({ length: 50 }, (_, place) => shopper(`+91910000${String(place).padStart(4, '0')}`)),
   );
-  const orders = await Promise.all(shoppers.map(who => who.order({ goods: [['rice', 2]] })));
-  const placed = await Promise.allSettled(shoppers.map((who, place) => who.place(orders[place]!)));
+  const orders = await Promise.all(shoppers.map(customer => customer.order({ items: [['rice', 2]] })));
+  const placed = await Promise.allSettled(shoppers.map((customer, place) => customer.place(orders[place]!)));
   const stored = await store.list<Order>('orders', { where: [['productsPrice', '==', 160]] });
   expect(placed.filter(({ status }) => status === 'fulfilled')).toHaveLength(45);
   expect(new Set(stored.map(({ orderId }) => orderId)).size).toBe(45);

@@ -13,59 +13,59 @@ import { requiredReservations, noReservations } from './reservations.ts';
 import { updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
-const hour = 60 * 60_000;
+const PAYMENT_TIMEOUT_MS = 60 * 60_000;
 
-/** Gives an order its number, and takes from the shop's shelves what belongs to it. */
+/** Numbers a new order, makes its reservations, notifies vendors and staff, and schedules the payment timeout. */
 export const onOrderCreated = onWrite<Order>(
   'orders/{id}',
   async ({ before, after: order, path, ids }, tx) => {
     if (before || !order || order.orderId) return;
     const [orderId] = ids as [string];
     const { userId, products } = order;
-    const held = requiredReservations(order);
+    const required = requiredReservations(order);
     const ledger = await updateReservations(
-      { orderId, userId, before: noReservations, ledger: noReservations, after: held, isNew: true },
+      { orderId, userId, before: noReservations, ledger: noReservations, after: required, isNew: true },
       tx,
     );
-    const sellers = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
-    const number = await tx.nextCounter('orders');
+    const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
+    const orderNumber = await tx.nextCounter('orders');
     await tx.update(path, {
-      orderId: number,
+      orderId: orderNumber,
       'timeline.Pending': { time: tx.now },
       ledger,
-      vendorIds: [...new Set([...sellers, order.vendorId].filter(id => id))],
-      ...(sellers.length && {
-        products: products.map(forSeller),
-        vendors: await Promise.all(sellers.map(id => asSeller(id, tx))),
+      vendorIds: [...new Set([...lineVendorIds, order.vendorId].filter(id => id))],
+      ...(lineVendorIds.length && {
+        products: products.map(withVendorStatus),
+        vendors: await Promise.all(lineVendorIds.map(id => loadOrderVendor(id, tx))),
       }),
     });
-    for (const seller of sellers) await tellSeller(seller, orderId, order, tx);
-    await noteOrder(order, number, tx);
+    for (const vendor of lineVendorIds) await addVendorOrder(vendor, orderId, order, tx);
+    await postOrderMessage(order, orderNumber, tx);
     if (order.payment.status === 'pending')
-      await tx.enqueue('orderNotPaid', orderId, new Date(tx.now.getTime() + hour));
+      await tx.enqueue('expirePayment', orderId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
   },
 );
 
-const forSeller = (line: OrderLine): OrderLine =>
+const withVendorStatus = (line: OrderLine): OrderLine =>
   line.vendorId
     ? { ...line, vendorStatus: { id: line.vendorId, status: 'notSet', unavailableQty: 0 } }
     : line;
 
-async function asSeller(id: string, tx: Transaction): Promise<NonNullable<Order['vendors']>[number]> {
+async function loadOrderVendor(id: string, tx: Transaction): Promise<NonNullable<Order['vendors']>[number]> {
   const vendor = await tx.read<Vendor>(`features/multiVendor/vendors/${id}`);
   return { id, status: 'notSet', vendor: { name: vendor?.name ?? '' } };
 }
 
-/** Each seller has a list of the orders to get ready, with nothing of other sellers in it. */
-const tellSeller = (seller: string, orderId: string, { createdAt, products }: Order, tx: Transaction) =>
-  tx.set(`features/multiVendor/vendors/${seller}/orders/${orderId}`, {
+/** Adds the order to a vendor's own order list, with only that vendor's products. */
+const addVendorOrder = (vendor: string, orderId: string, { createdAt, products }: Order, tx: Transaction) =>
+  tx.set(`features/multiVendor/vendors/${vendor}/orders/${orderId}`, {
     order: { id: orderId, createdAt },
     products: products
-      .filter(({ vendorId, orderType }) => vendorId === seller && orderType !== 'subscription')
+      .filter(({ vendorId, orderType }) => vendorId === vendor && orderType !== 'subscription')
       .map(({ productId, pack }) => ({ id: productId, ...(pack && { pack: { weight: pack.weight } }) })),
   });
 
-async function noteOrder({ userId, msgId }: Order, orderId: number, tx: Transaction): Promise<void> {
+async function postOrderMessage({ userId, msgId }: Order, orderId: number, tx: Transaction): Promise<void> {
   const path = `chats/${userId}`;
   const thread = await tx.read<ChatThread>(path);
   if (!thread) return;
@@ -86,22 +86,25 @@ async function noteOrder({ userId, msgId }: Order, orderId: number, tx: Transact
   });
 }
 
-/** What an order needs no more goes back to the others and to the shopper, and what it needs anew is taken. */
+/** Updates the reservations and timeline of a changed order, and refunds it if it was cancelled or rejected. */
 export const onOrderUpdated = onWrite<Order>(
   'orders/{id}',
   async ({ before, after: order, path, ids }, tx) => {
     if (!before?.ledger || !order?.ledger) return;
     const [orderId] = ids as [string];
-    const [wasHeld, held] = [requiredReservations(before), requiredReservations(order)];
-    const isMoved = !isDeepStrictEqual(wasHeld, held);
+    const [previouslyRequired, required] = [requiredReservations(before), requiredReservations(order)];
+    const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
     const { userId, ledger, status, timeline } = order;
-    const moved = isMoved
-      ? await updateReservations({ orderId, userId, before: wasHeld, ledger, after: held, isNew: false }, tx)
+    const reservations = needsUpdate
+      ? await updateReservations(
+          { orderId, userId, before: previouslyRequired, ledger, after: required, isNew: false },
+          tx,
+        )
       : {};
-    const isOver = status !== before.status && voidedStatuses.includes(status);
-    const paid = isOver && ledger.paid ? { paid: await refundToWallet(order, orderId, tx) } : {};
+    const wasVoided = status !== before.status && voidedStatuses.includes(status);
+    const paid = wasVoided && ledger.paid ? { paid: await refundToWallet(order, orderId, tx) } : {};
     await tx.update(path, {
-      ledger: { ...ledger, ...moved, ...paid },
+      ledger: { ...ledger, ...reservations, ...paid },
       ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),
     });
   },

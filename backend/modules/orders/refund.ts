@@ -5,8 +5,8 @@ import { translate } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
 
 /**
- * The money of an order that comes to nothing goes into the wallet, and cashback where it came from. What the shop
- * was paid outside the app, it pays back by hand: nobody has checked that it arrived.
+ * Refunds a cancelled or rejected order: money to the wallet balance, cashback to cashback. Returns what remains paid.
+ * Payments made outside the app are unverified, so staff refund those manually.
  */
 export async function refundToWallet(
   { userId, orderId, ledger }: Order,
@@ -17,7 +17,7 @@ export async function refundToWallet(
   if (wallet + online + cashback > 0) {
     const { orderIdPrefix = builtInEnvironment.orderIdPrefix } =
       (await tx.read<{ orderIdPrefix?: string }>('settings/environment')) ?? {};
-    const message = `${await translate('ADMIN_CHAT', 'order_is_cancelled', tx)}: ${orderIdPrefix}${orderId}`;
+    const message = `${await translate('ADMIN_CHAT', 'order_is_cancelled', tx)}: ${orderIdPrefix}${orderId ?? ''}`;
     if (wallet + online > 0)
       await creditWallet(
         userId,

@@ -1,45 +1,45 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import { productPathOf } from '#domain/cart/product-path';
+import { getProductPath } from '#domain/cart/product-path';
 import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
 import { voidedStatuses } from '../coupons/check-coupon.ts';
 
-/** What an order keeps from others, as long as it can still come to something. */
+/** The limited resources that an order reserves until it is cancelled or rejected. */
 export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;
 
 export const noReservations: Reservations = { stock: [], coupon: '', freeProducts: [], slot: null };
 
 export function requiredReservations(order: Order): Reservations {
   const { status, payment, products, unavailable = {}, couponId, freeProductsAdded = [] } = order;
-  // Pieces that could not be found are on no shelf, whatever becomes of the order.
-  const lost = () =>
-    requiredStock(products.map((line, place) => ({ ...line, quantity: unavailable[place] ?? 0 })));
-  if (voidedStatuses.includes(status)) return { ...noReservations, stock: lost() };
-  // Somebody else may buy what was not paid; whoever tries again is asked whether it is still there.
-  const isGivenUp = status === 'Pending' && !payment.completed && payment.status === 'failed';
+  // Units marked unavailable are physically missing, so they never return to stock.
+  const missingStock = () =>
+    requiredStock(products.map((line, index) => ({ ...line, quantity: unavailable[index] ?? 0 })));
+  if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
+  // A failed payment releases the stock and the slot. Stock is checked again when the customer retries.
+  const hasPaymentFailed = status === 'Pending' && !payment.completed && payment.status === 'failed';
   return {
-    stock: isGivenUp || status === 'Returned' ? lost() : requiredStock(products),
+    stock: hasPaymentFailed || status === 'Returned' ? missingStock() : requiredStock(products),
     coupon: couponId,
     freeProducts: freeProductsAdded,
-    slot: isGivenUp ? null : slotOf(order),
+    slot: hasPaymentFailed ? null : requiredSlot(order),
   };
 }
 
-/** Subscriptions take their goods day by day, with orders of their own. */
-const isStocked = ({ orderType }: CartItem) => !orderType || orderType === 'free';
+/** Subscriptions reserve no stock: each delivery gets its own order. */
+const usesStock = ({ orderType }: CartItem) => !orderType || orderType === 'free';
 
 export function requiredStock(lines: readonly CartItem[]): StockReservation[] {
-  const held: StockReservation[] = [];
-  for (const line of lines.filter(line => isStocked(line) && line.quantity)) {
-    const product = productPathOf(line);
+  const reservations: StockReservation[] = [];
+  for (const line of lines.filter(line => usesStock(line) && line.quantity)) {
+    const product = getProductPath(line);
     const pack = line.pack?.weight ?? '';
-    const same = held.find(other => other.product === product && other.pack === pack);
-    if (same) same.units += line.quantity;
-    else held.push({ product, pack, units: line.quantity });
+    const existing = reservations.find(other => other.product === product && other.pack === pack);
+    if (existing) existing.units += line.quantity;
+    else reservations.push({ product, pack, units: line.quantity });
   }
-  return held;
+  return reservations;
 }
 
-function slotOf({ scheduledDate, scheduledTime }: Order): Reservations['slot'] {
+function requiredSlot({ scheduledDate, scheduledTime }: Order): Reservations['slot'] {
   return scheduledDate instanceof Date && scheduledTime
     ? { date: scheduledDate, start: scheduledTime.start, end: scheduledTime.end }
     : null;

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { builtInEnvironment } from '#domain/config/environment';
 import type { Coupon } from '#domain/coupon/coupon';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
-import { isSameSlot, slotsIdOf } from '#domain/delivery/delivery-slots';
+import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { StockReservation } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
@@ -10,33 +10,39 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import type { Reservations } from './reservations.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
 
-interface Change {
+interface ReservationChange {
   orderId: string;
   userId: string;
-  /** What the order was to hold before, and what it holds really. */
+  /** `before` and `after` are what the order required and now requires; `ledger` is what is actually reserved. */
   before: Reservations;
   ledger: Reservations;
   after: Reservations;
-  /** A new order gets all of it, or is refused. */
+  /** A new order is rejected if there is not enough stock. */
   isNew: boolean;
 }
 
-/** Takes and gives back what differs; answers what the order holds now. */
+/**
+ * Reserves or releases stock, coupon use, free products and the delivery slot to match the order.
+ * Returns what is now reserved. Throws if a new order exceeds the available stock.
+ */
 export async function updateReservations(
-  { orderId, userId, before, ledger, after, isNew }: Change,
+  { orderId, userId, before, ledger, after, isNew }: ReservationChange,
   tx: Transaction,
 ): Promise<Reservations> {
   if (ledger.coupon !== after.coupon) {
-    await countUse(ledger.coupon, -1, tx);
-    await countUse(after.coupon, 1, tx);
+    await adjustCouponUsage(ledger.coupon, -1, tx);
+    await adjustCouponUsage(after.coupon, 1, tx);
   }
-  for (const offer of new Set([...ledger.freeProducts, ...after.freeProducts])) {
-    const use = `settings/freeProductsLimit/limits/${offer}/usage/${orderId}`;
-    if (!after.freeProducts.includes(offer)) await tx.delete(use);
-    else if (!ledger.freeProducts.includes(offer)) await tx.set(use, { userId });
+  for (const offerId of new Set([...ledger.freeProducts, ...after.freeProducts])) {
+    const usagePath = `settings/freeProductsLimit/limits/${offerId}/usage/${orderId}`;
+    if (!after.freeProducts.includes(offerId)) await tx.delete(usagePath);
+    else if (!ledger.freeProducts.includes(offerId)) await tx.set(usagePath, { userId });
   }
   return {
-    stock: await holdStock({ before: before.stock, ledger: ledger.stock, after: after.stock, isNew }, tx),
+    stock: await updateStockReservations(
+      { before: before.stock, ledger: ledger.stock, after: after.stock, isNew },
+      tx,
+    ),
     coupon: after.coupon,
     freeProducts: after.freeProducts,
     slot: isDeepStrictEqual(before.slot, after.slot)
@@ -45,13 +51,13 @@ export async function updateReservations(
   };
 }
 
-async function countUse(couponId: string, by: 1 | -1, tx: Transaction): Promise<void> {
+async function adjustCouponUsage(couponId: string, delta: 1 | -1, tx: Transaction): Promise<void> {
   const path = `features/coupons/codes/${couponId}`;
   const coupon = couponId ? await tx.read<Coupon>(path) : undefined;
-  if (coupon) await tx.update(path, { usage: Math.max(0, coupon.usage + by) });
+  if (coupon) await tx.update(path, { usage: Math.max(0, coupon.usage + delta) });
 }
 
-/** A day whose slots the shop has not settled offers all of them, and a record of it would close them. */
+/** Never creates a day's slot document: a day without one offers every slot, and creating it would close the others. */
 async function moveSlot(
   from: Reservations['slot'],
   to: Reservations['slot'],
@@ -59,78 +65,82 @@ async function moveSlot(
 ): Promise<Reservations['slot']> {
   const { timeZone = builtInEnvironment.timeZone } =
     (await tx.read<{ timeZone?: string }>('settings/environment')) ?? {};
-  const count = async (slot: Reservations['slot'], by: 1 | -1): Promise<boolean> => {
+  const adjustOrderCount = async (slot: Reservations['slot'], delta: 1 | -1): Promise<boolean> => {
     if (!slot) return false;
-    const path = `features/delivery/manageSlots/${slotsIdOf(slot.date, timeZone)}`;
+    const path = `features/delivery/manageSlots/${slotsDocumentId(slot.date, timeZone)}`;
     const { slots = [] } = (await tx.read<DayOfSlots>(path)) ?? {};
-    if (!slots.some(known => isSameSlot(known, slot))) return false;
-    const counted = slots.map(known =>
-      isSameSlot(known, slot) ? { ...known, orderCreated: Math.max(0, known.orderCreated + by) } : known,
+    if (!slots.some(stored => isSameSlot(stored, slot))) return false;
+    const updatedSlots = slots.map(stored =>
+      isSameSlot(stored, slot)
+        ? { ...stored, orderCreated: Math.max(0, stored.orderCreated + delta) }
+        : stored,
     );
-    await tx.update(path, { slots: counted });
+    await tx.update(path, { slots: updatedSlots });
     return true;
   };
-  await count(from, -1);
-  return (await count(to, 1)) ? to : null;
+  await adjustOrderCount(from, -1);
+  return (await adjustOrderCount(to, 1)) ? to : null;
 }
 
-interface StockChange extends Pick<Change, 'isNew'> {
+interface StockChange extends Pick<ReservationChange, 'isNew'> {
   before: readonly StockReservation[];
   ledger: readonly StockReservation[];
   after: readonly StockReservation[];
 }
 
-async function holdStock(
+async function updateStockReservations(
   { before, ledger, after, isNew }: StockChange,
   tx: Transaction,
 ): Promise<StockReservation[]> {
-  const held: StockReservation[] = [];
-  for (const { product, pack } of [...after, ...before.filter(one => !unitsIn(after, one))]) {
-    const of = { product, pack };
-    const wasWanted = unitsIn(before, of);
-    const has = unitsIn(ledger, of);
-    const wanted = unitsIn(after, of);
-    // Of what is wanted no more, only what was really taken goes back.
+  const reservations: StockReservation[] = [];
+  for (const { product, pack } of [...after, ...before.filter(entry => !findUnits(after, entry))]) {
+    const item = { product, pack };
+    const previouslyRequired = findUnits(before, item);
+    const reserved = findUnits(ledger, item);
+    const required = findUnits(after, item);
+    // Release only units that were actually reserved.
     const units =
-      wanted > wasWanted ? has + (await take(of, wanted - wasWanted, isNew, tx)) : Math.min(has, wanted);
-    if (units < has) await move(of, has - units, tx);
-    if (units) held.push({ ...of, units });
+      required > previouslyRequired
+        ? reserved + (await reserveStock(item, required - previouslyRequired, isNew, tx))
+        : Math.min(reserved, required);
+    if (units < reserved) await adjustStock(item, reserved - units, tx);
+    if (units) reservations.push({ ...item, units });
   }
-  return held;
+  return reservations;
 }
 
-const unitsIn = (list: readonly StockReservation[], { product, pack }: Omit<StockReservation, 'units'>) =>
-  list.find(one => one.product === product && one.pack === pack)?.units ?? 0;
+const findUnits = (list: readonly StockReservation[], { product, pack }: Omit<StockReservation, 'units'>) =>
+  list.find(entry => entry.product === product && entry.pack === pack)?.units ?? 0;
 
-/** Answers how many were there to take: uncounted goods are never fewer. */
-async function take(
-  of: Omit<StockReservation, 'units'>,
+/** Decrements the stock and returns the number of units reserved, which is 0 if stock is not tracked. */
+async function reserveStock(
+  item: Omit<StockReservation, 'units'>,
   units: number,
   isNew: boolean,
   tx: Transaction,
 ): Promise<number> {
-  const product = await tx.read<Product>(of.product);
-  const stock = product && getStock(product, of.pack);
+  const product = await tx.read<Product>(item.product);
+  const stock = product && getStock(product, item.pack);
   if (isNew && !canSupply(stock, product?.stopWhenNoQty, units)) rejectOrder('not-enough-left');
-  const taken = stock ? Math.min(units, Number.parseInt(stock, 10)) : 0;
-  if (taken) await move(of, -taken, tx);
-  return taken;
+  const reserved = stock ? Math.min(units, Number.parseInt(stock, 10)) : 0;
+  if (reserved) await adjustStock(item, -reserved, tx);
+  return reserved;
 }
 
 export const getStock = (product: Product, pack: string): string | undefined =>
   pack ? product.priceList?.find(({ weight }) => weight === pack)?.totalQuantity : product.productQty;
 
-async function move(
+async function adjustStock(
   { product: path, pack }: Omit<StockReservation, 'units'>,
-  by: number,
+  delta: number,
   tx: Transaction,
 ): Promise<void> {
   const product = await tx.read<Product>(path);
   const stock = product && getStock(product, pack);
-  if (!stock) return; // gone, or not counted any more
-  const left = String(Number.parseInt(stock, 10) + by);
+  if (!stock) return; // the product was deleted, or its stock is no longer tracked
+  const remaining = String(Number.parseInt(stock, 10) + delta);
   const priceList = product.priceList?.map(entry =>
-    entry.weight === pack ? { ...entry, totalQuantity: left } : entry,
+    entry.weight === pack ? { ...entry, totalQuantity: remaining } : entry,
   );
-  await tx.update(path, pack ? { priceList } : { productQty: left });
+  await tx.update(path, pack ? { priceList } : { productQty: remaining });
 }

@@ -1,3 +1,4 @@
+import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import type { Coupon } from '#domain/coupon/coupon';
@@ -12,35 +13,39 @@ import { translate } from '#backend/services/translate';
 import { checkCoupon } from '../coupons/check-coupon.ts';
 import type { StoredQuote } from './checkout/quotes.ts';
 import { loadPricingContext, loadOrderSettings } from './checkout/order-settings.ts';
-import { record, text } from '../arguments.ts';
+import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 
-/** Secret codes are words that somebody could try out. */
-const limit = new RateLimiter(30, minutes(1));
+/** Prevents brute-force guessing of unlisted coupon codes. */
+const rateLimiter = new RateLimiter(30, minutes(1));
 
-/** What the order of a quote costs with a coupon, or in words why there is none. */
-export const verifyCouponCode = callable(
-  'orders-verifyCouponCode',
-  isShopper,
-  async (argument, { caller, backend }): Promise<CouponResult> => {
+/** Applies a coupon code to a quote. Returns the new amounts, or a translated reason why the code was rejected. */
+export const verifyCouponCode = callable({
+  name: 'orders-verifyCouponCode',
+  allow: isShopper,
+  input: z.object({
+    code: textSchema,
+    paymentDetails: z.object({ quoteId: textSchema }),
+    language: textSchema.nullish(),
+  }),
+  run: async ({ code, paymentDetails, language }, { caller, backend }): Promise<CouponResult> => {
     const { store } = backend;
-    const { code, paymentDetails, language } = record(argument);
-    if (!limit.tryConsume(caller.uid)) throw new ApiError('too-many');
-    const stored = await store.read<StoredQuote>(`quotes/${text(record(paymentDetails)['quoteId'])}`);
-    if (stored?.uid !== caller.uid) throw new ApiError('not-found', 'There is no such quote');
+    if (!rateLimiter.tryConsume(caller.uid)) throw new ApiError('too-many');
+    const stored = await store.read<StoredQuote>(`quotes/${paymentDetails.quoteId}`);
+    if (stored?.uid !== caller.uid) throw new ApiError('not-found', 'Quote not found');
 
     const { quote } = stored;
-    const goods = roundMoney(quote.totalMrp - quote.discountOnMrp);
-    const buyer = await loadPricingContext(caller.uid, new Date(), store);
-    // Names can be changed, so that two may bear the same: whichever can be used counts.
+    const subtotal = roundMoney(quote.totalMrp - quote.discountOnMrp);
+    const pricing = await loadPricingContext(caller.uid, new Date(), store);
+    // Coupons can be renamed, so several may share a code. The newest usable one applies.
     const coupons = await store.list<Coupon>('features/coupons/codes', {
-      where: [['name', '==', text(code).trim().toUpperCase()]],
+      where: [['name', '==', code.trim().toUpperCase()]],
       ...newestFirst('createdAt'),
     });
-    let why: CouponRejection | 'coupon_unknown' = 'coupon_unknown';
+    let reason: CouponRejection | 'coupon_unknown' = 'coupon_unknown';
     for (const coupon of coupons) {
-      const obstacle = await checkCoupon(coupon, buyer, goods, store);
-      if (!obstacle) {
+      const rejection = await checkCoupon(coupon, pricing, subtotal, store);
+      if (!rejection) {
         const { id: couponId, codAvailable } = coupon;
         const details = withCoupon(coupon, quote, isTaxed(await loadOrderSettings(store)));
         return {
@@ -49,13 +54,13 @@ export const verifyCouponCode = callable(
           details,
         };
       }
-      why = obstacle;
+      reason = rejection;
     }
-    const least = money(coupons.at(-1)?.minOrderAmount ?? 0, await backend.environment());
-    const words = await translate('APPLY_COUPONS', why, store, language);
-    return { success: false, failureMsg: words.replace('{{amount}}', least) };
+    const minimum = formatMoney(coupons.at(-1)?.minOrderAmount ?? 0, await backend.environment());
+    const message = await translate('APPLY_COUPONS', reason, store, language);
+    return { success: false, failureMsg: message.replace('{{amount}}', minimum) };
   },
-);
+});
 
-const money = (amount: number, { currencyCode }: { currencyCode: string }) =>
+const formatMoney = (amount: number, { currencyCode }: { currencyCode: string }) =>
   amount.toLocaleString('en', { style: 'currency', currency: currencyCode });

@@ -4,7 +4,7 @@ import type { Rules } from '#backend/engine/access/rules';
 
 type PaymentNumber = Partial<Record<'paytmNo' | 'phonepeNo' | 'upiId', string>>;
 
-/** config/{name}: where money would go, so that only an administrator names it. */
+/** config/{name}: the accounts that receive payments, so only an admin can set them. */
 export const configRules = settingsWriteRules<PaymentNumber>(isAdmin, [
   'paytmNo',
   'phonepeNo',

@@ -3,12 +3,12 @@ import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller'
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
 
-const whoPays = (caller: Caller) => (isSignedIn(caller) ? true : undefined);
-const administrators = (caller: Caller) => (isAdmin(caller) ? true : undefined);
+const signedInView = (caller: Caller) => (isSignedIn(caller) ? true : undefined);
+const adminView = (caller: Caller) => (isAdmin(caller) ? true : undefined);
 
 /** payment/info */
 export const paymentInfoRules = {
-  view: whoPays,
+  view: signedInView,
   ...settingsWriteRules<PaymentInfo>(
     isAdmin,
     [
@@ -29,25 +29,26 @@ export const paymentInfoRules = {
   ),
 } satisfies Rules<PaymentInfo>;
 
-/** payment/{gateway}: what a phone needs to pay through it, and no secret. */
-const gateway = (...own: string[]) =>
-  ({ view: whoPays, ...settingsWriteRules<Record<string, unknown>>(isAdmin, own) }) satisfies Rules<
-    Record<string, unknown>
-  >;
-export const razorpayRules = gateway('active', 'id');
-export const paytmRules = gateway('active', 'merchantId');
-export const otherGatewayRules = { view: whoPays } satisfies Rules<GatewaySettings>;
+/** payment/{gateway}: the settings that a client needs to pay through the gateway. Contains no secrets. */
+const gatewayRules = (...editableFields: string[]) =>
+  ({
+    view: signedInView,
+    ...settingsWriteRules<Record<string, unknown>>(isAdmin, editableFields),
+  }) satisfies Rules<Record<string, unknown>>;
+export const razorpayRules = gatewayRules('active', 'id');
+export const paytmRules = gatewayRules('active', 'merchantId');
+export const otherGatewayRules = { view: signedInView } satisfies Rules<GatewaySettings>;
 
 /** payment/{gateway}/private/keys */
-const secrets = (name: string) =>
-  ({ view: administrators, ...settingsWriteRules<Record<string, unknown>>(isAdmin, [name]) }) satisfies Rules<
+const secretRules = (name: string) =>
+  ({ view: adminView, ...settingsWriteRules<Record<string, unknown>>(isAdmin, [name]) }) satisfies Rules<
     Record<string, unknown>
   >;
-export const razorpaySecrets = secrets('keySecret');
-export const paytmSecrets = secrets('key');
+export const razorpaySecrets = secretRules('keySecret');
+export const paytmSecrets = secretRules('key');
 
 /** settings/invoice */
 export const invoiceSettingsRules = {
-  view: administrators,
+  view: adminView,
   ...settingsWriteRules<Record<string, unknown>>(isAdmin, ['signature', 'shopLogo']),
 } satisfies Rules<Record<string, unknown>>;

@@ -10,22 +10,24 @@ import { publicView, type Rules } from '#backend/engine/access/rules';
 
 type Feature = Record<string, unknown>;
 
-/** features/{name}: one field switches the feature on and off, the others are its settings. */
-const switchedBy = (may: (caller: Caller) => boolean, field: 'active' | 'isActive') =>
-  ({ view: publicView, ...settingsWriteRules<Feature>(may, [field]) }) satisfies Rules<Feature>;
+/** features/{name}: `field` turns the feature on or off; the other fields are its settings. */
+const featureFlagRules = (canEdit: (caller: Caller) => boolean, field: 'active' | 'isActive') =>
+  ({ view: publicView, ...settingsWriteRules<Feature>(canEdit, [field]) }) satisfies Rules<Feature>;
 
-export const multiVendorRules = switchedBy(isAdmin, 'active');
-export const multiRegionRules = switchedBy(isAdmin, 'active');
-export const filtersRules = switchedBy(caller => hasPermission(caller, 'all-filters'), 'active');
+export const multiVendorRules = featureFlagRules(isAdmin, 'active');
+export const multiRegionRules = featureFlagRules(isAdmin, 'active');
+export const filtersRules = featureFlagRules(caller => hasPermission(caller, 'all-filters'), 'active');
 /** features/filters/list/{id} */
 export const filterListRules = {
   view: publicView,
-  create: (caller, change) => hasPermission(caller, 'all-filters') && changesAreValid(change, filterForms),
-  update: (caller, change) => hasPermission(caller, 'all-filters') && changesAreValid(change, filterForms),
+  create: (caller, change) =>
+    hasPermission(caller, 'all-filters') && changesAreValid(change, filterValidators),
+  update: (caller, change) =>
+    hasPermission(caller, 'all-filters') && changesAreValid(change, filterValidators),
   delete: caller => hasPermission(caller, 'all-filters'),
 } satisfies Rules<Filter>;
 
-const filterForms: FieldValidators<Filter> = {
+const filterValidators: FieldValidators<Filter> = {
   name: isText,
   active: isBoolean,
   values: listOf(isText, 500),
@@ -33,4 +35,7 @@ const filterForms: FieldValidators<Filter> = {
   brands: listOf(isText, 1000),
 };
 
-export const servicesSwitchRules = switchedBy(caller => hasPermission(caller, 'all-services'), 'isActive');
+export const servicesSwitchRules = featureFlagRules(
+  caller => hasPermission(caller, 'all-services'),
+  'isActive',
+);

@@ -5,7 +5,7 @@ import { publicView, type Rules } from '#backend/engine/access/rules';
 
 type Language = Record<'isAdded' | 'isDefault' | 'sortedAt', unknown>;
 
-/** languages/{id}: each came with its translation, so that screens only say which the shop offers. */
+/** languages/{id}: languages ship with their translations, so staff can only enable, order and pick the default. */
 export const languagesRules = {
   view: publicView,
   update: (caller: Caller, change: Updated<Language>) =>

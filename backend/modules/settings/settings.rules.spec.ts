@@ -21,41 +21,53 @@ it.each([
   'languages/en',
   'features/multiVendor',
   'features/pickDrop',
-])('everybody reads %s, guests too', async path =>
+])('lets guests read %s', async path =>
   expect(await asCaller(store, guest).read(path)).toEqual(await store.read(path)),
 );
 
 it.each<[who: string, Caller, path: string, fields: object, allowed: boolean]>([
-  ['an administrator names the store', admin, 'settings/store', { storeName: 'Market' }, true],
-  ['a shopper names the store', shopper, 'settings/store', { storeName: 'Mine' }, false],
-  ['a vendor switches other vendors off', vendor, 'features/multiVendor', { active: false }, false],
-  ['an administrator switches the environment', admin, 'settings/environment', { multiRegion: false }, false],
+  ['an administrator renames the store', admin, 'settings/store', { storeName: 'Market' }, true],
+  ['a shopper renames the store', shopper, 'settings/store', { storeName: 'Mine' }, false],
+  ['a vendor turns multi-vendor mode off', vendor, 'features/multiVendor', { active: false }, false],
+  [
+    'an administrator edits the environment settings',
+    admin,
+    'settings/environment',
+    { multiRegion: false },
+    false,
+  ],
   ['an administrator creates the policies', admin, 'settings/policies', { terms: '<p>' }, true],
   [
-    'a manager with the page writes the terms',
+    'a manager with permission edits the terms',
     managerOf('admin-terms-settings'),
     'settings/policies',
     { terms: '' },
     true,
   ],
-  ['a manager without it does', managerOf('all-languages'), 'settings/policies', { privacy: '' }, false],
   [
-    'a manager with the page offers a language',
+    'a manager without permission edits the privacy policy',
+    managerOf('all-languages'),
+    'settings/policies',
+    { privacy: '' },
+    false,
+  ],
+  [
+    'a manager with permission disables a language',
     managerOf('all-languages'),
     'languages/en',
     { isAdded: false },
     true,
   ],
-  ['and renames it', managerOf('all-languages'), 'languages/en', { code: 'xx' }, false],
-  ['and invents one', managerOf('all-languages'), 'languages/xx', { isAdded: true }, false],
+  ['a manager changes a language code', managerOf('all-languages'), 'languages/en', { code: 'xx' }, false],
+  ['a manager creates a language', managerOf('all-languages'), 'languages/xx', { isAdded: true }, false],
   [
-    'a manager with the page makes a filter',
+    'a manager with permission creates a filter',
     managerOf('all-filters'),
     'features/filters/list/size',
     { name: 'size', active: true, values: ['s'], categories: [], brands: [] },
     true,
   ],
-  ['a vendor makes one', vendor, 'features/filters/list/mine', { name: 'size' }, false],
+  ['a vendor creates a filter', vendor, 'features/filters/list/mine', { name: 'size' }, false],
   [
     'an administrator turns delivery by weight on',
     admin,
@@ -63,14 +75,14 @@ it.each<[who: string, Caller, path: string, fields: object, allowed: boolean]>([
     { deliveryByWeight: {} },
     true,
   ],
-  ['an administrator adds a field that nobody knows', admin, 'features/delivery', { fee: 1 }, false],
-])('%s', async (_, who, path, fields, allowed) => {
-  const answer = asCaller(store, who).merge(path, fields);
-  if (allowed) await answer;
-  else await expect(answer).rejects.toMatchObject({ code: 'denied' });
+  ['an administrator adds an unknown field', admin, 'features/delivery', { fee: 1 }, false],
+])('%s', async (_, caller, path, fields, allowed) => {
+  const write = asCaller(store, caller).merge(path, fields);
+  if (allowed) await write;
+  else await expect(write).rejects.toMatchObject({ code: 'denied' });
 });
 
-it('keeps what the screen does not own, even if it sends an old copy back', async () => {
+it('ignores stale values of fields that the screen does not edit', async () => {
   await asCaller(store, admin).merge('settings/app', {
     playstoreUrl: 'https://shop.example',
     appVersion: '0.9.0',

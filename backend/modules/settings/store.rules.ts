@@ -4,7 +4,7 @@ import { publicView, type Rules } from '#backend/engine/access/rules';
 
 type Settings = Record<string, unknown>;
 
-/** settings/store: every phone keeps a copy of it. */
+/** settings/store: public; every client caches it. */
 export const storeRules = {
   view: publicView,
   ...settingsWriteRules<Settings>(
@@ -38,7 +38,7 @@ export const storeRules = {
   ),
 } satisfies Rules<Settings>;
 
-/** settings/app: where the app can be had, and which version phones must run. */
+/** settings/app: the app store links and the required app version. */
 export const appRules = {
   view: publicView,
   ...settingsWriteRules<Settings>(

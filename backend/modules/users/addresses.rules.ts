@@ -7,7 +7,7 @@ import type { Rules } from '#backend/engine/access/rules';
 
 const isOwner = ({ uid, role }: Caller, [owner]: readonly string[]) => uid === owner && role !== 'guest';
 
-const forms: FieldValidators<Address> = {
+const addressValidators: FieldValidators<Address> = {
   name: isText,
   address: isText,
   city: isText,
@@ -22,17 +22,17 @@ const forms: FieldValidators<Address> = {
   id: isText,
 };
 
-const save = (caller: Caller, change: Created<Address> | Updated<Address>) =>
-  isOwner(caller, change.ids) && changesAreValid(change, forms);
+const canSave = (caller: Caller, change: Created<Address> | Updated<Address>) =>
+  isOwner(caller, change.ids) && changesAreValid(change, addressValidators);
 
-/** users/{uid}/addresses/{id}: the shop's people read them for orders and deliveries. */
+/** users/{uid}/addresses/{id}: staff can read addresses, for orders and deliveries. */
 export const addressesRules = {
   view: (caller, ids) =>
     isOwner(caller, ids) ||
     hasPermission(caller, 'admin-allusers') ||
     hasPermission(caller, 'admin-home') ||
     undefined,
-  create: save,
-  update: save,
+  create: canSave,
+  update: canSave,
   delete: (caller, { ids }) => isOwner(caller, ids),
 } satisfies Rules<Address, true>;

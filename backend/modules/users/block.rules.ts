@@ -8,13 +8,17 @@ import { isBoolean } from '#backend/engine/access/validators';
 import { canManageUser } from './can-manage-user.ts';
 import type { Rules } from '#backend/engine/access/rules';
 
-async function mayBlock(caller: Caller, { ids: [uid] }: Change<BlockRequest>, tx: Transaction) {
+async function canBlock(caller: Caller, { ids: [uid] }: Change<BlockRequest>, tx: Transaction) {
   const user = await tx.read<User>(`users/${uid}`);
   return hasPermission(caller, 'admin-allusers') && canManageUser(caller, uid, user?.role);
 }
 
-const save = (caller: Caller, change: Created<BlockRequest> | Updated<BlockRequest>, tx: Transaction) =>
-  changesAreValid(change, { deleteData: isBoolean }) && mayBlock(caller, change, tx);
+const canSave = (caller: Caller, change: Created<BlockRequest> | Updated<BlockRequest>, tx: Transaction) =>
+  changesAreValid(change, { deleteData: isBoolean }) && canBlock(caller, change, tx);
 
-/** block/{uid}: an order to the backend, which nobody reads back. */
-export const blockRules = { create: save, update: save, delete: mayBlock } satisfies Rules<BlockRequest>;
+/** block/{uid}: a write-only request to block a user, applied by the `applyBlock` trigger. */
+export const blockRules = {
+  create: canSave,
+  update: canSave,
+  delete: canBlock,
+} satisfies Rules<BlockRequest>;

@@ -3,17 +3,17 @@ import type { User } from '#domain/user/user';
 import { revokeSessions } from '#backend/services/auth/sessions';
 import { onWrite } from '#backend/engine/store/trigger';
 
-/** The account stays shut for as long as the request exists. */
+/** Deactivates an account while its block document exists, and erases the user's data if requested. */
 export const applyBlock = onWrite<BlockRequest>(
   'block/{uid}',
   async ({ before, after: block, ids: [uid] }, tx) => {
     if (await tx.read(`users/${uid}`)) await tx.update(`users/${uid}`, { active: !block });
     if (block) await revokeSessions(uid, tx);
-    if (block?.deleteData && !before?.deleteData) await tx.enqueue('forgetPerson', uid);
+    if (block?.deleteData && !before?.deleteData) await tx.enqueue('eraseUser', uid);
   },
 );
 
-/** New sign-ins are refused by the record itself; this ends what phones hold already. */
+/** Revokes the sessions and push tokens of a deactivated user. Sign-in checks `active` separately. */
 export const signOutDeactivatedUser = onWrite<User>(
   'users/{uid}',
   async ({ before, after: user, ids: [uid] }, tx) => {

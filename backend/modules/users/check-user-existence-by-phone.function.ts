@@ -1,30 +1,31 @@
-import { deviceBlocked } from '#domain/cloud/protocol';
+import { z } from 'zod';
+import { DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { SignInMode, User } from '#domain/user/user';
 import { findUidByPhone } from '#backend/services/auth/accounts';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
-import { text } from '../arguments.ts';
 import { allowAnyone, callable } from '../callable.ts';
 
-/** Guests may ask, and must not try out all numbers. Many phones can share one address. */
-const limit = new RateLimiter(20, minutes(1));
+/** Prevents guests from enumerating phone numbers. The limit allows for many clients behind one IP address. */
+const rateLimiter = new RateLimiter(20, minutes(1));
 
-/** How the person with this number signs in, before anybody has. */
-export const checkUserExistenceByPhone = callable(
-  'users-checkUserExistenceByPhone',
-  allowAnyone,
-  async (
-    argument,
-    { caller, clientIp: address, backend: { store, isSandbox: isTrial } },
+/** Returns whether a user has this phone number, and their sign-in mode. Called before sign-in. */
+export const checkUserExistenceByPhone = callable({
+  name: 'users-checkUserExistenceByPhone',
+  allow: allowAnyone,
+  input: z.string().max(20),
+  run: async (
+    phoneNo,
+    { caller, clientIp, backend: { store, isSandbox } },
   ): Promise<{ isExist: boolean; mode?: SignInMode }> => {
-    if (!isTrial && !limit.tryConsume(caller.uid || address)) throw new ApiError('too-many', deviceBlocked);
-    const phoneNo = text(argument, 20);
-    const proven = await findUidByPhone(phoneNo, store);
-    if (proven && (await store.read(`users/${proven}`))) return { isExist: true, mode: 'otp' };
+    if (!isSandbox && !rateLimiter.tryConsume(caller.uid || clientIp))
+      throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+    const verifiedUid = await findUidByPhone(phoneNo, store);
+    if (verifiedUid && (await store.read(`users/${verifiedUid}`))) return { isExist: true, mode: 'otp' };
 
-    // In the other records it is only what somebody typed: two who claim it leave open whose it is.
-    const claims = await store.list<User>('users', { where: [['phoneNo', '==', phoneNo]], limit: 20 });
-    const modes = claims.map(user => user.loginMode).filter(mode => mode !== 'otp');
+    // On other users the number is unverified. If several claim it, the owner is unknown.
+    const claimants = await store.list<User>('users', { where: [['phoneNo', '==', phoneNo]], limit: 20 });
+    const modes = claimants.map(user => user.loginMode).filter(mode => mode !== 'otp');
     return modes.length === 1 ? { isExist: true, mode: modes[0] } : { isExist: false };
   },
-);
+});

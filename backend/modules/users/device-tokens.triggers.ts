@@ -2,7 +2,7 @@ import type { User } from '#domain/user/user';
 import { unassignDeviceToken } from '#backend/integrations/push/push-service';
 import { onWrite } from '#backend/engine/store/trigger';
 
-/** A phone speaks to whoever signed in there last; the person before must not be heard on it any more. */
+/** Removes a newly added push token from other users, so that a device only notifies the user who signed in last. */
 export const moveDeviceTokens = onWrite<User>(
   'users/{uid}',
   async ({ before, after: user, ids: [uid] }, tx) => {

@@ -1,80 +1,84 @@
 import { expect, it, vi } from 'vitest';
-import { accountDisabled, type StoredFile } from '#domain/cloud/protocol';
+import { ACCOUNT_DISABLED_MESSAGE, type StoredFile } from '#domain/cloud/protocol';
 import { newUser } from '#domain/user/new-user';
-import { defaultPicture } from '#domain/user/user';
+import { defaultProfileImage } from '#domain/user/user';
 import type { TestClient } from '#backend/testing/test-client';
 import { startTestServer } from '#backend/testing/start-test-server';
 
-const ashasNumber = '+919000000001';
-const shop = await startTestServer();
-const { store } = shop.backend;
+const ashaPhoneNo = '+919000000001';
+const server = await startTestServer();
+const { store } = server.backend;
 
-const dot =
+const onePixelPng =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
-async function upload(phone: TestClient, path: string): Promise<string> {
-  const token = await phone.ask({ do: 'identityToken' });
+async function upload(client: TestClient, path: string): Promise<string> {
+  const token = await client.request({ do: 'identityToken' });
   const headers = { Authorization: `Bearer ${token}` };
-  const answer = await fetch(`${shop.address}/files/${path}`, { method: 'POST', headers, body: dot });
-  return ((await answer.json()) as StoredFile).url;
+  const response = await fetch(`${server.baseUrl}/files/${path}`, {
+    method: 'POST',
+    headers,
+    body: onePixelPng,
+  });
+  return ((await response.json()) as StoredFile).url;
 }
 
-it('puts somebody out who has the shop open, and forgets her, while the shop keeps its books', async () => {
+it('signs out a blocked user and erases personal data, but keeps the orders', async () => {
   await store.transaction(tx => tx.set('users/boss', { role: 'admin', phoneNo: '+919000000002' }));
-  const { phone: bossPhone } = await shop.signIn('+919000000002');
-  const { phone: ashasPhone, person } = await shop.signIn(ashasNumber);
-  const asha = `users/${person.uid}`;
-  const record = newUser(
-    { name: 'Asha', email: 'asha@example.com', phoneNo: ashasNumber, loginMode: 'otp' },
+  const { client: adminClient } = await server.signIn('+919000000002');
+  const { client: ashaClient, user } = await server.signIn(ashaPhoneNo);
+  const asha = `users/${user.uid}`;
+  const userDocument = newUser(
+    { name: 'Asha', email: 'asha@example.com', phoneNo: ashaPhoneNo, loginMode: 'otp' },
     new Date(),
   );
-  await ashasPhone.write(asha, record);
-  const picture = await upload(ashasPhone, `profile/${person.uid}/images/1.png`);
-  await ashasPhone.write(asha, { dP: picture, birthday: '2000-01-01', deviceTokens: ['phone-of-asha'] });
-  await ashasPhone.write(`${asha}/addresses/home`, { city: 'Kochi' });
-  await ashasPhone.write(`userMetaData/${person.uid}`, { appVersion: '1', device: { model: 'X' } });
-  const waits = `products/tea/notifications/${person.uid}`;
+  await ashaClient.write(asha, userDocument);
+  const imageUrl = await upload(ashaClient, `profile/${user.uid}/images/1.png`);
+  await ashaClient.write(asha, { dP: imageUrl, birthday: '2000-01-01', deviceTokens: ['phone-of-asha'] });
+  await ashaClient.write(`${asha}/addresses/home`, { city: 'Kochi' });
+  await ashaClient.write(`userMetaData/${user.uid}`, { appVersion: '1', device: { model: 'X' } });
+  const stockRequestPath = `products/tea/notifications/${user.uid}`;
   await store.transaction(async tx => {
-    await tx.set('orders/1', { orderId: 1, userId: person.uid, userName: 'Asha' });
-    await tx.set(waits, { createdAt: tx.now });
+    await tx.set('orders/1', { orderId: 1, userId: user.uid, userName: 'Asha' });
+    await tx.set(stockRequestPath, { createdAt: tx.now });
   });
-  expect((await fetch(new URL(picture, shop.address))).status).toBe(200);
+  expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(200);
   const addresses: number[] = [];
-  await ashasPhone.watch(`${asha}/addresses`, {}, rows => addresses.push(rows.length));
+  await ashaClient.watch(`${asha}/addresses`, {}, rows => addresses.push(rows.length));
 
-  await bossPhone.write(`block/${person.uid}`, { deleteData: true });
-  await vi.waitFor(() => expect(ashasPhone.notices).toEqual([{ signedOut: 'blocked' }]));
+  await adminClient.write(`block/${user.uid}`, { deleteData: true });
+  await vi.waitFor(() => expect(ashaClient.events).toEqual([{ signedOut: 'blocked' }]));
   await vi.waitFor(() => expect(addresses).toEqual([1, 0]));
-  await expect(ashasPhone.write(asha, { name: 'Me again' })).rejects.toMatchObject({ code: 'denied' });
-  await expect(shop.signIn(ashasNumber)).rejects.toMatchObject({
+  await expect(ashaClient.write(asha, { name: 'Me again' })).rejects.toMatchObject({ code: 'denied' });
+  await expect(server.signIn(ashaPhoneNo)).rejects.toMatchObject({
     code: 'disabled',
-    message: accountDisabled,
+    message: ACCOUNT_DISABLED_MESSAGE,
   });
 
-  const forgotten = {
+  const anonymized = {
     name: 'user',
     email: '',
     phoneNo: '',
-    dP: defaultPicture,
+    dP: defaultProfileImage,
     active: false,
     deviceTokens: [],
   };
-  await vi.waitFor(async () => expect(await store.read(asha)).toMatchObject(forgotten));
+  await vi.waitFor(async () => expect(await store.read(asha)).toMatchObject(anonymized));
   expect(await store.read(asha)).not.toHaveProperty('birthday');
-  expect(await store.read(`chats/${person.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
+  expect(await store.read(`chats/${user.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
   expect(await store.read(`${asha}/addresses/home`)).toBeUndefined();
-  expect(await store.read(waits)).toBeUndefined();
-  expect(await store.read(`userMetaData/${person.uid}`)).toBeUndefined();
-  expect((await fetch(new URL(picture, shop.address))).status).toBe(404);
+  expect(await store.read(stockRequestPath)).toBeUndefined();
+  expect(await store.read(`userMetaData/${user.uid}`)).toBeUndefined();
+  expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(404);
   expect(await store.read('orders/1')).toMatchObject({ userName: 'Asha' });
-  await expect(shop.signIn(ashasNumber), 'also once she is forgotten').rejects.toMatchObject({
+  await expect(server.signIn(ashaPhoneNo), 'still blocked after erasure').rejects.toMatchObject({
     code: 'disabled',
   });
 
-  await bossPhone.ask({
+  await adminClient.request({
     do: 'write',
-    writeId: 'mercy',
-    writes: [{ kind: 'delete', path: `block/${person.uid}` }],
+    writeId: 'unblock',
+    writes: [{ kind: 'delete', path: `block/${user.uid}` }],
   });
-  expect((await shop.signIn(ashasNumber)).person.uid).toBe(person.uid);
+  expect((await server.signIn(ashaPhoneNo)).user.uid).toBe(user.uid);
 });

@@ -10,22 +10,22 @@ import { translate } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
-/** The app only ever writes into a conversation, so everybody has one from the first moment. */
+/** Creates a new user's chat thread with the welcome message. The app only writes to existing threads. */
 export const createChatThread = onWrite<User>(
   'users/{uid}',
   async ({ after: user, before, ids: [uid] }, tx) => {
     const path = `chats/${uid}`;
     if (before || !user || (await tx.read(path))) return;
     const message = (await tx.read<StoreSettings>('settings/store'))?.welcomeMsg ?? '';
-    const messages = Number(message !== '');
+    const messageCount = Number(message !== '');
     await tx.set(path, {
       name: user.name,
       userPhoneNo: user.phoneNo,
       lastMessage: message,
       lastMessageAt: tx.now,
-      totalMsgs: messages,
+      totalMsgs: messageCount,
       unreadMsgs: 0,
-      unreadAdminMsgs: messages,
+      unreadAdminMsgs: messageCount,
       adminActive: false,
       userActive: false,
     } satisfies ChatThread);
@@ -41,17 +41,17 @@ export const createChatThread = onWrite<User>(
   },
 );
 
-/** Somebody whom the back office wrote down beforehand is new at the first sign-in. */
+/** Credits the welcome and referral bonuses. A user created by the admin CLI receives them at the first sign-in. */
 export const creditSignUpBonus = onWrite<User>(
   'users/{uid}',
   async ({ before, after: user, ids: [uid] }, tx) => {
     if (before?.setFromUI || !user?.setFromUI || user.role !== 'user') return;
-    const gift = await welcomeGift(tx);
-    if (gift > 0) {
+    const bonus = await loadWelcomeBonus(tx);
+    if (bonus > 0) {
       const message = await translate('WALLET_SERVICE', 'welcome_gift', tx);
-      await creditWallet(uid, { id: 'welcome', to: 'balance', amount: gift, message }, tx);
+      await creditWallet(uid, { id: 'welcome', to: 'balance', amount: bonus, message }, tx);
     }
-    const cashback = user.referrer ? await friendsCashback(tx) : 0;
+    const cashback = user.referrer ? await loadReferralCashback(tx) : 0;
     if (cashback > 0) {
       const message = await translate('REFERRAL_SETTINGS', 'cashback_for_friends_who_sign_up', tx);
       await creditWallet(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
@@ -59,12 +59,12 @@ export const creditSignUpBonus = onWrite<User>(
   },
 );
 
-async function welcomeGift(tx: Transaction): Promise<number> {
+async function loadWelcomeBonus(tx: Transaction): Promise<number> {
   const settings = await tx.read<WalletSettings>('settings/wallet');
   return settings?.active === false ? 0 : roundMoney(Number(settings?.newUserWalletAmnt ?? 0));
 }
 
-async function friendsCashback(tx: Transaction): Promise<number> {
+async function loadReferralCashback(tx: Transaction): Promise<number> {
   const settings = await tx.read<ReferralSettings>('settings/referral');
   return settings?.active ? roundMoney(Number(settings.friendCashback)) : 0;
 }

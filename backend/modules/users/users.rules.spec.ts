@@ -2,15 +2,15 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { fieldOp } from '#domain/cloud/values';
 import { newUser } from '#domain/user/new-user';
 import type { User } from '#domain/user/user';
-import { guest as nobody, type Caller } from '#backend/engine/access/caller';
+import { guest as guestCaller, type Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 
-const { guest, shopper: asha, neighbour: ravi, agent: dev, vendor: vera, admin: boss } = callers;
-const people = managerOf('admin-allusers');
-const inbox = managerOf('admin-home');
-const orders = managerOf('admin-orders');
-const waiting: Caller = { ...nobody, uid: 'asha', approved: false };
+const { guest, shopper: asha, otherShopper: ravi, agent: dev, vendor: vera, admin: boss } = callers;
+const userManager = managerOf('admin-allusers');
+const chatManager = managerOf('admin-home');
+const orderManager = managerOf('admin-orders');
+const unapproved: Caller = { ...guestCaller, uid: 'asha', approved: false };
 const newcomer: Caller = { ...asha, uid: 'nila' };
 
 const noon = new Date('2026-12-26T12:00:00Z');
@@ -20,14 +20,15 @@ const home = { address: '1, Hill Road', city: 'Kochi', createdAt: noon, defaultA
 const store = await openTestStore();
 beforeEach(() =>
   store.transaction(async tx => {
-    const person = (uid: string, fields: Partial<User>) => tx.set(`users/${uid}`, { ...template, ...fields });
+    const seedUser = (uid: string, fields: Partial<User>) =>
+      tx.set(`users/${uid}`, { ...template, ...fields });
     const wallet = { balance: 50, cashback: 5, lastTransactions: {} };
-    await person('asha', { name: 'Asha', wallet, deviceTokens: ['phone-of-asha'], subRole: 'retailer' });
-    await person('ravi', { name: 'Ravi' });
-    await person('dev', { name: 'Dev', role: 'deliveryAgent' });
-    await person('vera', { name: 'Vera', role: 'vendor' });
-    await person('mani', { name: 'Mani', role: 'manager' });
-    await person('boss', { name: 'Boss', role: 'admin' });
+    await seedUser('asha', { name: 'Asha', wallet, deviceTokens: ['phone-of-asha'], subRole: 'retailer' });
+    await seedUser('ravi', { name: 'Ravi' });
+    await seedUser('dev', { name: 'Dev', role: 'deliveryAgent' });
+    await seedUser('vera', { name: 'Vera', role: 'vendor' });
+    await seedUser('mani', { name: 'Mani', role: 'manager' });
+    await seedUser('boss', { name: 'Boss', role: 'admin' });
     for (const uid of ['nila', 'stranger']) await tx.delete(`users/${uid}`);
     await tx.set('users/asha/addresses/home', home);
     await tx.set('chats/asha', { name: 'Asha', unreadAdminMsgs: 1 });
@@ -37,82 +38,87 @@ beforeEach(() =>
   }),
 );
 
-type As = ReturnType<typeof asCaller>;
-const outcome = (work: Promise<unknown>) =>
-  work.then(
+type Client = ReturnType<typeof asCaller>;
+const outcome = (operation: Promise<unknown>) =>
+  operation.then(
     () => 'allowed',
-    refused => refused.code,
+    error => error.code,
   );
 
 describe('reads', () => {
   it.each<[who: string, Caller, paths: string, allowed: boolean]>([
     [
-      'a guest',
+      'a guest cannot read user data',
       guest,
       'users/asha users/asha/addresses/home chats/asha features/managers/managersList/mani',
       false,
     ],
-    ['a shopper her own', asha, 'users/asha users/asha/addresses/home chats/asha', true],
+    ['a shopper reads their own data', asha, 'users/asha users/asha/addresses/home chats/asha', true],
     [
-      "a shopper her neighbour's",
+      "a shopper cannot read another user's data",
       ravi,
       'users/asha users/asha/addresses/home chats/asha block/stranger',
       false,
     ],
-    ['somebody who waits for approval, the own record', waiting, 'users/asha chats/asha', true],
+    ['an unapproved user reads their own profile and chat', unapproved, 'users/asha chats/asha', true],
     [
-      'somebody who waits for approval, more than that',
-      waiting,
+      'an unapproved user cannot read anything else',
+      unapproved,
       'users/asha/addresses/home users/ravi',
       false,
     ],
-    ['an agent', dev, 'users/asha users/asha/addresses/home users/boss', false],
-    ['a vendor', vera, 'users/asha users/asha/addresses/home features/managers/managersList/mani', false],
+    ['an agent cannot read other users', dev, 'users/asha users/asha/addresses/home users/boss', false],
     [
-      'a vendor who is not active',
-      { ...nobody, uid: 'vera' },
+      'a vendor cannot read other users',
+      vera,
+      'users/asha users/asha/addresses/home features/managers/managersList/mani',
+      false,
+    ],
+    [
+      'an inactive vendor reads their own documents',
+      { ...guestCaller, uid: 'vera' },
       'users/vera features/multiVendor/vendors/vera',
       true,
     ],
     [
-      'a manager who is not',
-      { ...nobody, uid: 'mani' },
+      'an inactive manager reads their own documents',
+      { ...guestCaller, uid: 'mani' },
       'users/mani features/managers/managersList/mani',
       true,
     ],
-    ['a manager of people', people, 'users/asha users/boss users/asha/addresses/home', true],
-    ['a manager of orders, the agents', orders, 'users/dev', true],
+    ['a user manager reads all users', userManager, 'users/asha users/boss users/asha/addresses/home', true],
+    ['an order manager reads delivery agents', orderManager, 'users/dev', true],
     [
-      'a manager of orders, the customers',
-      orders,
+      'an order manager cannot read customers',
+      orderManager,
       'users/asha users/asha/addresses/home features/managers/managersList/vera',
       false,
     ],
     [
-      'an administrator',
+      'an administrator reads all users',
       boss,
       'users/asha users/asha/addresses/home features/managers/managersList/mani',
       true,
     ],
-    ['an administrator, what is only an order to the backend', boss, 'block/stranger', false],
-  ])('%s', async (_, who, paths, allowed) => {
+    ['an administrator cannot read block requests', boss, 'block/stranger', false],
+  ])('%s', async (_, caller, paths, allowed) => {
     for (const path of paths.split(' '))
-      expect([path, await outcome(asCaller(store, who).read(path))]).toEqual([
+      expect([path, await outcome(asCaller(store, caller).read(path))]).toEqual([
         path,
         allowed ? 'allowed' : 'denied',
       ]);
   });
 
-  it('finds nothing, and no error, where the own record is yet to come', async () => {
+  it("returns undefined without an error before the user's own documents exist", async () => {
     expect(await asCaller(store, newcomer).read('users/nila')).toBeUndefined();
     expect(await asCaller(store, newcomer).read('chats/nila')).toBeUndefined();
   });
 
-  it('lists people for those whose pages show them, without the keys to their phones', async () => {
-    const names = async (who: Caller) =>
-      (await asCaller(store, who).list<User>('users')).map(({ id }) => id).join(' ');
+  it('lists users for staff with permission, without device tokens', async () => {
+    const names = async (caller: Caller) =>
+      (await asCaller(store, caller).list<User>('users')).map(({ id }) => id).join(' ');
     expect(await names(boss)).toBe('asha boss dev mani ravi vera');
-    expect(await names(orders)).toBe('dev');
+    expect(await names(orderManager)).toBe('dev');
     expect(await outcome(names(asha))).toBe('denied');
 
     expect(await asCaller(store, boss).read('users/asha')).not.toHaveProperty('deviceTokens');
@@ -124,37 +130,47 @@ describe('reads', () => {
 
 describe('a first sign-in', () => {
   it.each<[what: string, uid: string, data: object, expected: string]>([
-    ['makes the record as the app does', 'nila', template, 'allowed'],
-    ['may have taken longer than a moment', 'nila', { ...template, lastAccessAt: new Date() }, 'allowed'],
-    ['makes nobody else', 'stranger', template, 'denied'],
-    ['makes no administrator', 'nila', { ...template, role: 'admin' }, 'denied'],
-    ['brings no money', 'nila', { ...template, wallet: { ...template.wallet, balance: 1 } }, 'denied'],
-    ['brings no money in a way of its own', 'nila', { ...template, 'wallet.balance': 1 }, 'denied'],
-    ['brings no membership', 'nila', { ...template, membership: { isMember: true } }, 'denied'],
-    ['lets nobody see prices', 'nila', { ...template, showPrices: true }, 'denied'],
-    ['approves nobody', 'nila', { ...template, accessByAdmin: true }, 'denied'],
-    ['leaves nothing out', 'nila', { role: 'user', name: 'Nila' }, 'denied'],
-    ['needs a name that is text', 'nila', { ...template, name: { toLowerCase: 'x' } }, 'denied'],
+    ['accepts the document that the app creates', 'nila', template, 'allowed'],
+    [
+      'accepts a lastAccessAt that differs from createdAt',
+      'nila',
+      { ...template, lastAccessAt: new Date() },
+      'allowed',
+    ],
+    ["rejects another user's id", 'stranger', template, 'denied'],
+    ['rejects the admin role', 'nila', { ...template, role: 'admin' }, 'denied'],
+    [
+      'rejects a wallet balance',
+      'nila',
+      { ...template, wallet: { ...template.wallet, balance: 1 } },
+      'denied',
+    ],
+    ['rejects a wallet balance in a dotted key', 'nila', { ...template, 'wallet.balance': 1 }, 'denied'],
+    ['rejects a membership', 'nila', { ...template, membership: { isMember: true } }, 'denied'],
+    ['rejects showPrices', 'nila', { ...template, showPrices: true }, 'denied'],
+    ['rejects self-approval', 'nila', { ...template, accessByAdmin: true }, 'denied'],
+    ['rejects missing fields', 'nila', { role: 'user', name: 'Nila' }, 'denied'],
+    ['rejects a name that is not a string', 'nila', { ...template, name: { toLowerCase: 'x' } }, 'denied'],
   ])('%s', async (_, uid, data, expected) => {
     expect(await outcome(asCaller(store, newcomer).set(`users/${uid}`, data))).toBe(expected);
   });
 
   it.each([
-    ['a friend', 'asha', { userId: 'asha' }],
-    ['herself', 'nila', undefined],
-    ['nobody whom the shop knows', '../x', undefined],
-  ])('names as referrer %s', async (_, userId, referrer) => {
+    ['another user', 'asha', { userId: 'asha' }],
+    ["the new user's own id", 'nila', undefined],
+    ['an unknown id', '../x', undefined],
+  ])('keeps the referrer only if valid: %s', async (_, userId, referrer) => {
     await asCaller(store, newcomer).set('users/nila', { ...template, referrer: { userId } });
     expect((await store.read<User>('users/nila'))?.referrer).toEqual(referrer);
   });
 
-  it('takes nothing from somebody whom the shop knew before', async () => {
-    const given = {
+  it('keeps the role, wallet and access of a user created before the first sign-in', async () => {
+    const assigned = {
       role: 'manager',
       wallet: { balance: 9, cashback: 0, lastTransactions: {} },
       subRole: 'reseller',
     };
-    const { setFromUI, ...prepared } = { ...template, ...given, showPrices: true, accessByAdmin: true };
+    const { setFromUI, ...prepared } = { ...template, ...assigned, showPrices: true, accessByAdmin: true };
     await store.transaction(tx => tx.set('users/nila', prepared));
     await asCaller(store, newcomer).set('users/nila', template);
     expect(await store.read('users/nila')).toEqual({ ...prepared, setFromUI: true, id: 'nila' });
@@ -162,9 +178,9 @@ describe('a first sign-in', () => {
 });
 
 describe('writes', () => {
-  it.each<[what: string, who: Caller, work: (as: As) => Promise<unknown>, expected: string]>([
+  it.each<[what: string, caller: Caller, operation: (as: Client) => Promise<unknown>, expected: string]>([
     [
-      'a shopper tells her name',
+      'a shopper updates their profile',
       asha,
       as =>
         as.update('users/asha', {
@@ -176,69 +192,64 @@ describe('writes', () => {
       'allowed',
     ],
     [
-      'a shopper adds a phone',
+      'a shopper adds a device token',
       asha,
       as => as.update('users/asha', { deviceTokens: fieldOp.arrayUnion('new') }),
       'allowed',
     ],
     ['a shopper accepts the terms', asha, as => as.update('users/asha', { readTerms: true }), 'allowed'],
     [
-      'somebody who waits for approval tells her name',
-      waiting,
+      'an unapproved user updates their name',
+      unapproved,
       as => as.update('users/asha', { name: 'A' }),
       'allowed',
     ],
     [
-      'an agent says where he is',
+      'an agent updates their position',
       dev,
       as => as.update('users/dev', { latitude: 10.1, longitude: 76.2 }),
       'allowed',
     ],
-    ['a shopper says where she is', asha, as => as.update('users/asha', { latitude: 10.1 }), 'denied'],
+    ['a shopper sets a position', asha, as => as.update('users/asha', { latitude: 10.1 }), 'denied'],
+    ['a shopper deletes their name', asha, as => as.update('users/asha', { name: fieldOp.delete }), 'denied'],
+    ['a shopper sets a numeric name', asha, as => as.update('users/asha', { name: 7 }), 'denied'],
     [
-      'a shopper takes her name away',
-      asha,
-      as => as.update('users/asha', { name: fieldOp.delete }),
-      'denied',
-    ],
-    ['a shopper is called by a number', asha, as => as.update('users/asha', { name: 7 }), 'denied'],
-    [
-      'a shopper shows what lies elsewhere',
+      'a shopper sets an external profile image',
       asha,
       as => as.update('users/asha', { dP: 'https://x.example/a.png' }),
       'denied',
     ],
-    ['a shopper leaves', asha, as => as.delete('users/asha'), 'denied'],
+    ['a shopper deletes their user document', asha, as => as.delete('users/asha'), 'denied'],
 
     ['a shopper becomes administrator', asha, as => as.update('users/asha', { role: 'admin' }), 'denied'],
     [
-      'the same, with her name',
+      'a shopper changes their role together with their name',
       asha,
       as => as.merge('users/asha', { name: 'Asha', role: 'admin' }),
       'denied',
     ],
-    ['a shopper fills her wallet', asha, as => as.update('users/asha', { 'wallet.balance': 1e6 }), 'denied'],
     [
-      'by an increment',
+      'a shopper sets their wallet balance',
+      asha,
+      as => as.update('users/asha', { 'wallet.balance': 1e6 }),
+      'denied',
+    ],
+    [
+      'a shopper increments their wallet balance',
       asha,
       as => as.merge('users/asha', { wallet: { balance: fieldOp.increment(1) } }),
       'denied',
     ],
     [
-      'by half a cent less',
+      'a shopper decrements their cashback by half a cent',
       asha,
       as => as.update('users/asha', { 'wallet.cashback': fieldOp.increment(-0.005) }),
       'denied',
     ],
-    ['a shopper empties her record', asha, as => as.set('users/asha', {}), 'denied'],
-    ['a shopper begins anew', asha, as => as.set('users/asha', template), 'denied'],
-    [
-      'a shopper forgets that she has begun',
-      asha,
-      as => as.update('users/asha', { setFromUI: false }),
-      'denied',
-    ],
-    ['a shopper sees prices', asha, as => as.merge('users/asha', { showPrices: true }), 'denied'],
+    ['a shopper empties their user document', asha, as => as.set('users/asha', {}), 'denied'],
+    ['a shopper repeats the first sign-in write', asha, as => as.set('users/asha', template), 'denied'],
+    ['a shopper resets setFromUI', asha, as => as.update('users/asha', { setFromUI: false }), 'denied'],
+    ['a shopper sets showPrices', asha, as => as.merge('users/asha', { showPrices: true }), 'denied'],
     [
       'a shopper becomes a member',
       asha,
@@ -246,238 +257,263 @@ describe('writes', () => {
       'denied',
     ],
     ['a shopper becomes a reseller', asha, as => as.update('users/asha', { subRole: 'reseller' }), 'denied'],
-    ['a shopper lets herself in', waiting, as => as.update('users/asha', { accessByAdmin: true }), 'denied'],
     [
-      'a shopper invents a referrer',
+      'a shopper approves themselves',
+      unapproved,
+      as => as.update('users/asha', { accessByAdmin: true }),
+      'denied',
+    ],
+    [
+      'a shopper adds a referrer later',
       asha,
       as => as.update('users/asha', { 'referrer.userId': 'ravi' }),
       'denied',
     ],
     [
-      'a field that every object has',
+      'a shopper writes fields named after Object.prototype members',
       asha,
       as => as.update('users/asha', { constructor: 1, toString: 1 }),
       'denied',
     ],
     [
-      "a shopper hears a neighbour's messages",
+      'a shopper adds a device token to another user',
       ravi,
       as => as.update('users/asha', { deviceTokens: fieldOp.arrayUnion('phone-of-ravi') }),
       'denied',
     ],
 
     [
-      'an administrator makes an agent',
+      'an administrator assigns the agent role',
       boss,
       as => as.update('users/ravi', { role: 'deliveryAgent' }),
       'allowed',
     ],
     [
-      'an administrator makes an administrator',
+      'an administrator assigns the admin role',
       boss,
       as => as.update('users/ravi', { role: 'admin' }),
       'allowed',
     ],
-    ['an administrator makes a manager', boss, as => as.update('users/ravi', { role: 'manager' }), 'denied'],
     [
-      'an administrator makes a retailer',
+      'an administrator assigns the manager role',
+      boss,
+      as => as.update('users/ravi', { role: 'manager' }),
+      'denied',
+    ],
+    [
+      'an administrator assigns the retailer sub-role',
       boss,
       as => as.update('users/ravi', { subRole: 'retailer' }),
       'allowed',
     ],
     [
-      'an administrator makes a reseller',
+      'an administrator assigns the reseller sub-role',
       boss,
       as => as.update('users/ravi', { subRole: 'reseller' }),
       'denied',
     ],
     ['an administrator hides prices', boss, as => as.update('users/ravi', { showPrices: false }), 'allowed'],
-    ['an administrator steps back', boss, as => as.update('users/boss', { role: 'user' }), 'denied'],
-    ['an administrator gives money', boss, as => as.update('users/ravi', { 'wallet.balance': 1 }), 'denied'],
-    ['an administrator renames somebody', boss, as => as.update('users/ravi', { name: 'R' }), 'denied'],
-
     [
-      'a manager of people makes an agent',
-      people,
-      as => as.update('users/ravi', { role: 'deliveryAgent' }),
-      'allowed',
-    ],
-    [
-      'a manager of people makes an administrator',
-      people,
-      as => as.update('users/ravi', { role: 'admin' }),
-      'denied',
-    ],
-    [
-      'a manager of people makes himself one',
-      people,
-      as => as.update('users/mani', { role: 'admin' }),
-      'denied',
-    ],
-    [
-      'a manager of people deposes an administrator',
-      people,
+      'an administrator changes their own role',
+      boss,
       as => as.update('users/boss', { role: 'user' }),
       'denied',
     ],
     [
-      'a manager of people deposes a vendor',
-      people,
+      'an administrator sets a wallet balance',
+      boss,
+      as => as.update('users/ravi', { 'wallet.balance': 1 }),
+      'denied',
+    ],
+    ['an administrator renames a user', boss, as => as.update('users/ravi', { name: 'R' }), 'denied'],
+
+    [
+      'a user manager assigns the agent role',
+      userManager,
+      as => as.update('users/ravi', { role: 'deliveryAgent' }),
+      'allowed',
+    ],
+    [
+      'a user manager assigns the admin role',
+      userManager,
+      as => as.update('users/ravi', { role: 'admin' }),
+      'denied',
+    ],
+    [
+      'a user manager promotes themselves to admin',
+      userManager,
+      as => as.update('users/mani', { role: 'admin' }),
+      'denied',
+    ],
+    [
+      'a user manager demotes an administrator',
+      userManager,
+      as => as.update('users/boss', { role: 'user' }),
+      'denied',
+    ],
+    [
+      'a user manager demotes a vendor',
+      userManager,
       as => as.update('users/vera', { role: 'user' }),
       'denied',
     ],
     [
-      'a manager of people shuts a vendor out',
-      people,
+      'a user manager deactivates a vendor',
+      userManager,
       as => as.update('users/vera', { active: false }),
       'allowed',
     ],
     [
-      'a manager of people shuts an administrator out',
-      people,
+      'a user manager deactivates an administrator',
+      userManager,
       as => as.update('users/boss', { active: false }),
       'denied',
     ],
     [
-      'a manager of messages names an agent',
-      inbox,
+      'a chat manager sets a default delivery agent',
+      chatManager,
       as => as.update('users/asha', { defaultDeliveryAgentId: 'dev' }),
       'allowed',
     ],
     [
-      'a manager of messages makes an agent',
-      inbox,
+      'a chat manager assigns the agent role',
+      chatManager,
       as => as.update('users/asha', { role: 'deliveryAgent' }),
       'denied',
     ],
     [
-      'a manager of orders names an agent',
-      orders,
+      'an order manager sets a default delivery agent',
+      orderManager,
       as => as.update('users/dev', { defaultDeliveryAgentId: 'x' }),
       'denied',
     ],
     [
-      'a manager gives himself pages',
-      people,
+      'a manager grants themselves permissions',
+      userManager,
       as => as.set('features/managers/managersList/mani', { active: true, permissions: ['admin-orders'] }),
       'denied',
     ],
     [
-      'a vendor starts work',
+      'a vendor activates themselves',
       vera,
       as => as.update('features/multiVendor/vendors/vera', { active: true }),
       'denied',
     ],
 
     ['an administrator blocks a manager', boss, as => as.set('block/mani', { deleteData: true }), 'allowed'],
-    ['an administrator blocks herself', boss, as => as.set('block/boss', { deleteData: false }), 'denied'],
+    ['an administrator blocks themselves', boss, as => as.set('block/boss', { deleteData: false }), 'denied'],
     [
-      'a manager of people blocks a shopper',
-      people,
+      'a user manager blocks a shopper',
+      userManager,
       as => as.set('block/asha', { deleteData: false }),
       'allowed',
     ],
     [
-      'a manager of people blocks an administrator',
-      people,
+      'a user manager blocks an administrator',
+      userManager,
       as => as.set('block/boss', { deleteData: false }),
       'denied',
     ],
-    ['a manager of people lets somebody in again', people, as => as.delete('block/stranger'), 'allowed'],
-    ['a shopper blocks her neighbour', asha, as => as.set('block/ravi', { deleteData: false }), 'denied'],
+    ['a user manager unblocks a user', userManager, as => as.delete('block/stranger'), 'allowed'],
+    ['a shopper blocks another user', asha, as => as.set('block/ravi', { deleteData: false }), 'denied'],
     [
-      'somebody lets himself in again',
+      'a blocked user unblocks themselves',
       { ...asha, uid: 'stranger' },
       as => as.delete('block/stranger'),
       'denied',
     ],
 
-    ['a shopper keeps an address', asha, as => as.set('users/asha/addresses/new', home), 'allowed'],
+    ['a shopper saves an address', asha, as => as.set('users/asha/addresses/new', home), 'allowed'],
     [
-      'an address that no screen could show',
+      'a shopper saves an address whose name is not a string',
       asha,
       as => as.set('users/asha/addresses/new', { ...home, name: { first: 'Asha' } }),
       'denied',
     ],
     [
-      'a record that fills the list of people',
+      'a shopper saves an oversized default address',
       asha,
       as => as.update('users/asha', { defaultAddress: { ...home, address: 'x'.repeat(10_000) } }),
       'denied',
     ],
     [
-      'a shopper changes it',
+      'a shopper edits their address',
       asha,
       as => as.update('users/asha/addresses/home', { id: 'home', city: 'Pune' }),
       'allowed',
     ],
-    ['a shopper drops it', asha, as => as.delete('users/asha/addresses/home'), 'allowed'],
+    ['a shopper deletes their address', asha, as => as.delete('users/asha/addresses/home'), 'allowed'],
     [
-      "a shopper moves her neighbour's",
+      "a shopper edits another user's address",
       ravi,
       as => as.update('users/asha/addresses/home', { city: 'Pune' }),
       'denied',
     ],
     [
-      'an administrator moves it',
+      "an administrator edits a user's address",
       boss,
       as => as.update('users/asha/addresses/home', { city: 'Pune' }),
       'denied',
     ],
 
     [
-      'a shopper tells the shop her name',
+      'a shopper updates the name on their chat thread',
       asha,
       as => as.update('chats/asha', { name: 'A', userPhoneNo: '+91' }),
       'allowed',
     ],
-    ['a shopper begins a conversation', newcomer, as => as.set('chats/nila', { name: 'Nila' }), 'denied'],
+    ['a shopper creates a chat thread', newcomer, as => as.set('chats/nila', { name: 'Nila' }), 'denied'],
     [
-      'a shopper speaks for the shop',
+      'a shopper sets the last message of their chat thread',
       asha,
       as => as.update('chats/asha', { lastMessage: 'Free!' }),
       'denied',
     ],
 
     [
-      'an administrator names an account',
+      'an administrator sets the payee account',
       boss,
       as => as.set('config/upi', { upiId: 'shop@bank' }),
       'allowed',
     ],
-    ['a manager names his own', people, as => as.set('config/upi', { upiId: 'mani@bank' }), 'denied'],
+    [
+      'a manager sets the payee account',
+      userManager,
+      as => as.set('config/upi', { upiId: 'mani@bank' }),
+      'denied',
+    ],
 
     [
-      'a phone says what it is',
-      waiting,
+      'a user saves device metadata',
+      unapproved,
       as => as.set('userMetaData/asha', { appVersion: '1', device: {} }),
       'allowed',
     ],
     [
-      'and when',
-      waiting,
+      'a user saves the last access time',
+      unapproved,
       as => as.set('users/asha/analytics/access/data/app', { lastAccessAt: noon }),
       'allowed',
     ],
     [
-      'and more',
+      'a user adds an unknown field to the device metadata',
       asha,
       as => as.set('userMetaData/asha', { appVersion: '1', device: {}, role: 'admin' }),
       'denied',
     ],
     [
-      'it speaks for another',
+      "a user saves another user's device metadata",
       ravi,
       as => as.set('userMetaData/asha', { appVersion: '1', device: {} }),
       'denied',
     ],
     [
-      'a guest leaves notes',
+      'a guest saves device metadata',
       guest,
       as => as.set('userMetaData/guest', { appVersion: '1', device: {} }),
       'denied',
     ],
-  ])('%s', async (_, who, work, expected) => {
-    expect(await outcome(work(asCaller(store, who)))).toBe(expected);
+  ])('%s', async (_, caller, operation, expected) => {
+    expect(await outcome(operation(asCaller(store, caller)))).toBe(expected);
   });
 });

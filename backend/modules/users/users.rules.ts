@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
-import { defaultPicture, signInModes, type User } from '#domain/user/user';
+import { defaultProfileImage, signInModes, type User } from '#domain/user/user';
 import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -19,33 +19,33 @@ import {
 import { canManageUser } from './can-manage-user.ts';
 import type { Rules } from '#backend/engine/access/rules';
 
-type View = 'own' | 'everybody' | 'deliveryAgents';
+type View = 'own' | 'all' | 'deliveryAgents';
 
-const pagesWithPeople = ['admin-allusers', 'admin-home', 'product-subscriptions'];
+const pagesWithUsers = ['admin-allusers', 'admin-home', 'product-subscriptions'];
 
 /** users/{uid} */
 export const usersRules = {
   view: (caller, [uid]) => {
     if (uid === caller.uid) return 'own';
-    if (pagesWithPeople.some(page => hasPermission(caller, page))) return 'everybody';
+    if (pagesWithUsers.some(page => hasPermission(caller, page))) return 'all';
     return hasPermission(caller, 'admin-orders') ? 'deliveryAgents' : undefined;
   },
   scope: view => (view === 'deliveryAgents' ? [['role', '==', 'deliveryAgent']] : []),
   project: (user, view) => (view === 'own' ? user : { ...user, deviceTokens: undefined }),
   hiddenFields: view => (view === 'own' ? [] : ['deviceTokens']),
 
-  create: ({ uid }, change, tx) => uid === change.ids[0] && join(change, tx),
+  create: ({ uid }, change, tx) => uid === change.ids[0] && validateFirstSignIn(change, tx),
   update: (caller, change, tx) => {
     const { before, after, ids } = change;
-    if (caller.uid !== ids[0]) return changesAreValid(change, staffForms(caller, ids[0], before));
+    if (caller.uid !== ids[0]) return changesAreValid(change, staffValidators(caller, ids[0], before));
     return after.setFromUI && !before.setFromUI
-      ? join(change, tx)
-      : changesAreValid(change, ownForms(caller));
+      ? validateFirstSignIn(change, tx)
+      : changesAreValid(change, ownValidators(caller));
   },
 } satisfies Rules<User, View>;
 
-/** What people write of themselves. Their role, money and rights are nowhere in it. */
-const ownForms = ({ role }: Caller): FieldValidators<User> => ({
+/** The fields that users can change on their own document. Excludes role, wallet and permissions. */
+const ownValidators = ({ role }: Caller): FieldValidators<User> => ({
   name: isText,
   lowercaseName: isText,
   email: isText,
@@ -53,8 +53,8 @@ const ownForms = ({ role }: Caller): FieldValidators<User> => ({
   birthday: isText,
   customerGstNo: isText,
   customInput: isText,
-  // Another picture is in the record as soon as it has been uploaded.
-  dP: oneOf(defaultPicture),
+  // Clients can only reset the profile image. The upload rule stores a new one.
+  dP: oneOf(defaultProfileImage),
   lastAccessAt: isDate,
   deviceTokens: listOf(isText),
   defaultAddress: nullable(isObject),
@@ -63,20 +63,27 @@ const ownForms = ({ role }: Caller): FieldValidators<User> => ({
   ...(role === 'deliveryAgent' && { latitude: isNumber, longitude: isNumber }),
 });
 
-/** What the pages of the administration write on somebody else's record. */
-function staffForms(caller: Caller, uid: string, { role = 'user' }: Partial<User>): FieldValidators<User> {
-  const decides = hasPermission(caller, 'admin-allusers') && canManageUser(caller, uid, role);
-  const ranks: Role[] = isAdmin(caller) ? ['user', 'deliveryAgent', 'admin'] : ['user', 'deliveryAgent'];
+/** The fields that staff can change on another user's document. */
+function staffValidators(
+  caller: Caller,
+  uid: string,
+  { role = 'user' }: Partial<User>,
+): FieldValidators<User> {
+  const canManage = hasPermission(caller, 'admin-allusers') && canManageUser(caller, uid, role);
+  const assignableRoles: Role[] = isAdmin(caller)
+    ? ['user', 'deliveryAgent', 'admin']
+    : ['user', 'deliveryAgent'];
   return {
-    ...(decides && { active: isBoolean, subRole: word => isText(word) && word !== 'reseller' }),
-    ...(decides && (isAdmin(caller) || ranks.includes(role)) && { role: oneOf(...ranks) }),
-    ...((decides || hasPermission(caller, 'admin-home')) && { defaultDeliveryAgentId: isText }),
+    ...(canManage && { active: isBoolean, subRole: value => isText(value) && value !== 'reseller' }),
+    ...(canManage &&
+      (isAdmin(caller) || assignableRoles.includes(role)) && { role: oneOf(...assignableRoles) }),
+    ...((canManage || hasPermission(caller, 'admin-home')) && { defaultDeliveryAgentId: isText }),
     ...(hasPermission(caller, 'price-requests') && { showPrices: oneOf(false) }),
   };
 }
 
-/** Of somebody whom the shop knew before the first sign-in, these stay as they are. */
-const givenByTheShop = [
+/** If the user's document was created before the first sign-in, these fields keep their stored values. */
+const serverOwnedFields = [
   'role',
   'subRole',
   'active',
@@ -88,15 +95,16 @@ const givenByTheShop = [
   'defaultDeliveryAgentId',
 ] as const satisfies readonly (keyof User)[];
 
-/** The first sign-in writes the whole record. */
-async function join(
+/** Validates the first sign-in, which writes the whole user document. */
+async function validateFirstSignIn(
   { before, after, ids }: Created<User> | Updated<User>,
   tx: Transaction,
 ): Promise<boolean> {
   if (!isNewUser(after)) return false;
-  // The app takes the id out of any link that opened it.
-  if (after.referrer && !(await isSomebodyElse(after.referrer.userId, ids[0], tx))) delete after.referrer;
-  for (const name of givenByTheShop)
+  // The app takes the referrer id from whichever link opened it, so the id may be invalid.
+  if (after.referrer && !(await isOtherExistingUser(after.referrer.userId, ids[0], tx)))
+    delete after.referrer;
+  for (const name of serverOwnedFields)
     if (before && Object.hasOwn(before, name)) Object.assign(after, { [name]: before[name] });
   return true;
 }
@@ -114,7 +122,7 @@ function isNewUser(user: User): boolean {
   );
 }
 
-const isSomebodyElse = async (uid: unknown, self: string, tx: Transaction) =>
+const isOtherExistingUser = async (uid: unknown, self: string, tx: Transaction) =>
   typeof uid === 'string' &&
   uid !== self &&
   (await tx.list('users', { where: [['$id', '==', uid]] })).length > 0;

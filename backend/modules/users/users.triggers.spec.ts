@@ -10,14 +10,14 @@ const store = await openTestStore(triggers);
 
 const template = newUser({ name: 'user', email: '', phoneNo: '+919000000001', loginMode: 'otp' }, new Date());
 const as = (uid: string) => asCaller(store, { ...callers.shopper, uid });
-const signsInFirst = (uid: string, data: object = template) => as(uid).set(`users/${uid}`, data);
-const walletOf = async (uid: string) => {
+const signUp = (uid: string, data: object = template) => as(uid).set(`users/${uid}`, data);
+const readWallet = async (uid: string) => {
   const { balance, cashback } = (await store.read<User>(`users/${uid}`))!.wallet;
   const entries = await store.list<{ message: string }>(`users/${uid}/walletTransactions`);
   return { balance, cashback, messages: entries.map(({ message }) => message) };
 };
 
-/** Each test has people of its own. */
+/** Each test uses a new user id. */
 let nila: string;
 beforeEach(async () => {
   nila = crypto.randomUUID();
@@ -29,11 +29,11 @@ beforeEach(async () => {
   });
 });
 
-it('greets somebody new in a conversation of their own', async () => {
-  const people = async () => (await store.read<{ count: number }>('analytics/users'))?.count ?? 0;
-  const before = await people();
-  await signsInFirst(nila);
-  expect(await people()).toBe(before + 1);
+it('counts a new user and creates a chat thread with the welcome message', async () => {
+  const countUsers = async () => (await store.read<{ count: number }>('analytics/users'))?.count ?? 0;
+  const before = await countUsers();
+  await signUp(nila);
+  expect(await countUsers()).toBe(before + 1);
   expect(await as(nila).read(`chats/${nila}`)).toMatchObject({
     name: 'user',
     userPhoneNo: '+919000000001',
@@ -48,9 +48,9 @@ it('greets somebody new in a conversation of their own', async () => {
   await as(nila).update(`chats/${nila}`, { name: 'Nila' });
 });
 
-it('has nothing to say without a message from the shop', async () => {
+it('creates an empty thread when no welcome message is set', async () => {
   await store.transaction(tx => tx.delete('settings/store'));
-  await signsInFirst(nila);
+  await signUp(nila);
   expect(await store.read(`chats/${nila}`)).toMatchObject({
     lastMessage: '',
     totalMsgs: 0,
@@ -60,21 +60,26 @@ it('has nothing to say without a message from the shop', async () => {
 });
 
 it.each<[what: string, fields: object, settings: Record<string, object>, expected: object]>([
-  ['a shopper finds the gift of the shop', {}, {}, { balance: 20, cashback: 0, messages: ['Welcome gift'] }],
   [
-    'a friend of a shopper finds more',
+    'credits the welcome bonus to a new shopper',
+    {},
+    {},
+    { balance: 20, cashback: 0, messages: ['Welcome gift'] },
+  ],
+  [
+    'adds referral cashback for a referred shopper',
     { referrer: { userId: 'asha' } },
     {},
     { balance: 20, cashback: 10.5, messages: ['Cashback for friends who sign up', 'Welcome gift'] },
   ],
   [
-    'but not of somebody unknown',
+    'adds no cashback for an unknown referrer',
     { referrer: { userId: 'nobody' } },
     {},
     { balance: 20, cashback: 0, messages: ['Welcome gift'] },
   ],
   [
-    'nor when the shop gives nothing',
+    'credits nothing when wallet and referrals are turned off',
     { referrer: { userId: 'asha' } },
     {
       'settings/wallet': { active: false, newUserWalletAmnt: 20 },
@@ -83,7 +88,7 @@ it.each<[what: string, fields: object, settings: Record<string, object>, expecte
     { balance: 0, cashback: 0, messages: [] },
   ],
   [
-    'the entry is in the language of the shop',
+    'writes the wallet transaction in the default language',
     {},
     { 'languages/en': { code: 'de', isDefault: true } },
     { balance: 20, cashback: 0, messages: ['Willkommensgeschenk'] },
@@ -93,60 +98,60 @@ it.each<[what: string, fields: object, settings: Record<string, object>, expecte
     await tx.set('users/asha', template);
     for (const [path, data] of Object.entries(settings)) await tx.set(path, data);
   });
-  await signsInFirst(nila, { ...template, ...fields });
-  expect(await walletOf(nila)).toEqual(expected);
+  await signUp(nila, { ...template, ...fields });
+  expect(await readWallet(nila)).toEqual(expected);
 });
 
-it('gives once, whatever is repeated', async () => {
+it('credits the bonus and sends the welcome message only once', async () => {
   const { setFromUI, ...prepared } = template;
   await store.transaction(tx => tx.set(`users/${nila}`, prepared));
-  expect(await walletOf(nila)).toMatchObject({ balance: 0 });
-  await signsInFirst(nila);
+  expect(await readWallet(nila)).toMatchObject({ balance: 0 });
+  await signUp(nila);
   await store.transaction(tx => tx.update(`users/${nila}`, { setFromUI: false }));
-  await signsInFirst(nila);
-  expect(await walletOf(nila)).toMatchObject({ balance: 20 });
+  await signUp(nila);
+  expect(await readWallet(nila)).toMatchObject({ balance: 20 });
   expect(await store.list(`chats/${nila}/messages`)).toHaveLength(1);
 });
 
-it('gives nothing to staff', async () => {
+it('credits no bonus to staff', async () => {
   await store.transaction(tx => tx.set(`users/${nila}`, { ...template, role: 'vendor' }));
-  expect(await walletOf(nila)).toMatchObject({ balance: 0 });
+  expect(await readWallet(nila)).toMatchObject({ balance: 0 });
 });
 
-it('lets a phone speak only to whoever signed in there last', async () => {
+it('moves a device token to the user who signed in last', async () => {
   const ravi = crypto.randomUUID();
-  for (const uid of [nila, ravi]) await signsInFirst(uid);
+  for (const uid of [nila, ravi]) await signUp(uid);
   await as(nila).update(`users/${nila}`, { deviceTokens: ['tablet', 'phone'] });
   await as(ravi).update(`users/${ravi}`, { deviceTokens: fieldOp.arrayUnion('phone') });
   expect(await as(nila).read(`users/${nila}`)).toMatchObject({ deviceTokens: ['tablet'] });
   expect(await as(ravi).read(`users/${ravi}`)).toMatchObject({ deviceTokens: ['phone'] });
 });
 
-describe('a block', () => {
-  const boss = asCaller(store, callers.admin);
+describe('blocking a user', () => {
+  const admin = asCaller(store, callers.admin);
   const signIn = () => store.transaction(tx => tx.add('sessions', { uid: nila, usedAt: tx.now }));
   const sessions = () => store.list('sessions', { where: [['uid', '==', nila]] });
 
-  it('shuts the account and ends its sessions, until it is taken back', async () => {
-    await signsInFirst(nila);
+  it('deactivates the account and revokes its sessions until the block is deleted', async () => {
+    await signUp(nila);
     await signIn();
-    await boss.set(`block/${nila}`, { deleteData: false });
+    await admin.set(`block/${nila}`, { deleteData: false });
     expect(await store.read(`users/${nila}`)).toMatchObject({ active: false });
     expect(await sessions()).toEqual([]);
-    await boss.delete(`block/${nila}`);
+    await admin.delete(`block/${nila}`);
     expect(await store.read(`users/${nila}`)).toMatchObject({ active: true });
   });
 
-  it('counts from the record alone too', async () => {
-    await signsInFirst(nila);
+  it('also revokes sessions when only `active` is set to false', async () => {
+    await signUp(nila);
     await signIn();
-    await boss.update(`users/${nila}`, { active: false });
+    await admin.update(`users/${nila}`, { active: false });
     expect(await sessions()).toEqual([]);
   });
 
-  it('reaches somebody who has no record yet', async () => {
+  it('revokes the sessions of a user who has no document yet', async () => {
     await signIn();
-    await boss.set(`block/${nila}`, { deleteData: false });
+    await admin.set(`block/${nila}`, { deleteData: false });
     expect(await sessions()).toEqual([]);
     expect(await store.read(`users/${nila}`)).toBeUndefined();
   });

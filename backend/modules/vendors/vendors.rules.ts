@@ -5,8 +5,8 @@ import { changesAreValid, preserveOtherFields } from '#backend/engine/access/fie
 import { isBoolean, isRichText, isDate, isText } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
 
-/** How the shop reaches its vendors, and what it has agreed with them. */
-const betweenShopAndVendor: readonly (keyof Vendor)[] = [
+/** Contact details and contract terms, visible only to admins and the vendor. */
+const privateFields: readonly (keyof Vendor)[] = [
   'activeByVendor',
   'approveAllProducts',
   'brands',
@@ -17,7 +17,7 @@ const betweenShopAndVendor: readonly (keyof Vendor)[] = [
   'showUserDetails',
 ];
 
-const onTheForm = {
+const editableFields = {
   name: isText,
   phone: isText,
   email: isText,
@@ -26,25 +26,25 @@ const onTheForm = {
   createdAt: isDate,
 };
 
-const saveForm = (caller: Caller, change: Created<Vendor> | Updated<Vendor>) => {
-  preserveOtherFields(change, onTheForm);
-  return isAdmin(caller) && changesAreValid(change, onTheForm);
+const validateAdminSave = (caller: Caller, change: Created<Vendor> | Updated<Vendor>) => {
+  preserveOtherFields(change, editableFields);
+  return isAdmin(caller) && changesAreValid(change, editableFields);
 };
 
-/** features/multiVendor/vendors/{uid}: vendors read their own record also while not active. */
+/** features/multiVendor/vendors/{uid}: vendors can read their own document even while inactive. */
 export const vendorsRules = {
-  view: (caller, [uid]) => (isAdmin(caller) || uid === caller.uid ? 'whole' : 'shown to all'),
+  view: (caller, [uid]) => (isAdmin(caller) || uid === caller.uid ? 'full' : 'public'),
   project: (vendor, view) => {
-    if (view === 'whole') return vendor;
-    const shown = { ...vendor };
-    for (const field of betweenShopAndVendor) delete shown[field];
-    return shown;
+    if (view === 'full') return vendor;
+    const publicFields = { ...vendor };
+    for (const field of privateFields) delete publicFields[field];
+    return publicFields;
   },
-  hiddenFields: view => (view === 'whole' ? [] : betweenShopAndVendor),
-  create: saveForm,
+  hiddenFields: view => (view === 'full' ? [] : privateFields),
+  create: validateAdminSave,
   update: (caller, change) =>
     caller.role === 'vendor' && caller.uid === change.ids[0]
       ? changesAreValid(change, { activeByVendor: isBoolean })
-      : saveForm(caller, change),
+      : validateAdminSave(caller, change),
   delete: isAdmin,
-} satisfies Rules<Vendor, 'whole' | 'shown to all'>;
+} satisfies Rules<Vendor, 'full' | 'public'>;

@@ -5,12 +5,12 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 
-/** Products carry their seller's name, and are off while the seller has closed. */
+/** Copies the vendor's name and closed state to a product when its vendor changes. */
 export const setVendorFields = onWrite<Product>(
   'products/{id}',
   async ({ before, after: product, path }, tx) => {
     if (product && (product.vendorId ?? '') !== (before?.vendorId ?? ''))
-      await tx.update(path, await sellersMarks(product.vendorId, tx));
+      await tx.update(path, await loadVendorFields(product.vendorId, tx));
   },
 );
 
@@ -18,12 +18,12 @@ export const onVendorChanged = onWrite<Vendor>(
   'features/multiVendor/vendors/{id}',
   async ({ before, after: vendor, ids: [id] }, tx) => {
     if (before?.name !== vendor?.name || isClosed(before) !== isClosed(vendor))
-      await tx.enqueue('markProductsOfSeller', id);
+      await tx.enqueue('syncVendorProducts', id);
   },
 );
 
 export const syncVendorProducts = defineJob(
-  'markProductsOfSeller',
+  'syncVendorProducts',
   async (id: string, { store }: BackendContext) => {
     const paths = await store.transaction(async tx => [
       ...(await tx.findInCollectionGroup('products', 'vendorId', id)),
@@ -31,12 +31,12 @@ export const syncVendorProducts = defineJob(
     ]);
     for (const path of paths)
       await store.transaction(async tx => {
-        if (await tx.read(path)) await tx.update(path, await sellersMarks(id, tx));
+        if (await tx.read(path)) await tx.update(path, await loadVendorFields(id, tx));
       });
   },
 );
 
-async function sellersMarks(id: string | undefined, tx: Transaction) {
+async function loadVendorFields(id: string | undefined, tx: Transaction) {
   const vendor = id ? await tx.read<Vendor>(`features/multiVendor/vendors/${id}`) : undefined;
   return { vendorName: vendor?.name ?? '', inactiveByVendor: isClosed(vendor) };
 }

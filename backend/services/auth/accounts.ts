@@ -4,59 +4,73 @@ import type { User } from '#domain/user/user';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-/** What a person signs in to, accounts/{uid}. The person's own record, users/{uid}, is made by the app. */
+/** A sign-in account, stored at accounts/{uid}. The user document, users/{uid}, is created by the client. */
 export interface Account {
   displayName: string;
   email: string;
 }
 
-/** Who a provider says that somebody is. */
+/** A user's identity as reported by a sign-in provider. */
 export interface ProviderProfile extends Account {
-  /** The provider's own id of the person; it never changes. */
+  /** The provider's stable id for the user. */
   subject: string;
 }
 
 type Reader = Pick<DocumentStore, 'read' | 'list'>;
 
-/** The account of whoever has proven to hold this number: always the same one. */
+/** Finds or creates the account of a verified phone number. A number always maps to the same account. */
 export const upsertPhoneAccount = (phoneNo: string, store: DocumentStore): Promise<WithId<Account>> =>
   store.transaction(async tx => {
     const uid = await findUidByPhone(phoneNo, tx);
-    return keep(pathOfPhone(phoneNo), uid, { displayName: '', email: '' }, tx);
+    return saveAccount(phoneSignInPath(phoneNo), uid, { displayName: '', email: '' }, tx);
   });
 
-/** The account of somebody whom a provider has named. It is never that of a phone number, which it does not prove. */
+/**
+ * Finds or creates the account of a provider identity. It is never linked to a phone account, because the provider
+ * does not verify the phone number.
+ */
 export const upsertProviderAccount = (
   provider: Provider,
-  person: ProviderProfile,
+  profile: ProviderProfile,
   store: DocumentStore,
 ): Promise<WithId<Account>> =>
   store.transaction(async tx => {
-    const way = `signInWays/${provider}:${encodeURIComponent(person.subject)}`;
-    return keep(way, await whereTo(way, tx), { displayName: person.displayName, email: person.email }, tx);
+    const signInMethodPath = `signInWays/${provider}:${encodeURIComponent(profile.subject)}`;
+    return saveAccount(
+      signInMethodPath,
+      await readLinkedUid(signInMethodPath, tx),
+      { displayName: profile.displayName, email: profile.email },
+      tx,
+    );
   });
 
-async function keep(way: string, known: string | undefined, account: Account, tx: Transaction) {
-  const uid = known ?? (await tx.add('accounts', account));
-  await tx.set(way, { uid });
+async function saveAccount(
+  signInMethodPath: string,
+  existingUid: string | undefined,
+  account: Account,
+  tx: Transaction,
+) {
+  const uid = existingUid ?? (await tx.add('accounts', account));
+  await tx.set(signInMethodPath, { uid });
   await tx.set(`accounts/${uid}`, account);
   return { ...account, id: uid };
 }
 
-/** The person whom a code sent to this number would sign in, if there is one already. */
+/** Returns the existing user, if any, that a code sent to this number would sign in. */
 export const findUidByPhone = async (phoneNo: string, store: Reader): Promise<string | undefined> =>
-  (await whereTo(pathOfPhone(phoneNo), store)) ?? awaitedPerson(phoneNo, store);
+  (await readLinkedUid(phoneSignInPath(phoneNo), store)) ?? findPreregisteredUid(phoneNo, store);
 
 /**
- * Somebody whom the shop expects: staff and customers whose records were written by the back office. A record with
- * an account of its own is not that, since anybody can type another's number into theirs.
+ * Finds a user who was created by the admin CLI and has not signed in yet. Users who already have an account are
+ * skipped, because anyone can enter another person's number in their own profile.
  */
-async function awaitedPerson(phoneNo: string, store: Reader): Promise<string | undefined> {
+async function findPreregisteredUid(phoneNo: string, store: Reader): Promise<string | undefined> {
   for (const { id } of await store.list<User>('users', { where: [['phoneNo', '==', phoneNo]] }))
     if (!(await store.read(`accounts/${id}`))) return id;
   return undefined;
 }
 
-const pathOfPhone = (phoneNo: string) => `signInWays/phone:${phoneNo}`;
+const phoneSignInPath = (phoneNo: string) => `signInWays/phone:${phoneNo}`;
 
-const whereTo = async (way: string, store: Reader) => (await store.read<{ uid: string }>(way))?.uid;
+const readLinkedUid = async (signInMethodPath: string, store: Reader) =>
+  (await store.read<{ uid: string }>(signInMethodPath))?.uid;

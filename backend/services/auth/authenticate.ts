@@ -1,15 +1,15 @@
 import { ApiError } from '#domain/cloud/api-error';
-import { accountDisabled } from '#domain/cloud/protocol';
+import { ACCOUNT_DISABLED_MESSAGE } from '#domain/cloud/protocol';
 import type { Caller } from '#backend/engine/access/caller';
 import type { CallerResolver } from './caller-resolver.ts';
 import type { AuthService } from './auth-service.ts';
 
-/** Who asks over plain HTTP, with an identity token or as a guest. */
+/** Resolves the caller of an HTTP request from its identity token, or as a guest. Throws if the user is blocked. */
 export async function authenticate(
   authorization: string | undefined,
-  { identity, callers }: { identity: AuthService; callers: CallerResolver },
+  { auth, callers }: { auth: AuthService; callers: CallerResolver },
 ): Promise<Caller> {
-  const caller = await callers.read(identity.uidFrom(authorization));
-  if (!caller) throw new ApiError('disabled', accountDisabled);
+  const caller = await callers.read(auth.verifyAuthorizationHeader(authorization));
+  if (!caller) throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);
   return caller;
 }

@@ -2,55 +2,55 @@ import { resolveCaller, guest, type Caller, type CallerRecords } from '#backend/
 import { pathPattern } from '#backend/engine/store/path';
 import type { DocumentStore } from '#backend/engine/store/store';
 
-const environment = 'settings/environment';
-const ownRecords = {
+const ENVIRONMENT_PATH = 'settings/environment';
+const callerPathPatterns = {
   user: 'users/{uid}',
   block: 'block/{uid}',
   manager: 'features/managers/managersList/{uid}',
   vendor: 'features/multiVendor/vendors/{uid}',
 };
 
-/** Finds out who is asking, and tells when that changes: a role, a block or a grant counts at once. */
+/** Loads a user's role and permissions and notifies listeners of changes, so that they take effect immediately. */
 export class CallerResolver {
   private readonly store: DocumentStore;
-  private readonly followers = new Map<string, Set<() => void>>();
+  private readonly listeners = new Map<string, Set<() => void>>();
 
   constructor(store: DocumentStore) {
     this.store = store;
-    const uidIn = Object.values(ownRecords).map(pathPattern);
+    const uidMatchers = Object.values(callerPathPatterns).map(pathPattern);
     store.events.on('written', documents => {
       for (const { collection, id } of documents) {
         const path = `${collection}/${id}`;
-        if (path === environment) return this.tellAll();
-        for (const uid of uidIn.flatMap(uidIn => uidIn(path) ?? [])) this.tell(uid);
+        if (path === ENVIRONMENT_PATH) return this.notifyAll();
+        for (const uid of uidMatchers.flatMap(match => match(path) ?? [])) this.notify(uid);
       }
     });
-    store.events.on('missed', () => this.tellAll());
+    store.events.on('missed', () => this.notifyAll());
   }
 
-  /** Undefined for somebody who is blocked. */
+  /** Returns the caller, or undefined if the user is blocked. */
   async read(uid: string | undefined): Promise<Caller | undefined> {
     if (!uid) return guest;
-    const paths = Object.values(ownRecords).map(pattern => pattern.replace('{uid}', uid));
-    const [user, block, manager, vendor, settings] = await this.store.readAll([...paths, environment]);
+    const paths = Object.values(callerPathPatterns).map(pattern => pattern.replace('{uid}', uid));
+    const [user, block, manager, vendor, settings] = await this.store.readAll([...paths, ENVIRONMENT_PATH]);
     return resolveCaller(uid, { user, block, manager, vendor, environment: settings } as CallerRecords);
   }
 
-  /** Calls back when the caller should be read anew; returns how to stop. */
-  onChange(uid: string, changed: () => void): () => void {
-    const followers = this.followers.get(uid) ?? new Set();
-    this.followers.set(uid, followers.add(changed));
+  /** Calls the listener whenever the caller must be reloaded. Returns an unsubscribe function. */
+  onChange(uid: string, listener: () => void): () => void {
+    const listeners = this.listeners.get(uid) ?? new Set();
+    this.listeners.set(uid, listeners.add(listener));
     return () => {
-      followers.delete(changed);
-      if (!followers.size && this.followers.get(uid) === followers) this.followers.delete(uid);
+      listeners.delete(listener);
+      if (!listeners.size && this.listeners.get(uid) === listeners) this.listeners.delete(uid);
     };
   }
 
-  private tell(uid: string): void {
-    for (const changed of this.followers.get(uid) ?? []) changed();
+  private notify(uid: string): void {
+    for (const listener of this.listeners.get(uid) ?? []) listener();
   }
 
-  private tellAll(): void {
-    for (const uid of this.followers.keys()) this.tell(uid);
+  private notifyAll(): void {
+    for (const uid of this.listeners.keys()) this.notify(uid);
   }
 }

@@ -1,7 +1,7 @@
 import type { ClientRequest } from '#domain/cloud/protocol';
 import type { Caller } from '#backend/engine/access/caller';
 
-/** The requests of a connection that are not about documents: signing in and out, and calling functions. */
+/** The requests that are not document operations: authentication and function calls. */
 export type RpcRequest = Extract<
   ClientRequest,
   {
@@ -17,17 +17,17 @@ export type RpcRequest = Extract<
   }
 >;
 
-/** One open connection, as signing in and the functions see it. */
+/** The state of one open connection, as exposed to authentication and callable functions. */
 export interface ClientSession {
-  /** The client's network address, for limits. */
+  /** The client's IP address, for rate limiting. */
   readonly address: string;
-  /** The person as the stored records say, when the request began. */
+  /** The caller's role and permissions at the start of the request. */
   readonly caller: Caller;
-  /** Whose connection it is; undefined for a guest. Set by signing in and out: live queries then show the new person's. */
+  /** The signed-in user, or undefined for a guest. Changing it reruns the live queries as the new user. */
   uid: string | undefined;
-  /** The session that it goes on with, so that signing out ends the right one. */
+  /** The connection's session token, so that signing out revokes the right session. */
   session: string | undefined;
 }
 
-/** Answers them; a connection passes them on with itself as the visit. Throws Refused. */
-export type RpcHandler = (request: RpcRequest, visit: ClientSession) => Promise<unknown>;
+/** Handles an RPC request of a connection. Throws `ApiError` to reject it. */
+export type RpcHandler = (request: RpcRequest, client: ClientSession) => Promise<unknown>;

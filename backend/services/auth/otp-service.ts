@@ -1,59 +1,66 @@
 import { createHash, randomBytes, randomInt, timingSafeEqual } from 'node:crypto';
-import { deviceBlocked } from '#domain/cloud/protocol';
+import { DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { SmsService } from '#backend/integrations/sms/sms-service';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 
-const lifetime = minutes(10);
-/** Of a code that was used: its answer may get lost, and whoever types it again must not be told that it is wrong. */
-const afterlife = minutes(1);
-const tries = 5;
+const CODE_LIFETIME_MS = minutes(10);
+/** A used code stays valid this long, so that a user who retries after a lost response is not told it is wrong. */
+const USED_CODE_GRACE_MS = minutes(1);
+const MAX_ATTEMPTS = 5;
 
 interface SentCode {
   phoneNo: string;
-  /** Of the code together with the verification id, which the shop does not keep: the record alone tells nothing. */
+  /** Hash of the code and the verification id. The id is not stored, so the document alone cannot reveal the code. */
   hash: string;
   triesLeft: number;
   endsAt: Date;
 }
 
-interface Parts {
+interface OtpDependencies {
   store: DocumentStore;
   messages: SmsService;
   storeName(): Promise<string>;
-  /** How many codes an hour. Many phones can share one address. */
-  limits: { toNumber: number; fromAddress: number };
+  /** Codes per hour. Many devices can share one IP address. */
+  limits: { perPhoneNumber: number; perIpAddress: number };
 }
 
-/** Codes of six digits that prove whose a phone number is. */
+/** Sends and verifies six-digit one-time codes that prove ownership of a phone number. */
 export class OtpService {
-  private readonly parts: Parts;
-  private readonly toNumber: RateLimiter;
-  private readonly fromAddress: RateLimiter;
+  private readonly deps: OtpDependencies;
+  private readonly perPhoneNumber: RateLimiter;
+  private readonly perIpAddress: RateLimiter;
 
-  constructor(parts: Parts) {
-    this.parts = parts;
-    this.toNumber = new RateLimiter(parts.limits.toNumber, minutes(60));
-    this.fromAddress = new RateLimiter(parts.limits.fromAddress, minutes(60));
+  constructor(deps: OtpDependencies) {
+    this.deps = deps;
+    this.perPhoneNumber = new RateLimiter(deps.limits.perPhoneNumber, minutes(60));
+    this.perIpAddress = new RateLimiter(deps.limits.perIpAddress, minutes(60));
   }
 
-  /** Sends a new code and returns the id that has to come back with it. `address` is where the request comes from. */
-  async send(phoneNo: string, address: string): Promise<string> {
-    if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new ApiError('invalid', 'This is no phone number');
-    // In this order: else one address could use up the codes of everybody's number.
-    if (!this.fromAddress.tryConsume(address) || !this.toNumber.tryConsume(phoneNo))
-      throw new ApiError('too-many', deviceBlocked);
+  /** Sends a new code and returns the verification id that must be submitted with it. */
+  async send(phoneNo: string, ipAddress: string): Promise<string> {
+    if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new ApiError('invalid', 'Invalid phone number');
+    // Check the IP address first. Otherwise one client could use up the quota of every phone number.
+    if (!this.perIpAddress.tryConsume(ipAddress) || !this.perPhoneNumber.tryConsume(phoneNo))
+      throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
     const code = randomInt(1_000_000).toString().padStart(6, '0');
     const verificationId = randomBytes(24).toString('base64url');
-    const sent: Omit<SentCode, 'endsAt'> = { phoneNo, hash: hash(verificationId, code), triesLeft: tries };
-    await this.parts.store.transaction(async tx => {
-      await forgetEnded(tx);
-      await tx.set(pathOf(verificationId), { ...sent, endsAt: new Date(tx.now.getTime() + lifetime) });
+    const sent: Omit<SentCode, 'endsAt'> = {
+      phoneNo,
+      hash: hash(verificationId, code),
+      triesLeft: MAX_ATTEMPTS,
+    };
+    await this.deps.store.transaction(async tx => {
+      await deleteExpiredCodes(tx);
+      await tx.set(codePath(verificationId), {
+        ...sent,
+        endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
+      });
     });
-    const { messages, storeName } = this.parts;
+    const { messages, storeName } = this.deps;
     await messages.send(
       phoneNo,
       `${code} is your sign-in code for ${await storeName()}. Keep it to yourself.`,
@@ -61,19 +68,19 @@ export class OtpService {
     return verificationId;
   }
 
-  /** The phone number that the code was sent to. */
+  /** Verifies a code and returns the phone number it was sent to. Throws if it is wrong, expired or locked. */
   async redeem(verificationId: string, code: string): Promise<string> {
-    // Thrown inside the transaction, a refusal would undo the count of the try.
-    const outcome = await this.parts.store.transaction(async tx => {
-      const path = pathOf(verificationId);
+    // Errors are returned, because throwing inside the transaction would roll back the attempt counter.
+    const outcome = await this.deps.store.transaction(async tx => {
+      const path = codePath(verificationId);
       const sent = await tx.read<SentCode>(path);
-      if (!sent || sent.endsAt <= tx.now) return new ApiError('invalid', 'This code does not count any more');
-      // Said in words of its own, else the person would go on comparing a code that has long been right.
-      if (!sent.triesLeft) return new ApiError('too-many', deviceBlocked);
-      const right = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(hash(verificationId, code)));
-      const end = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + afterlife));
-      await tx.update(path, right ? { endsAt: end } : { triesLeft: sent.triesLeft - 1 });
-      return right ? sent.phoneNo : new ApiError('invalid', 'The code does not match');
+      if (!sent || sent.endsAt <= tx.now) return new ApiError('invalid', 'The code has expired');
+      // A distinct error, so that the user does not keep retyping a code that is correct.
+      if (!sent.triesLeft) return new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+      const isCorrect = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(hash(verificationId, code)));
+      const graceEnd = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + USED_CODE_GRACE_MS));
+      await tx.update(path, isCorrect ? { endsAt: graceEnd } : { triesLeft: sent.triesLeft - 1 });
+      return isCorrect ? sent.phoneNo : new ApiError('invalid', 'The code does not match');
     });
     if (outcome instanceof ApiError) throw outcome;
     return outcome;
@@ -81,9 +88,9 @@ export class OtpService {
 }
 
 const hash = (...parts: string[]) => createHash('sha256').update(parts.join(':')).digest('base64url');
-const pathOf = (verificationId: string) => `oneTimeCodes/${hash(verificationId)}`;
+const codePath = (verificationId: string) => `oneTimeCodes/${hash(verificationId)}`;
 
-async function forgetEnded(tx: Transaction): Promise<void> {
-  const ended = await tx.list('oneTimeCodes', { where: [['endsAt', '<', tx.now]], limit: 20 });
-  for (const { id } of ended) await tx.delete(`oneTimeCodes/${id}`);
+async function deleteExpiredCodes(tx: Transaction): Promise<void> {
+  const expired = await tx.list('oneTimeCodes', { where: [['endsAt', '<', tx.now]], limit: 20 });
+  for (const { id } of expired) await tx.delete(`oneTimeCodes/${id}`);
 }

@@ -2,16 +2,16 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-const day = 24 * 60 * 60_000;
-/** Of a phone that nobody has opened the shop on for so long. */
-const idleEnd = 180 * day;
+const DAY_MS = 24 * 60 * 60_000;
+/** A session expires after this long without use. */
+const MAX_IDLE_MS = 180 * DAY_MS;
 
 interface Session {
   uid: string;
   usedAt: Date;
 }
 
-/** Keeps people signed in over restarts of app and backend. Only the phone knows a session's text. */
+/** Keeps users signed in across app and server restarts. Only the client has the token; the server stores its hash. */
 export class Sessions {
   private readonly store: DocumentStore;
 
@@ -21,32 +21,32 @@ export class Sessions {
 
   async create(uid: string): Promise<string> {
     const session = `${uid}.${randomBytes(32).toString('base64url')}`;
-    await this.store.transaction(tx => tx.set(pathOf(session), { uid, usedAt: tx.now }));
+    await this.store.transaction(tx => tx.set(sessionPath(session), { uid, usedAt: tx.now }));
     return session;
   }
 
-  /** Whose it is; undefined when it has ended. */
+  /** Returns the session's uid and extends its lifetime, or undefined if the session has ended. */
   resume(session: string): Promise<string | undefined> {
     return this.store.transaction(async tx => {
-      const path = pathOf(session);
-      const kept = await tx.read<Session>(path);
-      if (!kept) return undefined;
-      const idle = tx.now.getTime() - kept.usedAt.getTime();
-      if (idle > idleEnd) {
+      const path = sessionPath(session);
+      const stored = await tx.read<Session>(path);
+      if (!stored) return undefined;
+      const idleMs = tx.now.getTime() - stored.usedAt.getTime();
+      if (idleMs > MAX_IDLE_MS) {
         await tx.delete(path);
         return undefined;
       }
-      if (idle > day) await tx.update(path, { usedAt: tx.now });
-      return kept.uid;
+      if (idleMs > DAY_MS) await tx.update(path, { usedAt: tx.now });
+      return stored.uid;
     });
   }
 
   revoke(session: string): Promise<void> {
-    return this.store.transaction(tx => tx.delete(pathOf(session)));
+    return this.store.transaction(tx => tx.delete(sessionPath(session)));
   }
 }
 
-/** Also of a session that has ended. */
+/** Extracts the uid from a session token without validating it, so it also works for ended sessions. */
 export const uidFromSession = (session: string) => session.slice(0, Math.max(session.lastIndexOf('.'), 0));
 
 export async function revokeSessions(uid: string, tx: Transaction): Promise<void> {
@@ -54,4 +54,5 @@ export async function revokeSessions(uid: string, tx: Transaction): Promise<void
   for (const { id } of sessions) await tx.delete(`sessions/${id}`);
 }
 
-const pathOf = (session: string) => `sessions/${createHash('sha256').update(session).digest('base64url')}`;
+const sessionPath = (session: string) =>
+  `sessions/${createHash('sha256').update(session).digest('base64url')}`;

@@ -1,13 +1,13 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import type { DocumentStore } from '#backend/engine/store/store';
 
-interface Sealed<Claims> {
+interface TokenPayload<Claims> {
   for: string;
   until: number;
   claims: Claims;
 }
 
-/** Texts that the shop hands out and recognises later: nobody else can make or change one. */
+/** Signs and verifies expiring HMAC-SHA256 tokens, each bound to one purpose. */
 export class TokenSigner {
   private readonly secret: Buffer;
 
@@ -15,33 +15,33 @@ export class TokenSigner {
     this.secret = secret;
   }
 
-  /** `purpose` keeps a token for one thing from being shown for another. */
-  sign(purpose: string, claims: object, lifetime: number): string {
-    const sealed: Sealed<object> = { for: purpose, until: Date.now() + lifetime, claims };
-    const text = Buffer.from(JSON.stringify(sealed)).toString('base64url');
-    return `${text}.${this.seal(text).toString('base64url')}`;
+  /** `purpose` prevents a token issued for one use from being accepted for another. */
+  sign(purpose: string, claims: object, lifetimeMs: number): string {
+    const payload: TokenPayload<object> = { for: purpose, until: Date.now() + lifetimeMs, claims };
+    const encodedPayload = Buffer.from(JSON.stringify(payload)).toString('base64url');
+    return `${encodedPayload}.${this.computeSignature(encodedPayload).toString('base64url')}`;
   }
 
-  /** Undefined when it is not ours, was made for something else, or has run out. */
+  /** Returns the claims, or undefined if the signature is invalid, the purpose differs or the token has expired. */
   verify<Claims>(purpose: string, token: string): Claims | undefined {
-    const [text = '', seal = ''] = token.split('.');
-    const expected = this.seal(text);
-    const given = Buffer.from(seal, 'base64url');
-    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
-    const sealed = JSON.parse(Buffer.from(text, 'base64url').toString()) as Sealed<Claims>;
-    return sealed.for === purpose && sealed.until > Date.now() ? sealed.claims : undefined;
+    const [encodedPayload = '', signature = ''] = token.split('.');
+    const expected = this.computeSignature(encodedPayload);
+    const actual = Buffer.from(signature, 'base64url');
+    if (actual.length !== expected.length || !timingSafeEqual(actual, expected)) return undefined;
+    const payload = JSON.parse(Buffer.from(encodedPayload, 'base64url').toString()) as TokenPayload<Claims>;
+    return payload.for === purpose && payload.until > Date.now() ? payload.claims : undefined;
   }
 
-  private seal(text: string): Buffer {
-    return createHmac('sha256', this.secret).update(text).digest();
+  private computeSignature(encodedPayload: string): Buffer {
+    return createHmac('sha256', this.secret).update(encodedPayload).digest();
   }
 }
 
-/** The secret is made at the first start and stays in the database, so that tokens outlive a restart. */
+/** Creates the secret on first start and stores it in the database, so that tokens stay valid across restarts. */
 export async function loadTokenSigner(store: DocumentStore): Promise<TokenSigner> {
   const secret = await store.transaction(async tx => {
-    const kept = await tx.read<{ value: string }>('secrets/tokens');
-    const value = kept?.value ?? randomBytes(32).toString('base64url');
+    const stored = await tx.read<{ value: string }>('secrets/tokens');
+    const value = stored?.value ?? randomBytes(32).toString('base64url');
     await tx.set('secrets/tokens', { value });
     return value;
   });

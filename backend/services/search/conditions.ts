@@ -3,89 +3,91 @@ import { facetLexeme, lexeme } from './entry.ts';
 import type { FilterNode } from './filter-parser.ts';
 import type { Facet } from './facets.ts';
 
-/** A word as somebody typed it, and how it may have been meant. */
-export interface TypedWord {
+/** A word of the search text with its spelling corrections. */
+export interface QueryWord {
   typed: string;
-  meant: readonly string[];
+  corrections: readonly string[];
 }
 
-/** Writes conditions on search_entry in SQL. What people ask for only ever stands among the values. */
-export class Conditions {
+/** Builds SQL conditions on search_entry. User input is only ever passed as bound parameters. */
+export class ConditionBuilder {
   readonly values: unknown[] = [];
-  private readonly shelves: readonly Facet[];
+  private readonly facets: readonly Facet[];
 
-  constructor(shelves: readonly Facet[]) {
-    this.shelves = shelves;
+  constructor(facets: readonly Facet[]) {
+    this.facets = facets;
   }
 
-  place(value: unknown): string {
+  bind(value: unknown): string {
     return `$${this.values.push(value)}`;
   }
 
-  /** The words and labels fit this tsquery. */
-  fit(query: string): string {
-    return `words @@ ${this.place(query)}::tsquery`;
+  /** Matches entries whose words and facets satisfy the tsquery. */
+  matches(query: string): string {
+    return `words @@ ${this.bind(query)}::tsquery`;
   }
 
-  /** What nearly all products do is quicker looked at than looked up. */
-  fitMostly(query: string): string {
-    return `(${this.fit(query)}) is true`;
+  /** Like `matches`, but bypasses the index. A scan is faster for a condition that almost all products meet. */
+  matchesWithoutIndex(query: string): string {
+    return `(${this.matches(query)}) is true`;
   }
 
-  /** Everywhere: a word also leads to all products of a category or brand that bears it. */
-  has(words: readonly TypedWord[]): string {
-    return this.fit(
+  /** Matches every word in any indexed field, or in the name of one of the product's categories or brands. */
+  matchesWords(words: readonly QueryWord[]): string {
+    return this.matches(
       words
-        .map(({ typed, meant }) => {
-          const shelves = this.shelves.filter(({ words }) =>
-            words.some(word => word.startsWith(typed) || meant.includes(word)),
+        .map(({ typed, corrections }) => {
+          const facets = this.facets.filter(({ words }) =>
+            words.some(word => word.startsWith(typed) || corrections.includes(word)),
           );
           return anyOf([
             `${lexeme(typed)}:*`,
-            ...meant.map(lexeme),
-            ...shelves.map(({ field, id }) => facetLexeme(field, id)),
+            ...corrections.map(lexeme),
+            ...facets.map(({ field, id }) => facetLexeme(field, id)),
           ]);
         })
         .join('&'),
     );
   }
 
-  isNamed(words: readonly TypedWord[], how: 'whole' | 'begun'): string {
-    const mark = how === 'whole' ? ':A' : ':*A';
-    return this.fit(
+  matchesName(words: readonly QueryWord[], mode: 'whole' | 'prefix'): string {
+    const suffix = mode === 'whole' ? ':A' : ':*A';
+    return this.matches(
       words
-        .map(({ typed, meant }) => anyOf([typed, ...meant].map(word => `${lexeme(word)}${mark}`)))
+        .map(({ typed, corrections }) =>
+          anyOf([typed, ...corrections].map(word => `${lexeme(word)}${suffix}`)),
+        )
         .join('&'),
     );
   }
 
-  passes(filter: FilterNode): string {
-    if ('all' in filter) return filter.all.map(inner => this.passes(inner)).join(' and ');
-    if ('any' in filter) return `(${filter.any.map(inner => `(${this.passes(inner)})`).join(' or ')})`;
+  matchesFilter(filter: FilterNode): string {
+    if ('all' in filter) return filter.all.map(inner => this.matchesFilter(inner)).join(' and ');
+    if ('any' in filter) return `(${filter.any.map(inner => `(${this.matchesFilter(inner)})`).join(' or ')})`;
     if ('is' in filter) {
-      const labels = this.labelsFor(filter.field, filter.is);
-      return labels.length ? this.fit(anyOf(labels)) : 'false';
+      const lexemes = this.filterLexemes(filter.field, filter.is);
+      return lexemes.length ? this.matches(anyOf(lexemes)) : 'false';
     }
-    const column = ranges[filter.field];
-    if (!column) throw new ApiError('invalid', `${filter.field} has no order`);
-    return `${column} between ${this.place(filter.from)} and ${this.place(filter.to)}`;
+    const column = rangeColumns[filter.field];
+    if (!column) throw new ApiError('invalid', `${filter.field} does not support range filters`);
+    return `${column} between ${this.bind(filter.from)} and ${this.bind(filter.to)}`;
   }
 
-  /** Filters know categories by their names, and regions as those of a product's categories and brands. */
-  private labelsFor(field: string, value: string): readonly string[] {
-    const isMeant: Readonly<Record<string, (shelf: Facet) => boolean>> = {
+  /** Maps a filter term to lexemes. Filters refer to categories by name, and to regions through categories and brands. */
+  private filterLexemes(field: string, value: string): readonly string[] {
+    const facetMatchers: Readonly<Record<string, (facet: Facet) => boolean>> = {
       categories: ({ field, names }) => field === 'categories' && names.includes(value),
       categoryRegions: ({ field, regions }) => field === 'categories' && regions.includes(value),
       brandRegions: ({ field, regions }) => field === 'brands' && regions.includes(value),
     };
-    if (!Object.hasOwn(isMeant, field)) return [facetLexeme(field, value)];
-    return this.shelves.filter(isMeant[field]!).map(({ field, id }) => facetLexeme(field, id));
+    if (!Object.hasOwn(facetMatchers, field)) return [facetLexeme(field, value)];
+    return this.facets.filter(facetMatchers[field]!).map(({ field, id }) => facetLexeme(field, id));
   }
 }
 
 const anyOf = (lexemes: readonly string[]) => `(${lexemes.join('|')})`;
 
-const ranges: Readonly<Record<string, string>> = {
+const rangeColumns: Readonly<Record<string, string>> = {
   discountedPrice: 'price',
   discount: 'discount',
   'rating.avgRating': 'rating',

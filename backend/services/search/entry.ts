@@ -1,14 +1,14 @@
 import type { Product } from '#domain/product/product';
 import { indexTerms, tokenize } from './tokenizer.ts';
 
-/** What one product, or one option of a product, is found by. */
+/** The search index row of a product or product option. */
 export interface SearchEntry {
   collection: string;
   id: string;
-  /** A tsvector: words that people type, those of the name marked with an A, and labels that filters ask for. */
+  /** A tsvector of searchable words (those of the name have weight A) and the facet lexemes that filters use. */
   words: string;
-  /** Where typing mistakes are led back to. */
-  known: readonly string[];
+  /** The words that this entry adds to the spell checker's dictionary. */
+  dictionaryWords: readonly string[];
   wordsInName: number;
   price: number;
   discount: number;
@@ -20,36 +20,36 @@ export function toSearchEntry(
   collection: string,
   id: string,
   product: Partial<Product>,
-  isOffered: boolean,
+  isAvailable: boolean,
 ): SearchEntry {
   const filters = Object.entries(product.filters ?? {});
   const name = tokenize(product.prodName ?? '');
-  const others = tokenize(
+  const otherWords = tokenize(
     [
       product.productCode,
       product.barcodeNo,
       product.color?.name,
       product.vendorName,
-      ...[product.searchKeywords, ...filters.map(([, values]) => values)].flatMap(listed),
+      ...[product.searchKeywords, ...filters.map(([, values]) => values)].flatMap(asArray),
     ].join(' '),
   );
-  const labels: [field: string, values: readonly unknown[]][] = [
-    ['status', [isOffered]],
+  const facets: [field: string, values: readonly unknown[]][] = [
+    ['status', [isAvailable]],
     ['ptype', [collection === 'products' ? 'parent' : 'child']],
     ['vendorId', [product.vendorId ?? '']],
-    ['categories', listed(product.categories)],
-    ['brands', listed(product.brands)],
-    ...filters.map(([name, values]): [string, readonly unknown[]] => [`filters.${name}`, listed(values)]),
+    ['categories', asArray(product.categories)],
+    ['brands', asArray(product.brands)],
+    ...filters.map(([name, values]): [string, readonly unknown[]] => [`filters.${name}`, asArray(values)]),
   ];
   return {
     collection,
     id,
     words: [
       ...indexTerms(name).map(word => `${lexeme(word)}:1A`),
-      ...indexTerms(others).map(word => `${lexeme(word)}:1`),
-      ...labels.flatMap(([field, values]) => values.map(value => facetLexeme(field, value))),
+      ...indexTerms(otherWords).map(word => `${lexeme(word)}:1`),
+      ...facets.flatMap(([field, values]) => values.map(value => facetLexeme(field, value))),
     ].join(' '),
-    known: [...name, ...others].filter(word => !/\p{N}/u.test(word)),
+    dictionaryWords: [...name, ...otherWords].filter(word => !/\p{N}/u.test(word)),
     wordsInName: name.length,
     price: Number(product.discountedPrice ?? product.prodPrice) || 0,
     discount: Number(product.discount) || 0,
@@ -58,10 +58,10 @@ export function toSearchEntry(
   };
 }
 
-/** The back office may have written anything. */
-const listed = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
+/** Documents written with the admin CLI are not validated, so the value may have any type. */
+const asArray = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
 
-/** No word that is typed begins like that. */
-export const facetLexeme = (field: string, value: unknown) => lexeme(`=${field}:${value}`);
+/** The "=" prefix keeps facet lexemes from matching any word of a search text. */
+export const facetLexeme = (field: string, value: unknown) => lexeme(`=${field}:${String(value)}`);
 
 export const lexeme = (text: string) => `'${text.slice(0, 500).replaceAll(/['\\]/g, '$&$&')}'`;

@@ -7,37 +7,37 @@ import { tokenize } from './tokenizer.ts';
 /** A category, subcategory or brand. */
 export interface Facet {
   id: string;
-  /** Products hold its id in this field. */
+  /** The product field that contains this facet's id. */
   field: 'categories' | 'brands';
-  /** Of a subcategory, its category's name as well. */
+  /** The facet's name and, for a subcategory, the name of its parent category. */
   names: readonly string[];
   regions: readonly string[];
   words: readonly string[];
 }
 
 /**
- * Products keep the ids of their categories and brands alone, so that a new name or region holds for all of them at
- * once. There are few enough of both to have them at hand.
+ * In-memory cache of all categories and brands; there are few enough of them. Products store only their ids, so a
+ * changed name or region applies to all products at once.
  */
 export class FacetCache {
   private readonly store: DocumentStore;
-  private known?: Promise<readonly Facet[]>;
+  private cached?: Promise<readonly Facet[]>;
 
   constructor(store: DocumentStore) {
     this.store = store;
     store.events.on('written', documents => {
-      if (documents.some(({ collection }) => /^(categories|brands)\b/.test(collection))) delete this.known;
+      if (documents.some(({ collection }) => /^(categories|brands)\b/.test(collection))) delete this.cached;
     });
-    store.events.on('missed', () => delete this.known);
+    store.events.on('missed', () => delete this.cached);
   }
 
   all(): Promise<readonly Facet[]> {
-    const reading = (this.known ??= this.read());
-    reading.catch(() => this.known === reading && delete this.known);
-    return reading;
+    const pending = (this.cached ??= this.load());
+    pending.catch(() => this.cached === pending && delete this.cached);
+    return pending;
   }
 
-  private async read(): Promise<readonly Facet[]> {
+  private async load(): Promise<readonly Facet[]> {
     const rows = await this.store.database.query<StoredRow & { collection: string }>(
       `select collection, id, data from document
          where collection in ('brands', 'categories') or (collection > 'categories/' and collection < 'categories0')`,

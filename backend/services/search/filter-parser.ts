@@ -1,69 +1,69 @@
 import { ApiError } from '#domain/cloud/api-error';
 
-/** What a filter text says. */
+/** The syntax tree of a filter expression. */
 export type FilterNode =
   | { all: readonly FilterNode[] }
   | { any: readonly FilterNode[] }
   | { field: string; is: string }
   | { field: string; from: number; to: number };
 
-const longestText = 20_000;
-const deepestNesting = 10;
+const MAX_FILTER_LENGTH = 20_000;
+const MAX_NESTING_DEPTH = 10;
 
-/** `status:true AND (brands:"b1" OR discount:10 TO 100)`: AND holds together more closely than OR. */
+/** Parses a filter such as `status:true AND (brands:"b1" OR discount:10 TO 100)`. AND binds more tightly than OR. */
 export function parseFilter(text: string): FilterNode {
-  const signs = signsIn(text);
-  const next = () => signs[0] ?? '';
-  const isNext = (sign: string) => next() === sign && !!signs.shift();
-  const fail = () => new ApiError('invalid', `The filter cannot be read before "${signs.join(' ')}"`);
+  const tokens = tokenizeFilter(text);
+  const peek = () => tokens[0] ?? '';
+  const accept = (token: string) => peek() === token && !!tokens.shift();
+  const syntaxError = () => new ApiError('invalid', `Filter syntax error before "${tokens.join(' ')}"`);
 
-  function any(depth: number): FilterNode {
-    const conditions = [all(depth)];
-    while (isNext('OR')) conditions.push(all(depth));
+  function parseOr(depth: number): FilterNode {
+    const conditions = [parseAnd(depth)];
+    while (accept('OR')) conditions.push(parseAnd(depth));
     return conditions.length > 1 ? { any: conditions } : conditions[0]!;
   }
 
-  function all(depth: number): FilterNode {
-    const conditions = [one(depth)];
-    while (isNext('AND')) conditions.push(one(depth));
+  function parseAnd(depth: number): FilterNode {
+    const conditions = [parseTerm(depth)];
+    while (accept('AND')) conditions.push(parseTerm(depth));
     return conditions.length > 1 ? { all: conditions } : conditions[0]!;
   }
 
-  function one(depth: number): FilterNode {
-    if (isNext('(')) {
-      if (depth === deepestNesting) throw fail();
-      const inner = any(depth + 1);
-      if (!isNext(')')) throw fail();
+  function parseTerm(depth: number): FilterNode {
+    if (accept('(')) {
+      if (depth === MAX_NESTING_DEPTH) throw syntaxError();
+      const inner = parseOr(depth + 1);
+      if (!accept(')')) throw syntaxError();
       return inner;
     }
-    const field = word();
-    if (!isNext(':')) throw fail();
-    const value = word();
-    if (!isNext('TO')) return { field, is: value };
-    const [from, to] = [Number(value), Number(word())];
-    if (Number.isNaN(from) || Number.isNaN(to)) throw fail();
+    const field = parseWord();
+    if (!accept(':')) throw syntaxError();
+    const value = parseWord();
+    if (!accept('TO')) return { field, is: value };
+    const [from, to] = [Number(value), Number(parseWord())];
+    if (Number.isNaN(from) || Number.isNaN(to)) throw syntaxError();
     return { field, from, to };
   }
 
-  function word(): string {
-    if (!next() || /^([():]|AND|OR|TO)$/.test(next())) throw fail();
-    const sign = signs.shift()!;
-    return sign.startsWith('"') ? sign.slice(1, -1).replaceAll(/\\(.)/gs, '$1') : sign;
+  function parseWord(): string {
+    if (!peek() || /^([():]|AND|OR|TO)$/.test(peek())) throw syntaxError();
+    const token = tokens.shift()!;
+    return token.startsWith('"') ? token.slice(1, -1).replaceAll(/\\(.)/gs, '$1') : token;
   }
 
-  const filter = any(0);
-  if (signs.length) throw fail();
+  const filter = parseOr(0);
+  if (tokens.length) throw syntaxError();
   return filter;
 }
 
-/** Brackets, colons, words, and texts in quotation marks. */
-function signsIn(text: string): string[] {
-  const sign = /\s*([():]|"(?:[^"\\]|\\.)*"|[^\s():"]+)\s*/suy;
-  const signs: string[] = [];
-  while (sign.lastIndex < text.length) {
-    const found = text.length <= longestText && sign.exec(text);
-    if (!found) throw new ApiError('invalid', 'This is not a filter');
-    signs.push(found[1]!);
+/** Splits a filter into parentheses, colons, words and quoted strings. */
+function tokenizeFilter(text: string): string[] {
+  const tokenPattern = /\s*([():]|"(?:[^"\\]|\\.)*"|[^\s():"]+)\s*/suy;
+  const tokens: string[] = [];
+  while (tokenPattern.lastIndex < text.length) {
+    const match = text.length <= MAX_FILTER_LENGTH && tokenPattern.exec(text);
+    if (!match) throw new ApiError('invalid', 'The filter is malformed or too long');
+    tokens.push(match[1]!);
   }
-  return signs;
+  return tokens;
 }

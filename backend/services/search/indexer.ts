@@ -8,19 +8,19 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { toSearchEntry, type SearchEntry } from './entry.ts';
 import { wordsIndex } from '#backend/engine/database/search-schema';
 
-const isOnOffer = (product: Partial<Product> | undefined) => product?.status === true;
+const isActive = (product: Partial<Product> | undefined) => product?.status === true;
 
 export const indexProduct = onWrite<Product>(
   'products/{id}',
   async ({ before, after: product, ids: [id] }, tx) => {
-    await replace('products', id!, before, product, isOnOffer, tx);
-    // An option cannot be had without its product.
-    if (isOnOffer(before) === isOnOffer(product)) return;
+    await updateEntry('products', id!, before, product, isActive, tx);
+    // An option is only available while its product is, so a status change reindexes the options.
+    if (isActive(before) === isActive(product)) return;
     const collection = `products/${id}/options`;
     const options = await tx.list<Product>(collection);
-    await write(
+    await upsertEntries(
       options.map(option =>
-        toSearchEntry(collection, option.id, option, isOnOffer(option) && isOnOffer(product)),
+        toSearchEntry(collection, option.id, option, isActive(option) && isActive(product)),
       ),
       tx,
     );
@@ -30,40 +30,40 @@ export const indexProduct = onWrite<Product>(
 export const indexOption = onWrite<Product>(
   'products/{id}/options/{optionId}',
   async ({ before, after: option, ids: [productId, id] }, tx) => {
-    const isOffered = isOnOffer(await tx.read<Product>(`products/${productId}`));
-    const isFound = (option: Product) => isOffered && isOnOffer(option);
-    await replace(`products/${productId}/options`, id!, before, option, isFound, tx);
+    const isProductActive = isActive(await tx.read<Product>(`products/${productId}`));
+    const isAvailable = (option: Product) => isProductActive && isActive(option);
+    await updateEntry(`products/${productId}/options`, id!, before, option, isAvailable, tx);
   },
 );
 
-async function replace(
+async function updateEntry(
   collection: string,
   id: string,
   before: Product | undefined,
   product: Product | undefined,
-  isOffered: (product: Product) => boolean,
+  isAvailable: (product: Product) => boolean,
   tx: Transaction,
 ): Promise<void> {
   if (!product) {
     await tx.query('delete from search_entry where collection = $1 and id = $2', [collection, id]);
     return;
   }
-  const [old, entry] = [before, product].map(
-    product => product && toSearchEntry(collection, id, product, isOffered(product)),
+  const [oldEntry, entry] = [before, product].map(
+    product => product && toSearchEntry(collection, id, product, isAvailable(product)),
   );
-  if (!isDeepStrictEqual(old, entry)) await write([entry!], tx);
+  if (!isDeepStrictEqual(oldEntry, entry)) await upsertEntries([entry!], tx);
 }
 
-async function write(entries: readonly SearchEntry[], session: SqlSession): Promise<void> {
+async function upsertEntries(entries: readonly SearchEntry[], session: SqlSession): Promise<void> {
   if (!entries.length) return;
   await session.query(
-    `with given as (select $1::jsonb as entries),
-       learnt as (
+    `with input as (select $1::jsonb as entries),
+       new_words as (
          insert into search_word (word)
-           select distinct jsonb_array_elements_text(entry->'known')
-             from given, jsonb_array_elements(entries) entry order by 1
+           select distinct jsonb_array_elements_text(entry->'dictionaryWords')
+             from input, jsonb_array_elements(entries) entry order by 1
            on conflict do nothing)
-     insert into search_entry select found.* from given, jsonb_populate_recordset(null::search_entry, entries) found
+     insert into search_entry select entry.* from input, jsonb_populate_recordset(null::search_entry, entries) entry
        on conflict (collection, id) do update set (${columns}) = (${columns.replaceAll(/\S+/g, 'excluded.$&')})`,
     [sanitizeJson(JSON.stringify(entries))],
   );
@@ -71,41 +71,41 @@ async function write(entries: readonly SearchEntry[], session: SqlSession): Prom
 
 const columns = 'words, "wordsInName", price, discount, rating, "sortedAt"';
 
-/** Another way of making entries needs another name, so that all are made anew at the next start. */
-const form = 'words and labels 2';
+/** Change this whenever the entry format changes, so that the index is rebuilt on the next start. */
+const INDEX_VERSION = 'words and labels 2';
 
-/** For a shop that is older than its search, or whose records came from a file. */
+/** Reindexes all products. Needed when the data predates the current index format or was imported from a file. */
 export async function rebuildSearchIndex(session: SqlSession): Promise<void> {
   await session.query('truncate search_entry, search_word');
-  await session.query('drop index search_entry_words'); // quicker made anew
-  const onOffer = new Set<string>();
-  let last = { collection: 'products', id: '' };
+  await session.query('drop index search_entry_words'); // recreating it afterwards is faster than updating it
+  const activeProductIds = new Set<string>();
+  let cursor = { collection: 'products', id: '' };
   for (;;) {
     const rows = await session.query<StoredRow & { collection: string }>(
       `select collection, id, data - '{prodDesc,images}'::text[] as data from document
          where (collection, id) > ($1, $2) and collection < 'products0' order by collection, id limit 1000`,
-      [last.collection, last.id],
+      [cursor.collection, cursor.id],
     );
     if (!rows.length) break;
-    last = rows.at(-1)!;
-    await write(
+    cursor = rows.at(-1)!;
+    await upsertEntries(
       rows.flatMap(({ collection, id, data }) => {
-        const [, productId, inner] = collection.split('/');
-        if (inner && inner !== 'options') return [];
+        const [, productId, subcollection] = collection.split('/');
+        if (subcollection && subcollection !== 'options') return [];
         const product = parseFields(data) as Partial<WithId<Product>>;
-        const isOffered = isOnOffer(product) && (!productId || onOffer.has(productId));
-        if (isOffered && !productId) onOffer.add(id);
-        return [toSearchEntry(collection, id, product, isOffered)];
+        const isAvailable = isActive(product) && (!productId || activeProductIds.has(productId));
+        if (isAvailable && !productId) activeProductIds.add(id);
+        return [toSearchEntry(collection, id, product, isAvailable)];
       }),
       session,
     );
   }
   await session.query(wordsIndex);
-  await session.query(`comment on table search_entry is '${form}'`);
+  await session.query(`comment on table search_entry is '${INDEX_VERSION}'`);
 }
 
 export async function ensureSearchIndex(database: Database): Promise<void> {
-  const sql = `select obj_description('search_entry'::regclass, 'pg_class') as form`;
-  const [found] = await database.query<{ form: string | null }>(sql);
-  if (found!.form !== form) await database.transaction(rebuildSearchIndex);
+  const sql = `select obj_description('search_entry'::regclass, 'pg_class') as version`;
+  const [stored] = await database.query<{ version: string | null }>(sql);
+  if (stored!.version !== INDEX_VERSION) await database.transaction(rebuildSearchIndex);
 }

@@ -11,13 +11,17 @@ const search = new Search(store);
 const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
 
 let clock = 0;
-const product = (id: string, prodName: string, more: object = {}) =>
-  put(`products/${id}`, { prodName, status: true, categories: [], sortedAt: new Date(clock++), ...more });
+const product = (id: string, prodName: string, overrides: object = {}) =>
+  put(`products/${id}`, {
+    prodName,
+    status: true,
+    categories: [],
+    sortedAt: new Date(clock++),
+    ...overrides,
+  });
 
-const found = async (question: object, caller: Caller = callers.guest) =>
-  (await search.find({ page: 0, ...question }, searchAudience(caller))).products
-    .map(({ id }) => id)
-    .join(' ');
+const findIds = async (request: object, caller: Caller = callers.guest) =>
+  (await search.find({ page: 0, ...request }, searchAudience(caller))).products.map(({ id }) => id).join(' ');
 
 beforeAll(async () => {
   await put('categories/fruit', { name: 'Fresh Fruit', regionId: ['north'] });
@@ -51,20 +55,20 @@ beforeAll(async () => {
 });
 
 it.each([
-  ['apple', 'apple juice pie', 'names before other words, short ones first'],
-  ['APP', 'apple juice pie', 'half a word'],
+  ['apple', 'apple juice pie', 'name matches first, shorter names first'],
+  ['APP', 'apple juice pie', 'prefix'],
   ['juice apple', 'juice', 'all words, in any order'],
-  ['aple', 'apple juice pie', 'a letter is missing'],
-  ['juiec', 'juice', 'two letters in the wrong order'],
-  ['ornage 1 kg', 'orange', 'a slip, and a number that is parted from its unit'],
-  ['cafe', 'coffee strong', 'without its accent'],
-  ['कॉफी', 'coffee', 'without the dot under the letter'],
-  ['커ㅍ', 'coffee', 'half a syllable'],
-  ['绿茶', 'tea', 'a word in the middle, where no blanks part them'],
-  ['fruit', 'apple orange', 'by the category, also of a subcategory'],
-  ['hill', 'juice', 'by the brand'],
-  ["zebra's & (", '', 'nothing'],
-])('finds for "%s": %s (%s)', async (text, ids) => expect(await found({ text })).toBe(ids));
+  ['aple', 'apple juice pie', 'missing letter'],
+  ['juiec', 'juice', 'transposed letters'],
+  ['ornage 1 kg', 'orange', 'typo, and a space between number and unit'],
+  ['cafe', 'coffee strong', 'missing accent'],
+  ['कॉफी', 'coffee', 'missing nukta'],
+  ['커ㅍ', 'coffee', 'incomplete Hangul syllable'],
+  ['绿茶', 'tea', 'substring in a script without spaces'],
+  ['fruit', 'apple orange', 'category name, including subcategories'],
+  ['hill', 'juice', 'brand name'],
+  ["zebra's & (", '', 'no match'],
+])('finds for "%s": %s (%s)', async (text, ids) => expect(await findIds({ text })).toBe(ids));
 
 it.each([
   ['status:true AND categories:"Fresh Fruit"', 'apple orange'],
@@ -78,12 +82,12 @@ it.each([
   ['categories:"Fresh Fruit\' OR true"', ''],
   ['status:false', ''],
   ['status:false OR status:true', 'tea coffee pie juice apple orange strong'],
-])('lets the filter %s through: %s', async (filter, ids) => expect(await found({ filter })).toBe(ids));
+])('applies the filter %s: %s', async (filter, ids) => expect(await findIds({ filter })).toBe(ids));
 
 it.each(['status:true AND', '(status:true', 'status:"true', 'a:1 TO b', 'vendorId:1 TO 2', '('.repeat(50)])(
-  'refuses the filter %s',
+  'rejects the invalid filter %s',
   async filter => {
-    await expect(found({ filter })).rejects.toMatchObject({ code: 'invalid' });
+    await expect(findIds({ filter })).rejects.toMatchObject({ code: 'invalid' });
   },
 );
 
@@ -92,25 +96,27 @@ it.each<[who: string, caller: Caller, ids: string]>([
   ['its vendor', callers.vendor, 'secret'],
   ['another vendor', { ...callers.vendor, uid: 'victor' }, ''],
   ['an administrator', callers.admin, 'secret'],
-  ['a manager of products', managerOf('admin-products'), 'secret'],
-  ['a manager of people', managerOf('admin-allusers'), ''],
-])('shows what is not on offer to those who work on it: %s', async (_, caller, ids) => {
-  expect(await found({ text: 'vera next year' }, caller)).toBe(ids);
+  ['a manager with product permission', managerOf('admin-products'), 'secret'],
+  ['a manager with only user permission', managerOf('admin-allusers'), ''],
+])('returns inactive products only to callers who manage them: %s', async (_, caller, ids) => {
+  expect(await findIds({ text: 'vera next year' }, caller)).toBe(ids);
 });
 
-it('tells shoppers nothing that they may not see', async () => {
+it('hides private product fields from shoppers', async () => {
   const [coffee] = (await search.find({ page: 0, text: 'wayanad' }, searchAudience(callers.shopper)))
     .products;
   expect(coffee!.data).toMatchObject({ prodName: 'Café Wayanad' });
   expect(coffee!.data).not.toHaveProperty('purchasePrice');
 });
 
-it('finds what is alike by its words and its category', async () => {
-  expect(await found({ like: { text: 'Apple pie', categories: ['citrus'] } })).toBe('pie orange juice apple');
+it('finds similar products by shared words and categories', async () => {
+  expect(await findIds({ like: { text: 'Apple pie', categories: ['citrus'] } })).toBe(
+    'pie orange juice apple',
+  );
 });
 
-it('follows every change at once', async () => {
-  const fruit = () => found({ text: 'mango' });
+it('reflects product, option and category changes immediately', async () => {
+  const fruit = () => findIds({ text: 'mango' });
   await product('new', 'Mango');
   expect(await fruit()).toBe('new');
   await put('products/new/options/ripe', { prodName: 'Ripe mango', status: true });
@@ -120,20 +126,20 @@ it('follows every change at once', async () => {
   await put('products/new', { status: true, prodName: 'Guava', categories: ['fruit'] });
   expect(await fruit()).toBe('ripe');
   await put('categories/fruit', { name: 'Mangoes' });
-  expect(await found({ filter: 'categories:"Mangoes"' })).toBe('new apple orange');
+  expect(await findIds({ filter: 'categories:"Mangoes"' })).toBe('new apple orange');
   await store.transaction(tx => tx.delete('products/new'));
   expect(await fruit()).toBe('apple orange');
   await put('categories/fruit', { name: 'Fresh Fruit' });
 });
 
-it('finds the same after all entries were made anew', async () => {
-  const all = () => found({ filter: 'discount:0 TO 100' }, callers.admin);
+it('returns the same results after the index is rebuilt', async () => {
+  const all = () => findIds({ filter: 'discount:0 TO 100' }, callers.admin);
   const before = await all();
   await store.database.transaction(rebuildSearchIndex);
   expect(await all()).toBe(before);
 });
 
-it('turns pages until there are no more', async () => {
+it('paginates results and returns an empty page past the end', async () => {
   for (let number = 0; number < 30; number++) await product(`nail${number}`, `Nail ${number}`);
   const page = async (page: number) => {
     const { pages, products } = await search.find({ page, text: 'nail' }, searchAudience(callers.guest));

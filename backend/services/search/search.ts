@@ -4,7 +4,7 @@ import type { ProductSearchResult, ProductSearchRequest } from '#domain/search/p
 import type { WithId } from '#domain/cloud/values';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { toDocument } from '#backend/engine/store/serialization';
-import { Conditions, type TypedWord } from './conditions.ts';
+import { ConditionBuilder, type QueryWord } from './conditions.ts';
 import { facetLexeme, lexeme } from './entry.ts';
 import { parseFilter } from './filter-parser.ts';
 import { SpellChecker } from './spell-checker.ts';
@@ -18,110 +18,115 @@ export interface SearchAudience {
   project(product: WithId<Product>): WithId<Product>;
 }
 
-interface Asked {
+interface SearchContext {
   search: Omit<ProductSearchRequest, 'key'>;
-  caller: SearchAudience;
-  shelves: readonly Facet[];
+  audience: SearchAudience;
+  facets: readonly Facet[];
 }
 
-/** Fills rows of two, three and four. */
-const pageSize = 24;
+/** Divisible by 2, 3 and 4, so that a page fills every grid row. */
+const PAGE_SIZE = 24;
 
-/** Of what somebody types, and of a product that others are to be like. */
-const mostWords = { typed: 12, shared: 30 };
+/** How many words are used from a search text, and from the product in a similarity search. */
+const MAX_WORDS = { text: 12, similar: 30 };
 
-/** A word that stands everywhere would keep everybody waiting, and nobody turns so many pages. */
-const mostFound = { typed: 1000, shared: 100 };
+/** Caps the matches, because a very common word would make the query slow and users never page that far. */
+const MAX_MATCHES = { text: 1000, similar: 100 };
 
-/** No two products share a place in it, or one could stand on two pages. */
-const newestFirst = '"sortedAt" desc, collection, id';
+/** A total order. With ties, a product could appear on two pages. */
+const NEWEST_FIRST = '"sortedAt" desc, collection, id';
 
-/** Finds products among very many, for each person those that they may see. */
+/** Full-text product search that returns only the products and fields the caller may see. */
 export class Search {
   private readonly store: DocumentStore;
-  private readonly shelves: FacetCache;
-  private readonly known: SpellChecker;
+  private readonly facets: FacetCache;
+  private readonly spellChecker: SpellChecker;
 
   constructor(store: DocumentStore) {
     this.store = store;
-    this.shelves = new FacetCache(store);
-    this.known = new SpellChecker(store.database);
+    this.facets = new FacetCache(store);
+    this.spellChecker = new SpellChecker(store.database);
   }
 
-  async find(search: Asked['search'], caller: SearchAudience): Promise<ProductSearchResult> {
-    const asked = { search, caller, shelves: await this.shelves.all() };
-    if (search.like) return this.findAlike(search.like, asked);
+  async find(search: SearchContext['search'], audience: SearchAudience): Promise<ProductSearchResult> {
+    const context = { search, audience, facets: await this.facets.all() };
+    if (search.like) return this.findSimilar(search.like, context);
 
-    const typed = tokenize(search.text ?? '').slice(0, mostWords.typed);
-    if (!typed.length) return this.findAll(asked);
-    const words = typed.map(typed => ({ typed, meant: [] }));
-    const found = await this.findWords(words, asked);
-    if (found.pages) return found;
-    const onShelves = asked.shelves.flatMap(({ words }) => words);
-    return this.findWords(await this.known.corrected(typed, onShelves), asked);
+    const typed = tokenize(search.text ?? '').slice(0, MAX_WORDS.text);
+    if (!typed.length) return this.findAll(context);
+    const words = typed.map(typed => ({ typed, corrections: [] }));
+    const result = await this.findWords(words, context);
+    if (result.pages) return result;
+    const facetWords = context.facets.flatMap(({ words }) => words);
+    return this.findWords(await this.spellChecker.correct(typed, facetWords), context);
   }
 
-  private findAll(asked: Asked): Promise<ProductSearchResult> {
-    const conditions = new Conditions(asked.shelves);
-    const found = `select * from search_entry where ${limits(asked, conditions)}`;
-    return this.page({ found, order: newestFirst }, conditions, asked);
+  private findAll(context: SearchContext): Promise<ProductSearchResult> {
+    const conditions = new ConditionBuilder(context.facets);
+    const matchSql = `select * from search_entry where ${buildRestrictions(context, conditions)}`;
+    return this.fetchPage({ matchSql, order: NEWEST_FIRST }, conditions, context);
   }
 
-  private findWords(words: readonly TypedWord[], asked: Asked): Promise<ProductSearchResult> {
-    const conditions = new Conditions(asked.shelves);
-    const found = `select * from search_entry
-      where ${conditions.has(words)} and ${limits(asked, conditions)} limit ${mostFound.typed}`;
-    const names = [conditions.isNamed(words, 'whole'), conditions.isNamed(words, 'begun')];
-    const order = `${names.map(named => `(${named}) desc`).join(', ')}, "wordsInName", ${newestFirst}`;
-    return this.page({ found, order }, conditions, asked);
+  private findWords(words: readonly QueryWord[], context: SearchContext): Promise<ProductSearchResult> {
+    const conditions = new ConditionBuilder(context.facets);
+    const matchSql = `select * from search_entry
+      where ${conditions.matchesWords(words)} and ${buildRestrictions(context, conditions)} limit ${MAX_MATCHES.text}`;
+    const nameMatches = [conditions.matchesName(words, 'whole'), conditions.matchesName(words, 'prefix')];
+    const order = `${nameMatches.map(condition => `(${condition}) desc`).join(', ')}, "wordsInName", ${NEWEST_FIRST}`;
+    return this.fetchPage({ matchSql, order }, conditions, context);
   }
 
-  /** The fewer products share a word or a category, the more alike they are by it. */
-  private findAlike(
+  /** Ranks by shared words and categories. The rarer a shared term is, the more weight it has. */
+  private findSimilar(
     like: NonNullable<ProductSearchRequest['like']>,
-    asked: Asked,
+    context: SearchContext,
   ): Promise<ProductSearchResult> {
-    const conditions = new Conditions(asked.shelves);
-    const words = tokenize(like.text).slice(0, mostWords.shared);
-    const shared = [...words.map(lexeme), ...like.categories.map(id => facetLexeme('categories', id))];
-    const found = `
+    const conditions = new ConditionBuilder(context.facets);
+    const words = tokenize(like.text).slice(0, MAX_WORDS.similar);
+    const terms = [...words.map(lexeme), ...like.categories.map(id => facetLexeme('categories', id))];
+    const matchSql = `
       select collection, id, max("sortedAt") as "sortedAt", sum(weight) as weight from (
-        select one.*, 1.0 / count(*) over (partition by shared) as weight
-          from unnest(${conditions.place(shared)}::text[]) shared, lateral (
+        select candidate.*, 1.0 / count(*) over (partition by term) as weight
+          from unnest(${conditions.bind(terms)}::text[]) term, lateral (
             select collection, id, "sortedAt" from search_entry
-              where words @@ shared::tsquery and ${conditions.fitMostly(facetLexeme('ptype', 'parent'))}
-                and ${limits(asked, conditions)} limit ${mostFound.shared}) one) alike
+              where words @@ term::tsquery and ${conditions.matchesWithoutIndex(facetLexeme('ptype', 'parent'))}
+                and ${buildRestrictions(context, conditions)} limit ${MAX_MATCHES.similar}) candidate) weighted
         group by collection, id`;
-    return this.page({ found, order: `weight desc, ${newestFirst}` }, conditions, asked);
+    return this.fetchPage({ matchSql, order: `weight desc, ${NEWEST_FIRST}` }, conditions, context);
   }
 
-  private async page(
-    { found, order }: { found: string; order: string },
-    { values }: Conditions,
-    { search, caller }: Asked,
+  private async fetchPage(
+    { matchSql, order }: { matchSql: string; order: string },
+    { values }: ConditionBuilder,
+    { search, audience }: SearchContext,
   ): Promise<ProductSearchResult> {
     const rows = await this.store.database.query<{ total: number; id: string | null; data: string }>(
-      `with found as materialized (${found}),
-         page as (select collection, id, row_number() over (order by ${order}) as place from found
-           order by place limit ${pageSize} offset ${search.page * pageSize})
-       select total, id, data from (select count(*)::int as total from found) counted
-         left join (page join document using (collection, id)) on true order by place`,
+      `with matches as materialized (${matchSql}),
+         page as (select collection, id, row_number() over (order by ${order}) as rank from matches
+           order by rank limit ${PAGE_SIZE} offset ${search.page * PAGE_SIZE})
+       select total, id, data from (select count(*)::int as total from matches) counted
+         left join (page join document using (collection, id)) on true order by rank`,
       values,
     );
     return {
-      pages: Math.ceil(rows[0]!.total / pageSize),
+      pages: Math.ceil(rows[0]!.total / PAGE_SIZE),
       products: rows.flatMap(({ id, data }) =>
-        id === null ? [] : [listItem(caller.project(toDocument<Product>({ id, data })))],
+        id === null ? [] : [listItem(audience.project(toDocument<Product>({ id, data })))],
       ),
     };
   }
 }
 
-/** What this person may see, whatever the filter says. */
-function limits({ search: { filter }, caller }: Asked, conditions: Conditions): string {
-  const own = caller.vendorId ? [facetLexeme('vendorId', caller.vendorId)] : [];
+/** Combines the request's filter with the caller's visibility rule, which no filter can override. */
+function buildRestrictions(
+  { search: { filter }, audience }: SearchContext,
+  conditions: ConditionBuilder,
+): string {
+  const ownProducts = audience.vendorId ? [facetLexeme('vendorId', audience.vendorId)] : [];
   return [
-    caller.seesAll ? 'true' : conditions.fitMostly([facetLexeme('status', true), ...own].join('|')),
-    ...(filter ? [conditions.passes(parseFilter(filter))] : []),
+    audience.seesAll
+      ? 'true'
+      : conditions.matchesWithoutIndex([facetLexeme('status', true), ...ownProducts].join('|')),
+    ...(filter ? [conditions.matchesFilter(parseFilter(filter))] : []),
   ].join(' and ');
 }

@@ -1,47 +1,50 @@
 import type { Database } from '#backend/engine/database/database';
-import type { TypedWord } from './conditions.ts';
+import type { QueryWord } from './conditions.ts';
 import { isWithinOneEdit } from './tokenizer.ts';
 
-const mostMeant = 8;
+const MAX_CORRECTIONS = 8;
 
-/** How words are written in this shop. */
+/** Suggests spelling corrections from the words that occur in the catalog. */
 export class SpellChecker {
   private readonly database: Database;
   private readonly words = new Set<string>();
-  private last = 0;
+  private lastWordNumber = 0;
 
   constructor(database: Database) {
     this.database = database;
   }
 
-  /** What somebody may have meant who found nothing. Where some words are unknown, the others are right. */
-  async corrected(typed: readonly string[], alsoKnown: readonly string[]): Promise<readonly TypedWord[]> {
-    await this.learn();
-    const known = [...this.words, ...alsoKnown];
+  /** Adds corrections to the words of a search without results. If some words are unknown, only those are corrected. */
+  async correct(typed: readonly string[], extraWords: readonly string[]): Promise<readonly QueryWord[]> {
+    await this.loadNewWords();
+    const known = [...this.words, ...extraWords];
     const unknown = typed.filter(word => !known.some(other => other.startsWith(word)));
-    const doubtful = unknown.length ? unknown : typed;
-    return typed.map(word => ({ typed: word, meant: doubtful.includes(word) ? near(word, known) : [] }));
+    const suspects = unknown.length ? unknown : typed;
+    return typed.map(word => ({
+      typed: word,
+      corrections: suspects.includes(word) ? findCorrections(word, known) : [],
+    }));
   }
 
-  private async learn(): Promise<void> {
-    const news = await this.database.query<{ word: string; number: number }>(
+  private async loadNewWords(): Promise<void> {
+    const rows = await this.database.query<{ word: string; number: number }>(
       'select word, number from search_word where number > $1 order by number',
-      [this.last],
+      [this.lastWordNumber],
     );
-    for (const { word, number } of news) {
+    for (const { word, number } of rows) {
       this.words.add(word);
-      this.last = number;
+      this.lastWordNumber = number;
     }
   }
 }
 
-/** The most likely ones first. Only where no whole word is so near may this one be half typed. */
-function near(typed: string, known: readonly string[]): readonly string[] {
+/** Returns the words within one edit, most likely first. Prefix matches are used only if no whole word matches. */
+function findCorrections(typed: string, known: readonly string[]): readonly string[] {
   if (typed.length < 3) return [];
-  const begun = known.filter(word => isWithinOneEdit(typed, word));
-  const whole = begun.filter(word => isWithinOneEdit(word, typed));
+  const prefixMatches = known.filter(word => isWithinOneEdit(typed, word));
+  const wholeMatches = prefixMatches.filter(word => isWithinOneEdit(word, typed));
   const distance = (word: string) => Math.abs(word.length - typed.length);
-  return (whole.length ? whole : begun)
-    .sort((one, other) => distance(one) - distance(other))
-    .slice(0, mostMeant);
+  return (wholeMatches.length ? wholeMatches : prefixMatches)
+    .sort((a, b) => distance(a) - distance(b))
+    .slice(0, MAX_CORRECTIONS);
 }

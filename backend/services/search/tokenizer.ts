@@ -1,47 +1,49 @@
-/** People leave out accents, dots under letters and signs that join letters, or have no key for them. */
-const leftOut = /[\u0300-\u036f\u0640\u064b-\u0655\u0670\u093c\u09bc\u0a3c\u0abc\u0b3c\u200c\u200d]/g;
+/** Accents, nuktas and joining characters, which users often omit or cannot type. */
+const ignoredMarks = /[\u0300-\u036f\u064b-\u0655\u0670\u093c\u09bc\u0a3c\u0abc\u0b3c]|\u0640|\u200c|\u200d/g;
 
-/** Letters that stand in for each other on different keyboards. */
-const sameLetters: Readonly<Record<string, string>> = { ß: 'ss', ي: 'ی', ى: 'ی', ك: 'ک' };
+/** Letters that are typed interchangeably on different keyboard layouts. */
+const equivalentLetters: Readonly<Record<string, string>> = { ß: 'ss', ي: 'ی', ى: 'ی', ك: 'ک' };
 
-/** As products are found by them: "Café 500g" → cafe, 500, g. */
+/** Splits a text into unique, normalized search words: "Café 500g" → cafe, 500, g. */
 export function tokenize(text: string): string[] {
-  const plain = text
+  const normalized = text
     .normalize('NFKD')
-    .replace(leftOut, '')
+    .replace(ignoredMarks, '')
     .toLowerCase()
-    .replace(/[ßيىك]/g, letter => sameLetters[letter]!);
-  return [...new Set(plain.match(/[\p{L}\p{M}]+|\p{N}+/gu)?.map(word => word.slice(0, longestWord)))];
+    .replace(/[ßيىك]/g, letter => equivalentLetters[letter]!);
+  return [
+    ...new Set(normalized.match(/[\p{L}\p{M}]+|\p{N}+/gu)?.map(word => word.slice(0, MAX_WORD_LENGTH))),
+  ];
 }
 
-const longestWord = 40;
+const MAX_WORD_LENGTH = 40;
 
-const writtenWithoutBlanks =
+const scriptsWithoutSpaces =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 
-/** A word is found by its beginning. Where nothing parts the words, any letter may be one. */
+/** Words are matched by prefix. In scripts without spaces any letter can start a word, so every suffix is indexed. */
 export function indexTerms(words: readonly string[]): string[] {
   return words.flatMap(word =>
-    writtenWithoutBlanks.test(word)
+    scriptsWithoutSpaces.test(word)
       ? [...word.matchAll(/\p{L}/gu)].map(({ index }) => word.slice(index))
       : [word],
   );
 }
 
 /**
- * Whether the word begins with what was typed, but for one letter that is wrong, missing, too much or in the place of
- * its neighbour.
+ * Returns whether `word` starts with `typed`, allowing one substituted, missing, extra or transposed
+ * letter.
  */
 export function isWithinOneEdit(typed: string, word: string): boolean {
-  let place = 0;
-  while (place < typed.length && typed[place] === word[place]) place++;
-  const rest = typed.slice(place + 1);
+  let index = 0;
+  while (index < typed.length && typed[index] === word[index]) index++;
+  const rest = typed.slice(index + 1);
   return (
-    word.startsWith(rest, place + 1) ||
-    word.startsWith(typed.slice(place), place + 1) ||
-    word.startsWith(rest, place) ||
-    (typed[place] === word[place + 1] &&
-      typed[place + 1] === word[place] &&
-      word.startsWith(typed.slice(place + 2), place + 2))
+    word.startsWith(rest, index + 1) ||
+    word.startsWith(typed.slice(index), index + 1) ||
+    word.startsWith(rest, index) ||
+    (typed[index] === word[index + 1] &&
+      typed[index + 1] === word[index] &&
+      word.startsWith(typed.slice(index + 2), index + 2))
   );
 }

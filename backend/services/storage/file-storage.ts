@@ -8,14 +8,14 @@ export interface NamedFile {
   content: Buffer;
 }
 
-/** All that is ever served; a browser runs none of it. */
-const types: Record<string, string> = {
+/** The only file types that are served. Browsers execute none of them. */
+const contentTypes: Record<string, string> = {
   '.gif': 'image/gif',
   '.jpg': 'image/jpeg',
   '.pdf': 'application/pdf',
   '.png': 'image/png',
   '.webp': 'image/webp',
-  // To be kept, and opened by another program.
+  // Served as downloads, to be opened in another program.
   '.bin': 'application/octet-stream',
   '.csv': 'application/octet-stream',
   '.doc': 'application/octet-stream',
@@ -31,38 +31,40 @@ export interface OpenedFile {
 }
 
 /**
- * The shop's files, in a folder. Whoever has a file's address can load it, so an address cannot be guessed; and a
- * file never changes under its address, so browsers may keep it.
+ * Stores uploaded files in a folder. Anyone who has a file's URL can load it, so URLs are unguessable. The content
+ * at a URL never changes, so browsers can cache it.
  */
 export class FileStorage {
   private readonly folder: string;
-  private readonly address: string;
+  private readonly baseUrl: string;
 
-  /** Without a public address files are found below that of the page which shows them. */
+  /** Without `publicUrl`, file URLs are relative to the origin of the page that shows them. */
   constructor(folder: string, publicUrl = '') {
     this.folder = folder;
-    this.address = publicUrl + endpoints.files;
+    this.baseUrl = publicUrl + endpoints.files;
   }
 
-  /** Keeps files that belong together, and answers their addresses in the same order. */
-  async save(place: string, files: readonly NamedFile[]): Promise<string[]> {
-    const home = `${place}/${randomBytes(16).toString('base64url')}`;
-    await mkdir(join(this.folder, home), { recursive: true });
-    await Promise.all(files.map(({ name, content }) => writeFile(join(this.folder, home, name), content)));
+  /** Saves related files in a new random subfolder and returns their URLs in the same order. */
+  async save(path: string, files: readonly NamedFile[]): Promise<string[]> {
+    const subfolder = `${path}/${randomBytes(16).toString('base64url')}`;
+    await mkdir(join(this.folder, subfolder), { recursive: true });
+    await Promise.all(
+      files.map(({ name, content }) => writeFile(join(this.folder, subfolder, name), content)),
+    );
     return files.map(
-      ({ name }) => this.address + `${home}/${name}`.split('/').map(encodeURIComponent).join('/'),
+      ({ name }) => this.baseUrl + `${subfolder}/${name}`.split('/').map(encodeURIComponent).join('/'),
     );
   }
 
-  /** `path` is what follows the files' address. */
+  /** `path` is relative to the base URL. Returns undefined if the file is missing or its type is not served. */
   async read(path: string): Promise<OpenedFile | undefined> {
-    const type = types[extname(path)];
+    const type = contentTypes[extname(path)];
     const content = type && (await readFile(join(this.folder, path)).catch(() => undefined));
     return content ? { type, content } : undefined;
   }
 
-  /** With everything below it. */
-  async remove(place: string): Promise<void> {
-    await rm(join(this.folder, place), { recursive: true, force: true });
+  /** Deletes a file, or a folder with all its contents. */
+  async remove(path: string): Promise<void> {
+    await rm(join(this.folder, path), { recursive: true, force: true });
   }
 }

@@ -2,34 +2,37 @@ import sharp, { type Sharp } from 'sharp';
 import { ApiError } from '#domain/cloud/api-error';
 import type { NamedFile } from './file-storage.ts';
 
-/** What every browser shows, and what cannot carry a script, with the ending under which it is kept. */
-const endings: Record<string, string> = { jpeg: 'jpg', png: 'png', webp: 'webp', gif: 'gif' };
+/** File extensions of the accepted formats: those that every browser displays and that cannot contain scripts. */
+const extensions: Record<string, string> = { jpeg: 'jpg', png: 'png', webp: 'webp', gif: 'gif' };
 
-/** The picture and its smaller copies, by the name under which records hold them. */
+/** The full-size image and its resized copies, keyed by the document field that stores each URL. */
 export type ImageVariants = Record<'url' | 'mob' | 'thumb', NamedFile>;
 
-/** Goes by what the bytes are, whatever their sender calls them. */
+/** Validates an image and creates its variants. The format is detected from the bytes, not from the declared type. */
 export async function processImage(content: Buffer): Promise<ImageVariants> {
-  if (!content.length) throw new ApiError('invalid', 'This picture is empty');
-  // A few kilobytes can unfold into gigabytes of pixels.
-  const sent = sharp(content, { limitInputPixels: 50_000_000 });
-  const { format = '', exif } = await sent.metadata().catch(() => ({ format: undefined, exif: undefined }));
-  const ending = endings[format];
-  if (!ending) throw new ApiError('invalid', 'This is no picture');
+  if (!content.length) throw new ApiError('invalid', 'The image is empty');
+  // Guards against decompression bombs: a few kilobytes can decode to gigabytes of pixels.
+  const input = sharp(content, { limitInputPixels: 50_000_000 });
+  const { format = '', exif } = await input.metadata().catch(() => ({ format: undefined, exif: undefined }));
+  const extension = extensions[format];
+  if (!extension) throw new ApiError('invalid', 'The file is not a supported image');
 
-  const upright = sent.rotate();
-  const file = async (name: string, picture: Sharp) => ({
-    name: `${name}.${ending}`,
-    content: await picture.toBuffer(),
+  const upright = input.rotate();
+  const encode = async (name: string, image: Sharp) => ({
+    name: `${name}.${extension}`,
+    content: await image.toBuffer(),
   });
-  const within = (pixels: number) =>
+  const resizeToFit = (pixels: number) =>
     upright.clone().resize(pixels, pixels, { fit: 'inside', withoutEnlargement: true });
   try {
-    const [thumb, mob] = await Promise.all([file('thumb', within(300)), file('mob', within(800))]);
-    // Photos tell where they were taken, often somebody's home. Only these are written anew.
-    const url = exif ? await file('whole', upright) : { name: `whole.${ending}`, content };
+    const [thumb, mob] = await Promise.all([
+      encode('thumb', resizeToFit(300)),
+      encode('mob', resizeToFit(800)),
+    ]);
+    // EXIF data can reveal where a photo was taken, often the user's home. Only images that have it are re-encoded.
+    const url = exif ? await encode('whole', upright) : { name: `whole.${extension}`, content };
     return { url, mob, thumb };
   } catch {
-    throw new ApiError('invalid', 'This picture is damaged');
+    throw new ApiError('invalid', 'The image is corrupt');
   }
 }

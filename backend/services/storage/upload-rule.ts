@@ -4,24 +4,24 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { ImageVariants } from './process-image.ts';
 
-/** The addresses of a picture that was just kept. */
+/** The URLs of the variants of an uploaded image. */
 export type ImageUrls = Record<keyof ImageVariants, string>;
 
-interface Terms {
-  /** Otherwise pictures alone. */
+interface UploadRuleOptions {
+  /** Accepts any file type. By default only images are accepted. */
   takesAnyFile?: true;
-  /** `ids` are what stands in the braces of the pattern. */
+  /** `ids` are the values of the placeholders in the path pattern. */
   allow(caller: Caller, ids: readonly string[], store: DocumentStore): boolean | Promise<boolean>;
-  /** What it means for the shop's records; done before the upload is answered. */
-  onUploaded?(picture: ImageUrls, ids: readonly string[], tx: Transaction): Promise<void>;
+  /** Updates the documents that refer to the image. Runs before the upload's response is sent. */
+  onUploaded?(image: ImageUrls, ids: readonly string[], tx: Transaction): Promise<void>;
 }
 
-export interface UploadRule extends Terms {
-  idsIn(path: string): readonly string[] | undefined;
+export interface UploadRule extends UploadRuleOptions {
+  matchPath(path: string): readonly string[] | undefined;
 }
 
-/** `uploadTo('profile/{uid}/images/{name}', { may: … })` */
-export const uploadRule = (pattern: string, terms: Terms): UploadRule => ({
-  idsIn: pathPattern(pattern),
-  ...terms,
+/** Defines who can upload to a path: `uploadRule('profile/{uid}/images/{name}', { allow: … })`. */
+export const uploadRule = (pattern: string, options: UploadRuleOptions): UploadRule => ({
+  matchPath: pathPattern(pattern),
+  ...options,
 });

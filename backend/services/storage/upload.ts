@@ -7,59 +7,59 @@ import type { FileStorage } from './file-storage.ts';
 import { processImage } from './process-image.ts';
 import type { UploadRule } from './upload-rule.ts';
 
-const largestPicture = 12 * 1024 * 1024;
+const MAX_IMAGE_BYTES = 12 * 1024 * 1024;
 
-/** As the text of a data URL, which has four letters for three bytes. */
-export const MAX_UPLOAD_BYTES = (largestPicture / 3) * 4 + 200;
+/** The size as a data URL: base64 uses four characters for three bytes, plus the header. */
+export const MAX_UPLOAD_BYTES = (MAX_IMAGE_BYTES / 3) * 4 + 200;
 
-/** Unpacked pictures are large, and a crowd of them at once would fill the memory. */
-const turns = new Semaphore(2);
+/** Decoded images are large, so processing many at once would exhaust memory. */
+const imageSemaphore = new Semaphore(2);
 
-/** So would the uploads of one person who sends hundreds: all but a few wait in the network. */
-const turnsOf = new Map<string, Semaphore>();
-const mostOfOnePerson = 4;
+/** Limits concurrent uploads per user, to bound memory. The bodies of waiting uploads are not read yet. */
+const semaphoresByUser = new Map<string, Semaphore>();
+const MAX_CONCURRENT_UPLOADS_PER_USER = 4;
 
 export interface Upload {
   path: string;
   caller: Caller;
-  /** Not asked for before it is clear that the caller may upload. */
+  /** Reads the request body. Called only after the upload has been authorized. */
   dataUrl(): Promise<string>;
 }
 
 export async function handleUpload(
   { path, caller, dataUrl }: Upload,
-  places: readonly UploadRule[],
+  rules: readonly UploadRule[],
   { files, store }: { files: FileStorage; store: DocumentStore },
 ): Promise<StoredFile> {
-  const place = places.find(place => place.idsIn(path));
-  const ids = place?.idsIn(path) ?? [];
-  if (!(await place?.allow(caller, ids, store))) throw new ApiError('denied', 'You may not put a file here');
+  const rule = rules.find(rule => rule.matchPath(path));
+  const ids = rule?.matchPath(path) ?? [];
+  if (!(await rule?.allow(caller, ids, store)))
+    throw new ApiError('denied', 'Uploading to this path is not allowed');
 
-  const kept = await inTurnOf(caller, async () => {
-    const sent = await dataUrl();
-    if (place?.takesAnyFile && !sent.startsWith('data:image/'))
-      return [{ name: documentName(sent), content: contentOf(sent) }];
-    const { url, mob, thumb } = await turns.run(() => processImage(contentOf(sent)));
+  const filesToSave = await withUserLimit(caller, async () => {
+    const body = await dataUrl();
+    if (rule?.takesAnyFile && !body.startsWith('data:image/'))
+      return [{ name: documentName(body), content: decodeDataUrl(body) }];
+    const { url, mob, thumb } = await imageSemaphore.run(() => processImage(decodeDataUrl(body)));
     return [url, mob, thumb];
   });
   const folder = path.slice(0, path.lastIndexOf('/'));
-  const [url = '', mob = '', thumb = ''] = await files.save(folder, kept);
-  if (place?.onUploaded)
-    await store.transaction(async tx => place.onUploaded?.({ url, mob, thumb }, ids, tx));
+  const [url = '', mob = '', thumb = ''] = await files.save(folder, filesToSave);
+  if (rule?.onUploaded) await store.transaction(async tx => rule.onUploaded?.({ url, mob, thumb }, ids, tx));
   return { url };
 }
 
-async function inTurnOf<Result>({ uid }: Caller, work: () => Promise<Result>): Promise<Result> {
-  const own = turnsOf.get(uid) ?? new Semaphore(mostOfOnePerson);
-  turnsOf.set(uid, own);
+async function withUserLimit<Result>({ uid }: Caller, task: () => Promise<Result>): Promise<Result> {
+  const semaphore = semaphoresByUser.get(uid) ?? new Semaphore(MAX_CONCURRENT_UPLOADS_PER_USER);
+  semaphoresByUser.set(uid, semaphore);
   try {
-    return await own.run(work);
+    return await semaphore.run(task);
   } finally {
-    if (own.isIdle) turnsOf.delete(uid);
+    if (semaphore.isIdle) semaphoresByUser.delete(uid);
   }
 }
 
-const endings: Readonly<Record<string, string>> = {
+const extensionsByMimeType: Readonly<Record<string, string>> = {
   'application/msword': 'doc',
   'application/pdf': 'pdf',
   'application/vnd.ms-excel': 'xls',
@@ -70,10 +70,10 @@ const endings: Readonly<Record<string, string>> = {
 };
 
 const documentName = (dataUrl: string) =>
-  `document.${endings[/^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''] ?? 'bin'}`;
+  `document.${extensionsByMimeType[/^data:([^;,]*)/.exec(dataUrl)?.[1] ?? ''] ?? 'bin'}`;
 
-function contentOf(dataUrl: string): Buffer {
-  const head = /^data:[^,]{0,100};base64,/.exec(dataUrl)?.[0];
-  if (!head) throw new ApiError('invalid', 'A file is sent as a data URL');
-  return Buffer.from(dataUrl.slice(head.length), 'base64');
+function decodeDataUrl(dataUrl: string): Buffer {
+  const header = /^data:[^,]{0,100};base64,/.exec(dataUrl)?.[0];
+  if (!header) throw new ApiError('invalid', 'The file must be sent as a base64 data URL');
+  return Buffer.from(dataUrl.slice(header.length), 'base64');
 }

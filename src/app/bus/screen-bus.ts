@@ -1,18 +1,18 @@
 import { DestroyRef, ElementRef, inject } from '@angular/core';
 import { serviceBus } from './service-bus.ts';
 
-/** For the whole life of a screen, card or modal. */
+/** A bus whose subscriptions last until the page, card or modal is destroyed. */
 export function screenBus(tag: string) {
   const bus = serviceBus(tag);
   inject(DestroyRef).onDestroy(bus.stopListening);
   return bus;
 }
 
-/** For one visit: Ionic keeps a left screen alive behind the next one, so destruction would come too late. */
+/** A bus whose subscriptions last for one page visit. Ionic keeps covered pages alive, so destruction is too late. */
 export function activePageBus(tag: string) {
   const bus = screenBus(tag);
-  const screen = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  for (const edge of ['ionViewWillEnter', 'ionViewWillLeave'])
-    screen.addEventListener(edge, bus.stopListening);
+  const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  for (const event of ['ionViewWillEnter', 'ionViewWillLeave'])
+    host.addEventListener(event, bus.stopListening);
   return bus;
 }

@@ -6,27 +6,27 @@ import type { Topics } from './topics.ts';
 export function serviceBus(tag: string) {
   const bus = inject(Bus);
   const errors = inject(ErrorLog);
-  const stops: (() => void)[] = [];
+  const unsubscribers: (() => void)[] = [];
 
-  async function answer<T extends Topic>(topic: T, handler: Handler<T>, args: Topics[T]): Promise<void> {
+  async function runHandler<T extends Topic>(topic: T, handler: Handler<T>, args: Topics[T]): Promise<void> {
     try {
       await handler(...args);
     } catch (error) {
-      errors.log(error, `${tag}:${topic.split(':').at(-1)}`);
+      errors.log(error, `${tag}:${topic.slice(topic.lastIndexOf(':') + 1)}`);
       if (topic !== 'requestFailed') bus.publish('requestFailed', topic);
     }
   }
 
   function on<T extends Topic>(topic: T, handler: Handler<T>): void {
-    stops.push(bus.on(topic, (...args) => answer(topic, handler, args)));
+    unsubscribers.push(bus.on(topic, (...args) => runHandler(topic, handler, args)));
   }
 
   return {
     publish: <T extends Topic>(topic: T, ...args: Topics[T]) => bus.publish(topic, ...args),
     on,
-    /** For whoever shows that something is at work: this request gets no answer any more. */
+    /** Runs `handler` when the request's handler fails, e.g. to hide a spinner: no response will follow. */
     onFailure: (request: Topic, handler: () => unknown) =>
       on('requestFailed', failed => (failed === request ? handler() : undefined)),
-    stopListening: () => stops.splice(0).forEach(stop => stop()),
+    stopListening: () => unsubscribers.splice(0).forEach(unsubscribe => unsubscribe()),
   };
 }

@@ -22,7 +22,7 @@ import type { VendorTopics } from '#app/services/vendor/vendor.topics';
 import type { VersionCompareTopics } from '#app/services/version-compare/version-compare.topics';
 import type { WishlistTopics } from '#app/services/wishlist/wishlist.topics';
 
-/** Every topic of the app; each service keeps its own list. */
+/** All bus topics. Each service declares its own. */
 export interface Topics
   extends
     FailureTopics,
@@ -52,7 +52,7 @@ export interface Topics
 
 interface FailureTopics {
   /**
-   * This request gets no answer any more; the reason is in the log. Whoever waits for one answer asks
+   * A request's handler failed, so no response will follow. The error is logged. To handle one request's failure:
    * `bus.onFailure('user:saveNewAddress', () => this.isSaving.set(false))`.
    */
   requestFailed: [request: Exclude<keyof Topics, 'requestFailed'>];

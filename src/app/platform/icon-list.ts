@@ -1,4 +1,4 @@
-/** Every icon that is shown by its name; one that is missing here stays empty. */
+/** Every icon that templates reference by name. An icon that is not listed here renders blank. */
 export {
   add,
   arrowBack,

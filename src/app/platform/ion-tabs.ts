@@ -9,6 +9,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 @Component({
   selector: 'ion-tabs',
   imports: [IonRouterOutlet],
+  // eslint-disable-next-line @angular-eslint/prefer-on-push-component-change-detection -- OnPush would skip checking the pages in the outlet
   changeDetection: ChangeDetectionStrategy.Eager,
   template: `
     <div #tabsInner class="tabs-inner">

@@ -1,6 +1,6 @@
 /*
- * Ionic, as far as the first screen needs it. What the app loads at its start takes it from here: '@ionic/angular' would
- * bring along whatever any screen uses, and make the start half as long again. Screens that are loaded later may use that.
+ * The parts of Ionic that the first page needs. Code in the initial bundle must import from here: '@ionic/angular'
+ * pulls in every component that any page uses, which makes startup about 50% slower. Lazy pages can import it.
  */
 export type * from '@ionic/angular';
 export { ActionSheetController } from '@ionic/angular/action-sheet-controller';

@@ -2,14 +2,14 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
-import { LiveUpdate } from '#app/platform/device/live-update';
+import { AppUpdater } from '#app/platform/device/app-updater';
 import { SystemUi } from '#app/platform/device/system-ui';
 import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot';
 import { IonApp, IonRouterOutlet, Platform } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LogglyService } from '#app/platform/log/loggly.service';
-import { closeByBackKey } from '#app/platform/navigation/close-by-back-key';
+import { closeOverlaysOnBack } from '#app/platform/navigation/close-overlays-on-back';
 import { clearStaleSelection } from '#app/platform/navigation/clear-stale-selection';
 import { scopeHistoryToUser } from '#app/platform/navigation/user-scoped-history';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -19,13 +19,13 @@ import SidemenuPage from '#app/pages/sidemenu/sidemenu.page';
 import { HomeContent } from '#app/services/widgets/home-content';
 import { services } from './services.ts';
 
-/** The frame around all screens, and what happens once at every start. */
+/** The app shell. Runs the start-up sequence. */
 @Component({
   selector: 'app-root',
   imports: [IonApp, IonRouterOutlet, SidemenuPage],
   template: `
     <ion-app>
-      @if (hasTexts()) {
+      @if (labelsLoaded()) {
         <app-sidemenu />
         <ion-router-outlet id="content1" />
       }
@@ -33,39 +33,39 @@ import { services } from './services.ts';
   `,
 })
 export class RootComponent {
-  /** Screens would otherwise show the names of their labels for a moment. */
-  protected readonly hasTexts = signal(false);
+  /** Pages render only after the labels have loaded, so that raw label keys never flash. */
+  protected readonly labelsLoaded = signal(false);
 
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly labels = inject(LabelService);
-  private readonly liveUpdate = inject(LiveUpdate);
+  private readonly liveUpdate = inject(AppUpdater);
   private readonly modalPages = inject(ModalPages);
   private readonly platform = inject(Platform);
-  private readonly screen = inject(SystemUi);
+  private readonly systemUi = inject(SystemUi);
   private readonly services = services.map(service => inject(service));
   private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
 
   constructor() {
     restoreAriaAfterOverlays();
-    closeByBackKey();
+    closeOverlaysOnBack();
     clearStaleSelection();
     inject(StartupSnapshot).save();
     inject(HomeContent);
     scopeHistoryToUser();
-    inject(LogglyService); // reports uncaught errors from its creation on
-    this.screen.hideSplashBehindFirstPage();
+    inject(LogglyService); // reports uncaught errors once it is created
+    this.systemUi.hideSplashBehindFirstPage();
     this.initializeApp();
-    this.screen.colourStatusBar('#000000');
+    this.systemUi.setStatusBarColor('#000000');
   }
 
   private initializeApp(): void {
     void this.platform.ready().then(() => {
       this.initailzeSubscriptions();
-      this.screen.lockPortrait();
-      this.screen.lightStatusBarText();
+      this.systemUi.lockPortrait();
+      this.systemUi.lightStatusBarText();
       this.callBackendApis();
       if (this.config.environment.codepush) void this.codePushFunction();
     });
@@ -82,10 +82,10 @@ export class RootComponent {
     if (!chosen) this.translate.setFallbackLang(language);
     this.translate.use(language);
     await this.labels.intializeSubscriptions();
-    this.hasTexts.set(true);
+    this.labelsLoaded.set(true);
   }
 
-  /** Wakes the two functions that the first order will need; nobody reads their answers. */
+  /** Warms up the two functions that the first checkout needs. The responses are ignored. */
   private callBackendApis(): void {
     const ignore = () => undefined;
     this.functions.call('cart-getUpdatedCartProducts', '').catch(ignore);
@@ -93,12 +93,12 @@ export class RootComponent {
   }
 
   private async codePushFunction(): Promise<void> {
-    let notice: Promise<HTMLIonModalElement | undefined> | undefined;
+    let updateModal: Promise<HTMLIonModalElement | undefined> | undefined;
     await this.liveUpdate.sync(status => {
-      if (status === 'downloading') notice = this.presentCodePushModal();
+      if (status === 'downloading') updateModal = this.presentCodePushModal();
       if (status !== 'error') return;
-      console.error('The new version could not be loaded; the app goes on with its present one.');
-      void notice?.then(modal => modal?.dismiss());
+      console.error('The update could not be downloaded; continuing with the current version.');
+      void updateModal?.then(modal => modal?.dismiss());
     });
   }
 

@@ -16,13 +16,13 @@ import { SearchEngineService } from '#app/services/search-engine/search-engine.s
 import { UserService } from '#app/services/user/user.service';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
-/** Answers requests of the bus from the moment that this was called. */
+/** A service that handles bus requests once `initializeSubscriptions` has been called. */
 export interface BusService {
   initializeSubscriptions(): void;
 }
 
 /**
- * In the order in which they begin to listen: auth, banners, best sellers, brands, product, media, chat, user,
+ * Services in start-up order: auth, banners, best sellers, brands, product, media, chat, user,
  * search engine, version compare, delivery, admin settings, order, coupon codes, delivery settings, help, variants,
  * product options, price request, wallet, user details, offer, feedback, widgets, wishlist, services feature,
  * analytics, filters, language, product subscriptions, referral, promo popup, rating, multi region, vendor,

@@ -31,7 +31,7 @@ export class Batch implements QuerySource {
   readonly flushed = new Map<string, CommittedWrite>();
   hasJobs = false;
   /** The first SQL error, even if its caller caught it: PostgreSQL turns a later commit into a silent rollback. */
-  sqlError?: unknown;
+  sqlError?: Error;
   private isOpen = true;
   private buffer = new WriteBuffer();
   /** Every document write of the batch, in order. Cached query results are validated against it. */
@@ -44,7 +44,7 @@ export class Batch implements QuerySource {
     this.session = {
       query: async <Row>(sql: string, values?: readonly unknown[]) => {
         if (!this.isOpen) throw new Error('The transaction has ended: an operation in it was not awaited');
-        return session.query<Row>(sql, values).catch(error => {
+        return session.query<Row>(sql, values).catch((error: Error) => {
           throw (this.sqlError ??= error);
         });
       },

@@ -46,7 +46,7 @@ export function createCollectionGroupQuery(
     cacheKey: JSON.stringify([collections, field, value]),
     execute: source =>
       isById
-        ? source.findByIdInGroup(collections, String(value))
+        ? source.findByIdInGroup(collections, value as string)
         : findInCollectionGroup(source.session, collections, field, value),
     isInvalidatedBy: ({ collection, id, data }, result) => {
       if (!matchCollection(collection)) return false;

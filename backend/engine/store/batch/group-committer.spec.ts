@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
+import type { WhereClause } from '#domain/cloud/query';
 import { openTestStore } from '../../testing/open-test-store.ts';
 import type { Transaction } from '../transaction.ts';
 
@@ -76,6 +77,23 @@ it.each<[string, Body]>([
     { id: 'c', number: 2 },
   ]);
   expect(await store.database.query('select id from job where name = $1', [name])).toHaveLength(2);
+});
+
+it('does not repeat a counter value or an idempotency key when a flush overlaps the call', async () => {
+  const results = await store.transaction(async tx => {
+    await Promise.all([tx.nextCounter('overlap'), tx.isDuplicateWrite('overlap')]);
+    return Promise.all([tx.nextCounter('overlap'), tx.isDuplicateWrite('overlap'), tx.query('select 1')]);
+  });
+  expect(results.slice(0, 2)).toEqual([2, true]);
+});
+
+it.each<[string, WhereClause, object]>([
+  ['part of an object in an array', ['items', 'has', { sku: 'tea' }], { items: [{ sku: 'tea', count: 1 }] }],
+  ['negative zero', ['balance', '==', -0], { balance: 0 }],
+])('invalidates a cached query that filters by %s', async (_, filter, fields) => {
+  const count: Body = async tx => (await tx.list('filtered', { where: [filter] })).length;
+  const [before, , after] = await runBatch(count, tx => tx.add('filtered', fields), count);
+  expect([before, after]).toEqual([0, 1]);
 });
 
 it('completes a job once, and only for the worker that claimed it last', async () => {

@@ -1,3 +1,4 @@
+import { logger } from '#backend/lib/logger';
 import type { Database, SqlSession } from '../../database/database.ts';
 import { Batch } from './batch.ts';
 import { TransactionContext } from './transaction-context.ts';
@@ -64,7 +65,7 @@ export class GroupCommitter {
         return { batch, replies };
       });
       for (const reply of replies) reply();
-      this.hooks.afterCommit(batch);
+      this.notifyCommitted(batch);
     } catch (error) {
       // Retrying one by one isolates the transaction at fault. An unacknowledged commit may have succeeded, so it
       // is never retried.
@@ -72,6 +73,15 @@ export class GroupCommitter {
       for (const transaction of takeTransactions())
         if (canRetry) await this.commitBatch([transaction]);
         else transaction.reject(error);
+    }
+  }
+
+  /** The callers already have their results, so an error here can only be logged. */
+  private notifyCommitted(batch: Batch): void {
+    try {
+      this.hooks.afterCommit(batch);
+    } catch (error) {
+      logger.error('A listener failed after a commit:', error);
     }
   }
 

@@ -24,6 +24,15 @@ export class TransactionContext {
   hasFlushed = false;
   private readonly batch: Batch;
   private buffer = new WriteBuffer();
+  /**
+   * The counter values, idempotency keys and job ids that this run has used. Unlike `buffer` it survives a flush, which
+   * can happen while a method is awaiting the stored value.
+   */
+  private readonly used = {
+    counters: new Map<string, number>(),
+    writeIds: new Set<string>(),
+    jobIds: new Set<string>(),
+  };
   private idleTimer!: NodeJS.Timeout;
 
   constructor(batch: Batch, { isPrefetch = false } = {}) {
@@ -65,7 +74,8 @@ export class TransactionContext {
   async nextCounter(name: string): Promise<number> {
     const stored = await this.batch.counters.get(name);
     const { counters } = this.useBuffer();
-    const value = (counters.get(name) ?? stored) + 1;
+    const value = (this.used.counters.get(name) ?? stored) + 1;
+    this.used.counters.set(name, value);
     counters.set(name, value);
     return value;
   }
@@ -73,7 +83,8 @@ export class TransactionContext {
   async isDuplicateWrite(writeId: string): Promise<boolean> {
     const isStored = await this.batch.writeIds.get(writeId);
     const { writeIds } = this.useBuffer();
-    if (isStored || writeIds.has(writeId)) return true;
+    if (isStored || this.used.writeIds.has(writeId)) return true;
+    this.used.writeIds.add(writeId);
     writeIds.add(writeId);
     return false;
   }
@@ -85,7 +96,8 @@ export class TransactionContext {
   async completeJob(id: string, attempts: number): Promise<boolean> {
     const storedAttempts = await this.batch.jobAttempts.get(id);
     const { completedJobIds } = this.useBuffer();
-    if (storedAttempts !== attempts || completedJobIds.has(id)) return false;
+    if (storedAttempts !== attempts || this.used.jobIds.has(id)) return false;
+    this.used.jobIds.add(id);
     completedJobIds.add(id);
     return true;
   }

@@ -3,26 +3,26 @@ import type { WhereClause, Query } from '#domain/cloud/query';
 import { fieldOp, type Value } from '#domain/cloud/values';
 import { openStore } from '../open-store.ts';
 import type { DocumentStore } from '../store.ts';
-import { testDatabase, testServer } from '../../testing/open-test-store.ts';
+import { testDatabase, testDatabaseUrl } from '../../testing/open-test-store.ts';
 
-const settings = await testDatabase();
-const store = await openStore(settings, []);
-/** On a server the writes come from a neighbour too. */
-const neighbour = testServer ? await openStore(settings, []) : store;
-const stores = [...new Set([store, neighbour])];
+const options = await testDatabase();
+const store = await openStore(options, []);
+/** With a PostgreSQL server, writes also come from a second instance. */
+const otherInstance = testDatabaseUrl ? await openStore(options, []) : store;
+const stores = [...new Set([store, otherInstance])];
 afterAll(() => Promise.all(stores.map(store => store.close())));
 
-it('tells the list at once, also when it is empty, and after every change that concerns it', async () => {
-  const told: string[] = [];
-  const stop = store.watch<{ name: string }>('told', { where: [['shown', '==', true]] }, rows =>
-    told.push(rows.map(({ id, name }) => `${id}:${name}`).join(' ')),
+it('emits the initial result, even if empty, and again after every relevant write', async () => {
+  const emitted: string[] = [];
+  const stop = store.watch<{ name: string }>('groceries', { where: [['shown', '==', true]] }, rows =>
+    emitted.push(rows.map(({ id, name }) => `${id}:${name}`).join(' ')),
   );
-  const write = async (id: string, data: object, news = true) => {
-    const before = told.length;
-    await neighbour.transaction(tx => tx.merge(`told/${id}`, data));
-    if (news) await vi.waitFor(() => expect(told.length).toBeGreaterThan(before));
+  const write = async (id: string, data: object, expectUpdate = true) => {
+    const before = emitted.length;
+    await otherInstance.transaction(tx => tx.merge(`groceries/${id}`, data));
+    if (expectUpdate) await vi.waitFor(() => expect(emitted.length).toBeGreaterThan(before));
   };
-  await vi.waitFor(() => expect(told).toEqual(['']));
+  await vi.waitFor(() => expect(emitted).toEqual(['']));
   await write('b', { shown: true, name: 'bread' });
   await write('a', { shown: false, name: 'apple' }, false);
   await write('a', { shown: true });
@@ -30,16 +30,16 @@ it('tells the list at once, also when it is empty, and after every change that c
   await write('a', { shown: false });
   stop();
   await write('b', { name: 'beans' }, false);
-  expect(told).toEqual(['', 'b:bread', 'a:apple b:bread', 'a:apple b:butter', 'b:butter']);
+  expect(emitted).toEqual(['', 'b:bread', 'a:apple b:bread', 'a:apple b:butter', 'b:butter']);
 });
 
-it('ends with the same lists as a fresh look, whatever is written', async () => {
-  const random = seeded(Number(process.env['SEED'] ?? Date.now() % 1_000_000));
+it('matches a fresh query after random writes', async () => {
+  const random = createRandom(Number(process.env['SEED'] ?? Date.now() % 1_000_000));
   const queries = Array.from({ length: 80 }, () => randomQuery(random));
   const lists: unknown[] = [];
   const stops = queries.map((query, index) => store.watch('products', query, rows => (lists[index] = rows)));
 
-  // A storm of writes is answered by asking the database again; single ones often without it.
+  // A burst of writes causes a new query, while single writes are often patched in memory.
   for (const writes of [100, ...Array.from({ length: 40 }, () => 1 + random.below(3)), 100]) {
     await Promise.all(
       Array.from({ length: writes }, () => random.pick(stores).transaction(randomWrite(random))),
@@ -56,10 +56,10 @@ it('ends with the same lists as a fresh look, whatever is written', async () => 
   for (const stop of stops) stop();
 }, 60_000);
 
-type Random = ReturnType<typeof seeded>;
+type Random = ReturnType<typeof createRandom>;
 
-/** The same seed makes the same queries and writes; a failure names it. */
-function seeded(seed: number) {
+/** A seeded random generator. A failure prints the seed; set SEED to reproduce it. */
+function createRandom(seed: number) {
   let state = seed;
   const next = () => {
     state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
@@ -69,7 +69,7 @@ function seeded(seed: number) {
   return {
     seed,
     below,
-    chance: (share: number) => next() < share,
+    chance: (probability: number) => next() < probability,
     pick: <T>(from: readonly T[]) => from[below(from.length)]!,
   };
 }
@@ -102,11 +102,11 @@ function randomWrite({ below, chance, pick }: Random): Parameters<DocumentStore[
     inner: { size: below(5) },
   }).filter(() => chance(0.85));
   const size = below(5);
-  const work = below(10);
+  const writeKind = below(10);
   return tx => {
-    if (work < 4) return tx.set(path, Object.fromEntries(fields));
-    if (work < 5) return tx.delete(path);
-    if (work < 8) return tx.merge(path, { inner: { size } });
+    if (writeKind < 4) return tx.set(path, Object.fromEntries(fields));
+    if (writeKind < 5) return tx.delete(path);
+    if (writeKind < 8) return tx.merge(path, { inner: { size } });
     return tx.merge(path, { count: fieldOp.increment(1) });
   };
 }

@@ -1,5 +1,6 @@
-import { setImmediate as breathe } from 'node:timers/promises';
+import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { Semaphore } from '#backend/lib/semaphore';
+import { logger } from '#backend/lib/logger';
 import type { Database } from '../../database/database.ts';
 import { findRows } from '../rows.ts';
 import { parseFields } from '../serialization.ts';
@@ -9,148 +10,150 @@ import { LiveQuery, type EncodedUpdate, type AuthorizedQuery } from './live-quer
 import { mayMatch } from './may-match.ts';
 
 export interface Watch {
-  readonly answer: LiveQuery;
-  /** Resolves after the watcher was told the whole answer for the first time. */
+  readonly liveQuery: LiveQuery;
+  /** Resolves once the listener has received the initial snapshot. */
   readonly opened: Promise<void>;
   stop(): void;
 }
 
-/** Keeps everybody's lists up to date: after a write it finds the answers that may differ, and asks for those anew. */
+/** Keeps live queries up to date: after a write, finds the affected queries and patches or re-runs them. */
 export class LiveQueries {
   private readonly database: Database;
-  private readonly shared = new Map<string, LiveQuery>();
+  private readonly byKey = new Map<string, LiveQuery>();
   private readonly byCollection = new Map<string, QueryIndex>();
-  /** By path: the answers in which the document stands. */
-  private readonly showing = new Map<string, Set<LiveQuery>>();
-  /** Few at a time, so that nobody's request waits behind a storm of changes. */
-  private readonly turns = new Semaphore(4);
-  private upToDate: Promise<void> = Promise.resolve();
+  /** The live queries whose result contains a document, by its path. */
+  private readonly byDocumentPath = new Map<string, Set<LiveQuery>>();
+  /** Limits concurrent refreshes, so that a burst of writes does not delay other requests. */
+  private readonly refreshLimit = new Semaphore(4);
+  private writesProcessed: Promise<void> = Promise.resolve();
 
   constructor(database: Database) {
     this.database = database;
   }
 
-  watch(question: AuthorizedQuery, tell: (news: EncodedUpdate) => void): Watch {
-    const answer = this.shared.get(queryKey(question)) ?? this.add(question);
+  watch(authorized: AuthorizedQuery, listener: (update: EncodedUpdate) => void): Watch {
+    const liveQuery = this.byKey.get(queryKey(authorized)) ?? this.add(authorized);
     let stopped = false;
-    answer.uses++;
+    liveQuery.subscriberCount++;
     const open = async () => {
-      await this.upToDate;
-      if (answer.isStale || answer.refreshing) await (answer.refreshing ?? this.refresh(answer));
+      await this.writesProcessed;
+      if (liveQuery.isStale || liveQuery.refreshing) await (liveQuery.refreshing ?? this.refresh(liveQuery));
       if (stopped) return;
-      tell(answer.snapshot());
-      answer.watchers.add(tell);
+      listener(liveQuery.snapshot());
+      liveQuery.listeners.add(listener);
     };
     return {
-      answer,
+      liveQuery,
       opened: open(),
       stop: () => {
         if (stopped) return;
         stopped = true;
-        answer.watchers.delete(tell);
-        if (--answer.uses === 0) this.remove(answer);
+        liveQuery.listeners.delete(listener);
+        if (--liveQuery.subscriberCount === 0) this.remove(liveQuery);
       },
     };
   }
 
-  /** The writer gets his answer first. */
-  written(documents: readonly CommittedWrite[]): void {
-    this.upToDate = breathe().then(() => documents.forEach(document => this.follow(document)));
+  /** Processes the writes in a later event loop turn, so that the writer gets its response first. */
+  handleWrites(documents: readonly CommittedWrite[]): void {
+    this.writesProcessed = yieldToEventLoop().then(() =>
+      documents.forEach(document => this.handleWrite(document)),
+    );
   }
 
-  /** Something may have been written that nobody told of. */
-  missed(): void {
-    for (const answer of this.shared.values()) this.refreshLater(answer);
+  /** Re-runs every live query, for when write notifications may have been lost. */
+  refreshAll(): void {
+    for (const liveQuery of this.byKey.values()) this.refreshLater(liveQuery);
   }
 
   close(): void {
-    this.shared.clear();
+    this.byKey.clear();
   }
 
-  private follow(document: CommittedWrite): void {
+  private handleWrite(document: CommittedWrite): void {
     const { collection, id, data } = document;
     const fields = data ? parseFields(data) : {};
     const patched = new Set<LiveQuery>();
-    for (const answer of this.showing.get(`${collection}/${id}`) ?? [])
-      if (answer.patch(document, fields)) patched.add(answer);
-      else this.refreshLater(answer);
+    for (const liveQuery of this.byDocumentPath.get(`${collection}/${id}`) ?? [])
+      if (liveQuery.patch(document, fields)) patched.add(liveQuery);
+      else this.refreshLater(liveQuery);
     if (!data) return;
-    for (const answer of this.byCollection.get(collection)?.candidatesFor(id, fields) ?? [])
-      if (!patched.has(answer) && mayMatch(answer.query, id, fields)) this.refreshLater(answer);
+    for (const liveQuery of this.byCollection.get(collection)?.findCandidates(id, fields) ?? [])
+      if (!patched.has(liveQuery) && mayMatch(liveQuery.query, id, fields)) this.refreshLater(liveQuery);
   }
 
-  private refreshLater(answer: LiveQuery): void {
-    this.refresh(answer).catch(error => {
-      if (!this.isWatched(answer)) return;
-      console.error(`A live list of ${answer.question.collection} has to wait:`, error);
-      setTimeout(() => this.isWatched(answer) && this.refreshLater(answer), 1000).unref();
+  private refreshLater(liveQuery: LiveQuery): void {
+    this.refresh(liveQuery).catch(error => {
+      if (!this.isWatched(liveQuery)) return;
+      logger.error(`Refreshing a live query on ${liveQuery.authorized.collection} failed, retrying:`, error);
+      setTimeout(() => this.isWatched(liveQuery) && this.refreshLater(liveQuery), 1000).unref();
     });
   }
 
-  private refresh(answer: LiveQuery): Promise<void> {
-    answer.isStale = true;
-    return (answer.refreshing ??= this.ask(answer));
+  private refresh(liveQuery: LiveQuery): Promise<void> {
+    liveQuery.isStale = true;
+    return (liveQuery.refreshing ??= this.runWhileStale(liveQuery));
   }
 
-  private async ask(answer: LiveQuery): Promise<void> {
-    const { collection, query } = answer.question;
+  private async runWhileStale(liveQuery: LiveQuery): Promise<void> {
+    const { collection, query } = liveQuery.authorized;
     try {
-      await null; // Several changes of one transaction make one question.
-      while (answer.isStale) {
-        answer.isStale = false;
-        const rows = await this.turns.run(() => findRows(this.database, collection, query));
-        if (this.isWatched(answer)) this.takeOver(answer, rows);
+      await Promise.resolve(); // Coalesces the writes of one transaction into one query.
+      while (liveQuery.isStale) {
+        liveQuery.isStale = false;
+        const rows = await this.refreshLimit.run(() => findRows(this.database, collection, query));
+        if (this.isWatched(liveQuery)) this.applyRows(liveQuery, rows);
       }
     } catch (error) {
-      answer.isStale = true;
+      liveQuery.isStale = true;
       throw error;
     } finally {
-      answer.refreshing = undefined;
+      liveQuery.refreshing = undefined;
     }
   }
 
-  private takeOver(answer: LiveQuery, rows: Parameters<LiveQuery['replace']>[0]): void {
-    const before = new Set(answer.ids);
-    answer.replace(rows);
-    for (const id of answer.ids) if (!before.delete(id)) this.show(answer, id);
-    for (const id of before) this.hide(answer, id);
+  private applyRows(liveQuery: LiveQuery, rows: Parameters<LiveQuery['replace']>[0]): void {
+    const before = new Set(liveQuery.ids);
+    liveQuery.replace(rows);
+    for (const id of liveQuery.ids) if (!before.delete(id)) this.trackDocument(liveQuery, id);
+    for (const id of before) this.untrackDocument(liveQuery, id);
   }
 
-  private show(answer: LiveQuery, id: string): void {
-    const path = `${answer.question.collection}/${id}`;
-    this.showing.set(path, (this.showing.get(path) ?? new Set()).add(answer));
+  private trackDocument(liveQuery: LiveQuery, id: string): void {
+    const path = `${liveQuery.authorized.collection}/${id}`;
+    this.byDocumentPath.set(path, (this.byDocumentPath.get(path) ?? new Set()).add(liveQuery));
   }
 
-  private hide(answer: LiveQuery, id: string): void {
-    const path = `${answer.question.collection}/${id}`;
-    const answers = this.showing.get(path);
-    answers?.delete(answer);
-    if (!answers?.size) this.showing.delete(path);
+  private untrackDocument(liveQuery: LiveQuery, id: string): void {
+    const path = `${liveQuery.authorized.collection}/${id}`;
+    const queries = this.byDocumentPath.get(path);
+    queries?.delete(liveQuery);
+    if (!queries?.size) this.byDocumentPath.delete(path);
   }
 
-  private isWatched(answer: LiveQuery): boolean {
-    return this.shared.get(queryKey(answer.question)) === answer;
+  private isWatched(liveQuery: LiveQuery): boolean {
+    return this.byKey.get(queryKey(liveQuery.authorized)) === liveQuery;
   }
 
-  private add(question: AuthorizedQuery): LiveQuery {
-    const answer = new LiveQuery(question);
-    const { collection } = question;
-    this.shared.set(queryKey(question), answer);
+  private add(authorized: AuthorizedQuery): LiveQuery {
+    const liveQuery = new LiveQuery(authorized);
+    const { collection } = authorized;
+    this.byKey.set(queryKey(authorized), liveQuery);
     if (!this.byCollection.has(collection)) this.byCollection.set(collection, new QueryIndex());
-    this.byCollection.get(collection)!.add(answer);
-    return answer;
+    this.byCollection.get(collection)!.add(liveQuery);
+    return liveQuery;
   }
 
-  private remove(answer: LiveQuery): void {
-    const { collection } = answer.question;
-    this.shared.delete(queryKey(answer.question));
+  private remove(liveQuery: LiveQuery): void {
+    const { collection } = liveQuery.authorized;
+    this.byKey.delete(queryKey(liveQuery.authorized));
     const buckets = this.byCollection.get(collection)!;
-    buckets.remove(answer);
+    buckets.remove(liveQuery);
     if (buckets.isEmpty) this.byCollection.delete(collection);
-    for (const id of answer.ids) this.hide(answer, id);
+    for (const id of liveQuery.ids) this.untrackDocument(liveQuery, id);
   }
 }
 
-/** Equal for questions that have one answer. */
+/** Queries with the same key share one result. */
 export const queryKey = ({ collection, query, view }: AuthorizedQuery) =>
   JSON.stringify([collection, query, view]);

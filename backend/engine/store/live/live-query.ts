@@ -2,44 +2,44 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Query } from '#domain/cloud/query';
 import { parseFields, type Fields, type StoredRow } from '../serialization.ts';
 import type { CommittedWrite } from '../events.ts';
-import { fieldOf, mayMatch } from './may-match.ts';
+import { getFieldValue, mayMatch } from './may-match.ts';
 
-/** What is watched. Watchers with the same question and the same view share one answer. */
+/** A query with the access rules applied. Subscribers with the same query and view share one result. */
 export interface AuthorizedQuery {
   collection: string;
   query: Query;
-  /** Names what the watcher may see. */
+  /** The serialized view, which identifies what the subscriber can see. */
   view: string;
-  /** What this view sees of the document's JSON text; undefined when it may not see the document. */
-  show(id: string, data: string): string | undefined;
+  /** Returns the document's JSON as this view sees it, or undefined if the view cannot see it. */
+  project(id: string, data: string): string | undefined;
 }
 
-/** The JSON text of a LiveNews after its number: it is written once for everybody who shares the answer. */
+/** The JSON of a `LiveUpdate` after its subscription id. Encoded once for all subscribers of a query. */
 export type EncodedUpdate = Buffer;
 
-interface Shown {
+interface CachedDocument {
   version: number;
   data: string;
-  place: string;
+  positionKey: string;
 }
 
-/** The present answer to a question, and who is to be told when it changes. */
+/** The current result of a query, and the listeners to notify when it changes. */
 export class LiveQuery {
-  readonly question: AuthorizedQuery;
-  readonly watchers = new Set<(news: EncodedUpdate) => void>();
-  /** Watchers, and those who still wait for their first answer. */
-  uses = 0;
+  readonly authorized: AuthorizedQuery;
+  readonly listeners = new Set<(update: EncodedUpdate) => void>();
+  /** Number of subscribers, including those still waiting for their initial snapshot. */
+  subscriberCount = 0;
   isStale = true;
   refreshing?: Promise<void>;
   ids: readonly string[] = [];
-  private documents = new Map<string, Shown>();
+  private documents = new Map<string, CachedDocument>();
 
-  constructor(question: AuthorizedQuery) {
-    this.question = question;
+  constructor(authorized: AuthorizedQuery) {
+    this.authorized = authorized;
   }
 
   get query(): Query {
-    return this.question.query;
+    return this.authorized.query;
   }
 
   /** The documents as this view sees them. */
@@ -48,70 +48,73 @@ export class LiveQuery {
   }
 
   snapshot(): EncodedUpdate {
-    return newsText(this.ids, this.rows, true);
+    return encodeUpdate(this.ids, this.rows, true);
   }
 
-  /** Takes a change over without asking the database. False when the document may have moved, come or gone. */
+  /** Applies a write in memory. Returns false if the document may have moved, entered or left the result. */
   patch({ id, data, version }: CommittedWrite, fields: Fields): boolean {
     const before = this.documents.get(id);
     if (this.refreshing || !before || !data || !mayMatch(this.query, id, fields)) return false;
-    if (this.placeOf(id, fields) !== before.place) return false;
+    if (this.getPositionKey(id, fields) !== before.positionKey) return false;
     if (version <= before.version) return true;
-    const shown = this.question.show(id, data);
-    if (!shown) return false;
-    this.documents.set(id, { ...before, version, data: shown });
-    if (shown !== before.data) this.tell(undefined, [{ id, data: shown }]);
+    const projected = this.authorized.project(id, data);
+    if (!projected) return false;
+    this.documents.set(id, { ...before, version, data: projected });
+    if (projected !== before.data) this.publish(undefined, [{ id, data: projected }]);
     return true;
   }
 
-  /** Takes a fresh answer of the database over, and tells what differs. */
+  /** Replaces the result with fresh rows and publishes the difference. */
   replace(rows: readonly StoredRow[]): void {
-    const documents = new Map<string, Shown>();
+    const documents = new Map<string, CachedDocument>();
     const changed: { id: string; data: string }[] = [];
     for (const row of rows) {
       const before = this.documents.get(row.id);
-      const now = before?.version === row.version ? before : this.shownFrom(row);
-      if (!now) continue;
-      documents.set(row.id, now);
-      if (now.data !== before?.data) changed.push({ id: row.id, data: now.data });
+      const current = before?.version === row.version ? before : this.projectRow(row);
+      if (!current) continue;
+      documents.set(row.id, current);
+      if (current.data !== before?.data) changed.push({ id: row.id, data: current.data });
     }
     const ids = [...documents.keys()];
     const moved = !isDeepStrictEqual(ids, this.ids);
     this.ids = ids;
     this.documents = documents;
-    if (moved || changed.length) this.tell(moved ? ids : undefined, changed);
+    if (moved || changed.length) this.publish(moved ? ids : undefined, changed);
   }
 
-  private shownFrom({ id, data, version }: StoredRow): Shown | undefined {
-    const shown = this.question.show(id, data);
-    return shown === undefined
+  private projectRow({ id, data, version }: StoredRow): CachedDocument | undefined {
+    const projected = this.authorized.project(id, data);
+    return projected === undefined
       ? undefined
-      : { version, data: shown, place: this.placeOf(id, parseFields(data)) };
+      : { version, data: projected, positionKey: this.getPositionKey(id, parseFields(data)) };
   }
 
-  private tell(ids: readonly string[] | undefined, changed: readonly { id: string; data: string }[]): void {
-    if (!this.watchers.size) return;
-    const news = newsText(ids, changed);
-    for (const watcher of this.watchers) watcher(news);
+  private publish(
+    ids: readonly string[] | undefined,
+    changed: readonly { id: string; data: string }[],
+  ): void {
+    if (!this.listeners.size) return;
+    const update = encodeUpdate(ids, changed);
+    for (const listener of this.listeners) listener(update);
   }
 
-  /** What decides where a document stands in the answer, beyond the equalities that mayMatch looks at. */
-  private placeOf(id: string, fields: Fields): string {
+  /** Serializes the sort and range fields, which determine a document's position and which `mayMatch` does not compare. */
+  private getPositionKey(id: string, fields: Fields): string {
     const { where = [], orderBy } = this.query;
-    const ranges = where.filter(([, comparison]) => /[<>]/.test(comparison));
-    return JSON.stringify([orderBy, ...ranges].map(part => part && fieldOf(id, fields, part[0])));
+    const ranges = where.filter(([, operator]) => /[<>]/.test(operator));
+    return JSON.stringify([orderBy, ...ranges].map(part => part && getFieldValue(id, fields, part[0])));
   }
 }
 
-function newsText(
+function encodeUpdate(
   ids: readonly string[] | undefined,
   documents: readonly { id: string; data: string }[],
-  whole = false,
+  isSnapshot = false,
 ): EncodedUpdate {
   const docs = documents.map(({ id, data }) => `${JSON.stringify(id)}:${data}`).join();
   const list = ids ? `"ids":${JSON.stringify(ids)},` : '';
-  return Buffer.from(`${list}"docs":{${docs}}${whole ? ',"whole":true' : ''}}`);
+  return Buffer.from(`${list}"docs":{${docs}}${isSnapshot ? ',"whole":true' : ''}}`);
 }
 
-/** For a watcher who may see nothing of it any more. */
-export const emptySnapshot = newsText([], [], true);
+/** Sent to a subscriber who has lost access to the query. */
+export const emptySnapshot = encodeUpdate([], [], true);

@@ -1,14 +1,14 @@
 import type { Query } from '#domain/cloud/query';
 import type { Fields } from '../serialization.ts';
 import type { LiveQuery } from './live-query.ts';
-import { fieldOf } from './may-match.ts';
+import { getFieldValue } from './may-match.ts';
 
 /**
- * The live queries of one collection, sorted by the first value that their documents must have. A written document
- * then meets only the few that it may concern, and not everybody's own orders.
+ * Indexes one collection's live queries by their first equality filter, so that a write is checked against only the
+ * few queries that it can affect rather than, say, every user's order list.
  */
 export class QueryIndex {
-  /** Queries that ask for no certain value stand under the field ''. */
+  /** Queries without a usable equality filter are stored under the field ''. */
   private readonly byField = new Map<string, Map<string, Set<LiveQuery>>>();
 
   get isEmpty(): boolean {
@@ -16,13 +16,13 @@ export class QueryIndex {
   }
 
   add(live: LiveQuery): void {
-    const [field, value] = bucketOf(live.query);
+    const [field, value] = getBucketKey(live.query);
     const byValue = this.byField.get(field) ?? new Map<string, Set<LiveQuery>>();
     this.byField.set(field, byValue.set(value, (byValue.get(value) ?? new Set()).add(live)));
   }
 
   remove(live: LiveQuery): void {
-    const [field, value] = bucketOf(live.query);
+    const [field, value] = getBucketKey(live.query);
     const byValue = this.byField.get(field);
     const bucket = byValue?.get(value);
     bucket?.delete(live);
@@ -30,20 +30,20 @@ export class QueryIndex {
     if (!byValue?.size) this.byField.delete(field);
   }
 
-  *candidatesFor(id: string, fields: Fields): Iterable<LiveQuery> {
+  *findCandidates(id: string, fields: Fields): Iterable<LiveQuery> {
     for (const [field, byValue] of this.byField) {
-      const value = field && fieldOf(id, fields, field);
-      for (const one of Array.isArray(value) ? value : [value]) yield* byValue.get(textOf(one)) ?? [];
+      const value = field && getFieldValue(id, fields, field);
+      for (const item of Array.isArray(value) ? value : [value]) yield* byValue.get(toKey(item)) ?? [];
     }
   }
 }
 
-function bucketOf({ where }: Query): [field: string, value: string] {
-  const filter = where?.find(([, comparison, value]) => ['==', 'has'].includes(comparison) && isPlain(value));
-  return filter ? [filter[0], textOf(filter[2])] : ['', textOf('')];
+function getBucketKey({ where }: Query): [field: string, value: string] {
+  const filter = where?.find(([, operator, value]) => ['==', 'has'].includes(operator) && isScalar(value));
+  return filter ? [filter[0], toKey(filter[2])] : ['', toKey('')];
 }
 
-/** The parts of others may come in any order, so that their texts cannot be compared. */
-const isPlain = (value: unknown) => typeof value !== 'object' || value === null || value instanceof Date;
+/** Objects cannot be compared as JSON text, because their keys can come in any order. */
+const isScalar = (value: unknown) => typeof value !== 'object' || value === null || value instanceof Date;
 
-const textOf = (value: unknown) => JSON.stringify(value) ?? '';
+const toKey = (value: unknown) => JSON.stringify(value) ?? '';

@@ -1,58 +1,62 @@
 import type { GeocodedPlace, GeocodingResponse, LatLng } from '#domain/places/geocoding';
 import { Scenario } from '../../sandbox/scenario.ts';
-import { houseNear } from './house-near.ts';
+import { findNearestHouse } from './nearest-house.ts';
 import type { MapsProvider } from '../maps.ts';
-import { houseAt, metresOfBlock, onMap, town, townSide, type Street } from './town.ts';
+import { housePosition, BLOCK_SIZE_METERS, toMapPoint, town, TOWN_SIDE_BLOCKS, type Street } from './town.ts';
 
-/** The maps service of a world that has only one town. */
+/** A fake maps provider that knows only the sandbox town. */
 export function createFakeMaps() {
-  const rehearsal = new Scenario('Places', ['known places', 'over the limit', 'no answer']);
+  const scenario = new Scenario('Places', ['known places', 'over the limit', 'no answer']);
 
-  function answer(places: readonly GeocodedPlace[]): GeocodingResponse {
-    if (rehearsal.current === 'no answer') throw new Error('The stand-in was told not to answer');
-    if (rehearsal.current === 'over the limit') return { status: 'OVER_QUERY_LIMIT', results: [] };
+  function respond(places: readonly GeocodedPlace[]): GeocodingResponse {
+    if (scenario.current === 'no answer') throw new Error('Simulated maps failure: no response');
+    if (scenario.current === 'over the limit') return { status: 'OVER_QUERY_LIMIT', results: [] };
     return { status: places.length ? 'OK' : 'ZERO_RESULTS', results: places };
   }
 
-  const places: MapsProvider = {
-    geocode: async address => answer(placesNamed(address)),
-    reverseGeocode: async position => answer(placesNear(position)),
+  const maps: MapsProvider = {
+    geocode: async address => respond(findPlacesByAddress(address)),
+    reverseGeocode: async position => respond(findPlacesNear(position)),
     distances: async (from, to) => {
-      if (rehearsal.current !== 'known places')
-        throw new Error(`The stand-in was told: ${rehearsal.current}`);
-      return to.map(position => metresByRoad(from, position));
+      if (scenario.current !== 'known places') throw new Error(`Simulated maps failure: ${scenario.current}`);
+      return to.map(position => roadDistanceMeters(from, position));
     },
   };
-  return { places, rehearsal };
+  return { maps, scenario };
 }
 
-/** A street by its name, or an area by its name or pincode: then the middle of its first street. */
-function placesNamed(address: string): GeocodedPlace[] {
-  const asked = address.toLowerCase();
-  const inText = (name: string) => asked.includes(name.toLowerCase());
-  const street = town.streets.find(({ name }) => inText(name));
-  if (street) return [placeOf(street, Number(/\b\d{1,3}\b/.exec(asked)?.[0] ?? 1))];
+/** Matches a street by name, or else an area by pincode or name (giving the middle of its first street). */
+function findPlacesByAddress(address: string): GeocodedPlace[] {
+  const query = address.toLowerCase();
+  const queryContains = (name: string) => query.includes(name.toLowerCase());
+  const street = town.streets.find(({ name }) => queryContains(name));
+  if (street) return [toGeocodedPlace(street, Number(/\b\d{1,3}\b/.exec(query)?.[0] ?? 1))];
   const area =
-    town.streets.find(({ pincode }) => inText(pincode)) ?? town.streets.find(({ area }) => inText(area));
-  return area ? [placeOf(area, Math.ceil(area.houses / 2))] : [];
+    town.streets.find(({ pincode }) => queryContains(pincode)) ??
+    town.streets.find(({ area }) => queryContains(area));
+  return area ? [toGeocodedPlace(area, Math.ceil(area.houses / 2))] : [];
 }
 
-function placesNear(position: LatLng): GeocodedPlace[] {
-  const nearest = houseNear(position);
-  return nearest ? [placeOf(nearest.street, nearest.house, nearest.at)] : [];
+function findPlacesNear(position: LatLng): GeocodedPlace[] {
+  const nearest = findNearestHouse(position);
+  return nearest ? [toGeocodedPlace(nearest.street, nearest.house, nearest.at)] : [];
 }
 
-/** Roads are a third longer than a bird's way, which leads to the nearest of the towns that are all the same. */
-function metresByRoad(from: LatLng, to: LatLng): number {
-  const start = onMap(from);
-  const [eastwards, southwards] = onMap(to).map((end, axis) => {
-    const way = Math.abs(end - start[axis]!) % townSide;
-    return Math.min(way, townSide - way);
+/** Estimates the road distance as 1.3 times the straight line to the nearest copy of the destination. */
+function roadDistanceMeters(from: LatLng, to: LatLng): number {
+  const start = toMapPoint(from);
+  const [dx, dy] = toMapPoint(to).map((end, axis) => {
+    const offset = Math.abs(end - start[axis]!) % TOWN_SIDE_BLOCKS;
+    return Math.min(offset, TOWN_SIDE_BLOCKS - offset);
   });
-  return Math.round(1.3 * Math.hypot(eastwards!, southwards!) * metresOfBlock);
+  return Math.round(1.3 * Math.hypot(dx!, dy!) * BLOCK_SIZE_METERS);
 }
 
-function placeOf(street: Street, house: number, location = houseAt(street, house)): GeocodedPlace {
+function toGeocodedPlace(
+  street: Street,
+  house: number,
+  location = housePosition(street, house),
+): GeocodedPlace {
   const number = Math.min(Math.max(house, 1), street.houses);
   const component = (long_name: string, ...types: string[]) => ({ long_name, types });
   return {

@@ -1,8 +1,8 @@
 import type { LatLng } from '#domain/places/geocoding';
 
-export const metresOfBlock = 300;
+export const BLOCK_SIZE_METERS = 300;
 
-/** In blocks, eastwards and southwards from the town's north-western corner. */
+/** Blocks east and south of the town's north-west corner. */
 export type Point = readonly [x: number, y: number];
 
 export interface Area {
@@ -11,21 +11,21 @@ export interface Area {
   corner: Point;
 }
 
-/** A street runs through one area, straight until the town's bends are added. */
+/** A street within one area. It is straight until `warp` is applied. */
 export interface Street {
   name: string;
   area: string;
   pincode: string;
-  /** The two that cross in the middle of an area go on into the next one. */
+  /** Main streets cross in the middle of an area and continue into the next area. */
   isMain: boolean;
   from: Point;
   to: Point;
   houses: number;
 }
 
-/** The town is a square, and so is each of its areas. */
-export const townSide = 16;
-export const areaSide = 4;
+/** Side lengths in blocks. The town and its areas are squares. */
+export const TOWN_SIDE_BLOCKS = 16;
+export const AREA_SIDE_BLOCKS = 4;
 
 const area = (name: string, pincode: string, corner: Point, ...streets: readonly string[]) => ({
   name,
@@ -34,7 +34,7 @@ const area = (name: string, pincode: string, corner: Point, ...streets: readonly
   streets,
 });
 
-/** The two squares that are missing, and the two below them, are water. */
+/** The four grid squares that are not listed are the two lakes. */
 const areas = [
   area('Marine Drive', '682031', [4, 0], 'Shanmugham Road', 'High Court Road', 'Broadway', 'Pier Road'),
   area('Kaloor', '682017', [8, 0], 'Banerji Road', 'Stadium Road', 'Ashoka Road', 'Orchid Lane'),
@@ -50,66 +50,74 @@ const areas = [
   area('Thripunithura', '682301', [12, 12], 'Museum Road', 'Statue Road', 'Music Road', 'Lamp Street'),
 ];
 
-/** Where an area's streets lie in it, in the order of their names. */
-const courses: readonly { isMain: boolean; from: Point; to: Point }[] = [
-  { isMain: true, from: [0, 2], to: [areaSide, 2] },
-  { isMain: true, from: [2, 0], to: [2, areaSide] },
-  { isMain: false, from: [0, 1], to: [areaSide, 1] },
-  { isMain: false, from: [1, 0], to: [1, areaSide] },
+/** The positions of an area's streets relative to its corner, in the order of the street names. */
+const streetLayout: readonly { isMain: boolean; from: Point; to: Point }[] = [
+  { isMain: true, from: [0, 2], to: [AREA_SIDE_BLOCKS, 2] },
+  { isMain: true, from: [2, 0], to: [2, AREA_SIDE_BLOCKS] },
+  { isMain: false, from: [0, 1], to: [AREA_SIDE_BLOCKS, 1] },
+  { isMain: false, from: [1, 0], to: [1, AREA_SIDE_BLOCKS] },
 ];
 
-export const plus = ([x, y]: Point, [east, south]: Point): Point => [x + east, y + south];
+export const addPoints = ([x, y]: Point, [east, south]: Point): Point => [x + east, y + south];
 
-/** The town in which the shop is tried out: its addresses, pincodes, pins and distances fit together. */
+/** The fictional sandbox town. Its addresses, pincodes, map pins and distances are consistent with each other. */
 export const town = {
   name: 'Kochi',
   state: 'Kerala',
   country: 'India',
   areas: areas as readonly Area[],
   streets: areas.flatMap(({ name: area, pincode, corner, streets }) =>
-    courses.map(({ isMain, from, to }, index): Street => {
+    streetLayout.map(({ isMain, from, to }, index): Street => {
       const name = streets[index]!;
-      return { name, area, pincode, isMain, from: plus(corner, from), to: plus(corner, to), houses: 120 };
+      return {
+        name,
+        area,
+        pincode,
+        isMain,
+        from: addPoints(corner, from),
+        to: addPoints(corner, to),
+        houses: 120,
+      };
     }),
   ),
 };
 
-const wave = (at: number, times: number, shift: number) =>
-  Math.sin((2 * Math.PI * times * at) / townSide + shift);
+const wave = (at: number, cycles: number, phase: number) =>
+  Math.sin((2 * Math.PI * cycles * at) / TOWN_SIDE_BLOCKS + phase);
 
-/** No town was built with a ruler. The waves end as they begin, so that the town fits beside itself. */
-export const bent = ([x, y]: Point): Point => [
+/** Distorts the grid so that streets look natural. The waves are periodic, so copies of the town join seamlessly. */
+export const warp = ([x, y]: Point): Point => [
   x + 0.55 * wave(y, 1, 0.4) + 0.22 * wave(y, 3, 1) + 0.25 * wave(x, 2, 2),
   y + 0.6 * wave(x, 1, 2.1) + 0.2 * wave(x, 3, 0.3) + 0.25 * wave(y, 2, 4),
 ];
 
-export function houseInTown({ from, to, houses }: Street, house: number): Point {
-  const way = (Math.min(Math.max(house, 1), houses) - 0.5) / houses;
-  return bent([from[0] + (to[0] - from[0]) * way, from[1] + (to[1] - from[1]) * way]);
+export function housePoint({ from, to, houses }: Street, house: number): Point {
+  const fraction = (Math.min(Math.max(house, 1), houses) - 0.5) / houses;
+  return warp([from[0] + (to[0] - from[0]) * fraction, from[1] + (to[1] - from[1]) * fraction]);
 }
 
 /**
- * The same town lies beside itself all over the world, so that whoever tries out the shop finds it under their own
- * feet. It is as large as one tile that makers of maps draw at this zoom level.
+ * The town repeats across the whole world, so that a tester's real position is always inside a copy of it. One copy
+ * covers exactly one map tile at this zoom level.
  */
-export const townZoom = 13;
-const blocksOfWorld = 2 ** townZoom * townSide;
+export const TOWN_ZOOM = 13;
+const WORLD_SIDE_BLOCKS = 2 ** TOWN_ZOOM * TOWN_SIDE_BLOCKS;
 
-/** The one that lies where Kochi does. */
-const firstTown: Point = [5831 * townSide, 3867 * townSide];
+/** The corner of the copy that lies at the real Kochi. */
+const TOWN_ORIGIN: Point = [5831 * TOWN_SIDE_BLOCKS, 3867 * TOWN_SIDE_BLOCKS];
 
-/** In blocks from the north-western corner of the world's map. */
-export function onMap({ lat, lng }: LatLng): Point {
-  const northwards = Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI;
-  return [((lng + 180) / 360) * blocksOfWorld, ((1 - northwards) / 2) * blocksOfWorld];
+/** Projects a position (Web Mercator) to blocks from the north-west corner of the world map. */
+export function toMapPoint({ lat, lng }: LatLng): Point {
+  const mercatorY = Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI;
+  return [((lng + 180) / 360) * WORLD_SIDE_BLOCKS, ((1 - mercatorY) / 2) * WORLD_SIDE_BLOCKS];
 }
 
-export function onEarth([x, y]: Point): LatLng {
-  const northwards = 1 - (2 * y) / blocksOfWorld;
-  const lat = (Math.atan(Math.sinh(northwards * Math.PI)) * 180) / Math.PI;
-  const lng = (x / blocksOfWorld) * 360 - 180;
+export function toLatLng([x, y]: Point): LatLng {
+  const mercatorY = 1 - (2 * y) / WORLD_SIDE_BLOCKS;
+  const lat = (Math.atan(Math.sinh(mercatorY * Math.PI)) * 180) / Math.PI;
+  const lng = (x / WORLD_SIDE_BLOCKS) * 360 - 180;
   return { lat: Number(lat.toFixed(6)), lng: Number(lng.toFixed(6)) };
 }
 
-export const houseAt = (street: Street, house: number): LatLng =>
-  onEarth(plus(firstTown, houseInTown(street, house)));
+export const housePosition = (street: Street, house: number): LatLng =>
+  toLatLng(addPoints(TOWN_ORIGIN, housePoint(street, house)));

@@ -1,6 +1,6 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
-import { productPathOf } from '#domain/cart/product-path';
+import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
@@ -15,61 +15,62 @@ import type { SubscriptionSettings } from '#domain/subscription/subscription-set
 import { rejectOrder } from './reject-order.ts';
 import type { Reader } from './order-settings.ts';
 
-const longestNote = 2000;
+const MAX_NOTE_LENGTH = 2000;
 
 /**
- * The line as the shop sells it now. Of what the phone says, only the choice and the shopper's note count: whatever
- * people of the shop read on an order comes from the catalogue.
+ * Builds an order line from the current catalog, or rejects the order if the item is no longer sold that way. Only the
+ * selection and the customer's note come from the client, so staff can trust everything else on the line.
  */
 export async function buildOrderLine(
-  sent: CartItem,
-  buyer: PricingContext,
+  item: CartItem,
+  pricing: PricingContext,
   isTaxed: boolean,
-  from: Reader,
+  reader: Reader,
 ): Promise<OrderLine> {
-  const note = { commentMsg: String(sent.commentMsg ?? '').slice(0, longestNote), commentImgs: [] };
-  if (sent.orderType === 'membership') return { ...(await soldMembership(sent, isTaxed, from)), ...note };
+  const note = { commentMsg: String(item.commentMsg ?? '').slice(0, MAX_NOTE_LENGTH), commentImgs: [] };
+  if (item.orderType === 'membership')
+    return { ...(await buildMembershipLine(item, isTaxed, reader)), ...note };
 
-  const product = await from.read<Product>(productPathOf(sent));
+  const product = await reader.read<Product>(getProductPath(item));
   if (!product || product.inactiveByVendor || product.status === false) rejectOrder('order-changed');
   const line =
-    sent.orderType === 'subscription'
-      ? await subscribed(sent, product, buyer, from)
-      : chosen(sent, product, buyer);
-  return priceLine({ ...line, ...note }, product, buyer, isTaxed);
+    item.orderType === 'subscription'
+      ? await buildSubscriptionItem(item, product, pricing, reader)
+      : buildProductItem(item, product, pricing);
+  return priceLine({ ...line, ...note }, product, pricing, isTaxed);
 }
 
-function chosen(
+function buildProductItem(
   { quantity, pack, parentProductId }: CartItem,
   product: WithId<Product>,
-  buyer: PricingContext,
+  pricing: PricingContext,
 ): CartItem {
   const { minQty, maxQty } = product;
   if (quantity < (minQty || 1) || quantity > (maxQty || Infinity)) rejectOrder('order-changed');
-  const line = createCartItem(product, { quantity, entry: packOf(product, pack?.weight) }, buyer);
+  const line = createCartItem(product, { quantity, entry: requirePack(product, pack?.weight) }, pricing);
   return { ...line, ...(parentProductId && { parentProductId }) };
 }
 
-/** A product with a price list has no price but those of its packs. */
-function packOf({ isPriceList, priceList = [] }: Product, weight?: string): PriceListEntry | undefined {
+/** Returns the selected pack. A product with a price list has no price of its own, so an unknown pack is rejected. */
+function requirePack({ isPriceList, priceList = [] }: Product, weight?: string): PriceListEntry | undefined {
   if (!isPriceList) return undefined;
   return priceList.find(entry => entry.weight === weight) ?? rejectOrder('order-changed');
 }
 
-async function subscribed(
+async function buildSubscriptionItem(
   { quantity, subData }: CartItem,
   product: WithId<Product>,
-  buyer: PricingContext,
-  from: Reader,
+  pricing: PricingContext,
+  reader: Reader,
 ): Promise<CartItem> {
-  const settings = await from.read<SubscriptionSettings>('settings/subscription');
-  const { timeSchedules = [] } = (await from.read<Partial<DeliverySettings>>('features/delivery')) ?? {};
+  const settings = await reader.read<SubscriptionSettings>('settings/subscription');
+  const { timeSchedules = [] } = (await reader.read<Partial<DeliverySettings>>('features/delivery')) ?? {};
   const plan = subData && pickPlanFields(subData);
   const isOffered = plan && settings && isPlanOffered(plan, settings);
   if (!isOffered || !product.subscription?.isAllowed || quantity !== plan.totalDeliveries)
     rejectOrder('order-changed');
-  const entry = packOf(product, subData.product?.variantValue);
-  const line = createCartItem(product, { quantity }, buyer);
+  const entry = requirePack(product, subData.product?.variantValue);
+  const line = createCartItem(product, { quantity }, pricing);
   return {
     ...line,
     name: entry ? `${line.name} (${entry.weight})` : line.name,
@@ -85,19 +86,19 @@ async function subscribed(
   };
 }
 
-async function soldMembership(sent: CartItem, isTaxed: boolean, from: Reader): Promise<OrderLine> {
-  const settings = await from.read<MembershipSettings>('features/membership');
-  const months = sent.membershipSettings?.plan?.months;
-  if (!settings?.active || sent.quantity !== 1 || !settings.plans.some(plan => plan.months === months))
+async function buildMembershipLine(item: CartItem, isTaxed: boolean, reader: Reader): Promise<OrderLine> {
+  const settings = await reader.read<MembershipSettings>('features/membership');
+  const months = item.membershipSettings?.plan?.months;
+  if (!settings?.active || item.quantity !== 1 || !settings.plans.some(plan => plan.months === months))
     rejectOrder('order-changed');
   const line = { name: settings.name, img: shopLogoImage, quantity: 1 };
   return priceMembership(
     {
       ...line,
-      description: String(sent.description).slice(0, 100),
+      description: String(item.description).slice(0, 100),
       orderType: 'membership',
       status: true,
-      membershipSettings: sent.membershipSettings,
+      membershipSettings: item.membershipSettings,
     } as CartItem,
     settings,
     isTaxed,

@@ -9,16 +9,16 @@ import type { Product } from '#domain/product/product';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { SubscriptionPlan } from '#domain/subscription/subscription-plan';
-import { houseAt, town } from '#backend/integrations/maps/fake/town';
+import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { startTestServer } from '#backend/testing/start-test-server';
-import { TestShopper, home, type OrderInput } from '../testing/test-shopper.ts';
+import { TestShopper, homeAddress, type OrderInput } from '../testing/test-shopper.ts';
 
-const shop = await startTestServer();
-const { store } = shop.backend;
-const { phone, person } = await shop.signIn('+919000000001');
-const checkout = new TestShopper(phone, person.uid);
+const server = await startTestServer();
+const { store } = server.backend;
+const { client, user: asha } = await server.signIn('+919000000001');
+const checkout = new TestShopper(client, asha.uid);
 
-const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
 const set = (path: string, data: object) => store.transaction(tx => tx.set(path, data));
 
 const tomorrow = new Date(Date.now() + 24 * 60 * 60_000).toISOString();
@@ -30,7 +30,7 @@ const deal = (discount: number): Product['deal'] => ({
   end: { date: tomorrow, time: tomorrow },
 });
 const pieces = { isPriceList: true, variantType: 'pieces' };
-const goods: Record<string, Partial<Product>> = {
+const catalog: Record<string, Partial<Product>> = {
   tea: { prodPrice: 150, gst: 5, shippingWeight: 400, retailDiscount: 15 },
   rice: { prodPrice: 200, discountedPrice: 190, deal: deal(10), gst: 5 },
   eggs: {
@@ -65,7 +65,7 @@ const goods: Record<string, Partial<Product>> = {
     subscription: { isAllowed: true, dailyDiscount: 10, weeklyDiscount: 0, monthlyDiscount: 0 },
   },
 };
-for (const [id, fields] of Object.entries(goods))
+for (const [id, fields] of Object.entries(catalog))
   await set(`products/${id}`, {
     prodName: id,
     prodDesc: '',
@@ -83,7 +83,7 @@ const delivery: Partial<DeliverySettings> = {
   storePickupCharges: '15',
 };
 const street = town.streets[0]!;
-const shopAddress = { address: 'Market Road', ...houseAt(street, 1) };
+const shopAddress = { address: 'Market Road', ...housePosition(street, 1) };
 const membership: MembershipSettings = {
   ...{
     active: true,
@@ -129,10 +129,15 @@ interface Settings {
   user?: object;
 }
 
-async function settle({ delivery: special, payment, store: shops, user }: Settings): Promise<void> {
-  await set('features/delivery', { ...delivery, ...special });
+async function applySettings({
+  delivery: deliveryOverrides,
+  payment,
+  store: storeOverrides,
+  user,
+}: Settings): Promise<void> {
+  await set('features/delivery', { ...delivery, ...deliveryOverrides });
   await set('payment/info', { defaultGst: '18', ...payment });
-  await set('settings/store', { storeAddress: shopAddress, welcomeMsg: '', ...shops });
+  await set('settings/store', { storeAddress: shopAddress, welcomeMsg: '', ...storeOverrides });
   await set('settings/environment', { priceForRetail: true });
   await set('features/membership', membership);
   const range = { min: 1, max: 30 };
@@ -146,39 +151,44 @@ async function settle({ delivery: special, payment, store: shops, user }: Settin
     amount: 75,
     createdAt: new Date(),
   });
-  await put(`users/${person.uid}`, { name: 'Asha', subRole: '', membership: { isMember: false }, ...user });
+  await merge(`users/${asha.uid}`, { name: 'Asha', subRole: '', membership: { isMember: false }, ...user });
 }
 
 const packing = { chargeName: 'Packing', charge: 25, type: 'flat', maxCharge: 0 };
 const member = { membership: { isMember: true, planConfig: { ...membership, validTill: tomorrow } } };
-const late = { membership: { isMember: true, planConfig: { ...membership, validTill: yesterday } } };
-const gap = { ...home, pincode: '६८२ 001' };
-const far = { ...home, ...houseAt(town.streets[9]!, 5) };
+const expiredMember = { membership: { isMember: true, planConfig: { ...membership, validTill: yesterday } } };
+const oddPincodeAddress = { ...homeAddress, pincode: '६८२ 001' };
+const distantAddress = { ...homeAddress, ...housePosition(town.streets[9]!, 5) };
 
-it.each<[what: string, wish: OrderInput, total: number, settings?: Settings]>([
-  ['one product, with delivery', { goods: [['tea', 2]] }, 340],
-  ['free delivery from a value on', { goods: [['tea', 7]] }, 1050],
-  ['a deal off the list price', { goods: [['rice', 1]] }, 220],
+it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
+  ['one product, with delivery', { items: [['tea', 2]] }, 340],
+  ['free delivery above the threshold', { items: [['tea', 7]] }, 1050],
+  ['a deal off the list price', { items: [['rice', 1]] }, 220],
   [
-    'a pack of pieces beside a deal',
+    'a pack of pieces and a deal',
     {
-      goods: [
+      items: [
         ['eggs', 2, '6'],
         ['oil', 3],
       ],
     },
     663.97,
   ],
-  ['what retailers get', { goods: [['tea', 2]] }, 295, { user: { subRole: 'retailer' } }],
-  ['a price for many, which drops the charge', { goods: [['nuts', 12]] }, 1080],
-  ['a charge for each piece', { goods: [['nuts', 2]] }, 290],
-  ['a charge for all pieces, with a deal', { goods: [['lamp', 3]] }, 733],
-  ['tax on top', { goods: [['soap', 2]] }, 248.95],
-  ['tax on top that nobody takes', { goods: [['soap', 2]] }, 239, { payment: { isGstApplicable: false } }],
+  ['the retailer discount', { items: [['tea', 2]] }, 295, { user: { subRole: 'retailer' } }],
+  ['a bulk price, which waives the extra charge', { items: [['nuts', 12]] }, 1080],
+  ['an extra charge per unit', { items: [['nuts', 2]] }, 290],
+  ['one extra charge for the line, with a deal', { items: [['lamp', 3]] }, 733],
+  ['exclusive tax', { items: [['soap', 2]] }, 248.95],
   [
-    'many thirds',
+    'exclusive tax while GST is turned off',
+    { items: [['soap', 2]] },
+    239,
+    { payment: { isGstApplicable: false } },
+  ],
+  [
+    'amounts that need rounding',
     {
-      goods: [
+      items: [
         ['third', 7],
         ['oil', 3],
       ],
@@ -186,9 +196,9 @@ it.each<[what: string, wish: OrderInput, total: number, settings?: Settings]>([
     804.63,
   ],
   [
-    'charges, slabs, a coupon and a pincode of its own',
+    'charges, slabs, a coupon and a pincode-specific delivery charge',
     {
-      goods: [
+      items: [
         ['nuts', 12],
         ['lamp', 3],
         ['soap', 2],
@@ -201,40 +211,48 @@ it.each<[what: string, wish: OrderInput, total: number, settings?: Settings]>([
       delivery: { deliveryPincodes: [{ pincode: '682001', cost: '60', freeDeliveryAmnt: 5000 }] },
     },
   ],
-  ['a coupon', { goods: [['tea', 2]], coupon: 'TEN' }, 310],
-  ['a coupon with a fixed value', { goods: [['tea', 2]], coupon: 'FLAT' }, 265],
-  ["a member's discount and free delivery", { goods: [['tea', 2]] }, 270, { user: member }],
-  ['a membership that has run out', { goods: [['tea', 2]] }, 340, { user: late }],
-  ["a member's discount after a coupon", { goods: [['tea', 4]], coupon: 'FLAT' }, 475, { user: member }],
+  ['a coupon', { items: [['tea', 2]], coupon: 'TEN' }, 310],
+  ['a coupon with a fixed value', { items: [['tea', 2]], coupon: 'FLAT' }, 265],
+  ["a member's discount and free delivery", { items: [['tea', 2]] }, 270, { user: member }],
+  ['an expired membership', { items: [['tea', 2]] }, 340, { user: expiredMember }],
+  ["a member's discount after a coupon", { items: [['tea', 4]], coupon: 'FLAT' }, 475, { user: member }],
   ['a membership alone', { lines: [plan as Partial<CartItem>] }, 400],
-  ['a membership that counts at once', { lines: [plan as Partial<CartItem>], goods: [['tea', 2]] }, 670],
+  [
+    'a membership that applies to the same order',
+    { lines: [plan as Partial<CartItem>], items: [['tea', 2]] },
+    670,
+  ],
   ['a subscription', { lines: [subscription] }, 580],
   ['a subscription to a pack', { lines: [waterPlan('20 l')] }, 1620],
   [
-    "a pincode's own charge, however it is written",
-    { goods: [['tea', 2]], address: gap },
+    'a pincode written with Devanagari digits and a space',
+    { items: [['tea', 2]], address: oddPincodeAddress },
     390,
     { delivery: { deliveryPincodes: [{ pincode: '682001', cost: '90' }] } },
   ],
-  ['pickup', { goods: [['tea', 2]], pickupCharges: 15 }, 315],
-  ['pickup with a coupon and tax on top', { goods: [['soap', 2]], pickupCharges: 15, coupon: 'TEN' }, 203.05],
-  ['another way of delivery', { goods: [['tea', 1]], option: 'Express' }, 240],
+  ['pickup', { items: [['tea', 2]], pickupCharges: 15 }, 315],
+  [
+    'pickup with a coupon and exclusive tax',
+    { items: [['soap', 2]], pickupCharges: 15, coupon: 'TEN' },
+    203.05,
+  ],
+  ['a custom delivery option', { items: [['tea', 1]], option: 'Express' }, 240],
   [
     'a charge by weight',
-    { goods: [['tea', 2]] },
+    { items: [['tea', 2]] },
     365,
     { delivery: { deliveryByWeight: { active: true, baseCost: 50, baseWeight: 500, cost: 5 } } },
   ],
   [
     'a charge by distance, with its limit',
-    { goods: [['tea', 2]], address: far },
+    { items: [['tea', 2]], address: distantAddress },
     330,
     { delivery: { isKmBasedDelivery: true, chargesPerKm: '100', maxDeliveryOfKm: '30' } },
   ],
-])('takes an order with %s, for what the app shows', async (_, wish, total, settings = {}) => {
-  await settle(settings);
+])('accepts an order with %s, at the total that the app shows', async (_, input, total, settings = {}) => {
+  await applySettings(settings);
   await set('features/delivery/custom/Express', { isAllowAllPincodes: true, defaultDeliveryAmt: '90' });
-  const order = await checkout.order(wish);
+  const order = await checkout.order(input);
   expect(order.totalAmountToPaid).toBe(total);
   const { id: __, ...stored } = await checkout.place(order);
   expect(stored).toMatchObject({ totalAmountToPaid: total, status: 'Pending', orderId: expect.any(Number) });
@@ -246,24 +264,27 @@ it.each<[what: string, wish: OrderInput, total: number, settings?: Settings]>([
 });
 
 it.each<[what: string, fields: (order: Order) => Partial<Order>]>([
-  ['another total', ({ totalAmountToPaid }) => ({ totalAmountToPaid: totalAmountToPaid - 0.02 })],
-  ['somebody else in it', () => ({ userId: 'ravi' })],
+  ['a different total', ({ totalAmountToPaid }) => ({ totalAmountToPaid: totalAmountToPaid - 0.02 })],
+  ["another user's id", () => ({ userId: 'ravi' })],
   ['fewer lines than were priced', ({ products }) => ({ products: products.slice(1) })],
-  ['a coupon that nobody granted', () => ({ couponId: 'flat' })],
-  ['a present that nobody granted', () => ({ freeProductsAdded: ['offer'] })],
-  ['a day on which nobody delivers', () => ({ scheduledDate: new Date() })],
-  ['instant delivery where there is none', () => ({ instantDelivery: { selected: true, time: '1 hr' } })],
-  ['another address than was priced', () => ({ address: { ...home, pincode: '110001' } })],
-  ['another state, where ways of delivery may differ', () => ({ address: { ...home, stateCode: '07' } })],
-  ['a price to be paid at once', () => ({ autoConfirmOrder: true })],
+  ['a coupon that is not in its total', () => ({ couponId: 'flat' })],
+  ['an unknown free-product offer', () => ({ freeProductsAdded: ['offer'] })],
+  ['an unavailable delivery date', () => ({ scheduledDate: new Date() })],
+  ['instant delivery that is not offered', () => ({ instantDelivery: { selected: true, time: '1 hr' } })],
+  ['a different address than the quote', () => ({ address: { ...homeAddress, pincode: '110001' } })],
   [
-    'documents of others',
+    'a different state, where delivery options may differ',
+    () => ({ address: { ...homeAddress, stateCode: '07' } }),
+  ],
+  ['auto-confirmation while it is turned off', () => ({ autoConfirmOrder: true })],
+  [
+    "another order's documents",
     () => ({ uploadedDoc: { name: 'x', uploads: [{ url: '/files/orders/o1/uploadedDoc/a.png' }] } }),
   ],
-])('refuses an order with %s', async (_, fields) => {
-  await settle({});
+])('rejects an order with %s', async (_, fields) => {
+  await applySettings({});
   const order = await checkout.order({
-    goods: [
+    items: [
       ['tea', 2],
       ['soap', 1],
     ],
@@ -274,73 +295,73 @@ it.each<[what: string, fields: (order: Order) => Partial<Order>]>([
   await expect(checkout.place(order)).resolves.toMatchObject({ status: 'Pending' });
 });
 
-const shares = (walletAmount: number, cashbackAmount: number, online?: number) => ({
+const paymentSplit = (walletAmount: number, cashbackAmount: number, online?: number) => ({
   ...{ autoConfirmOrder: true, walletAmount, cashbackAmount },
   partialPayment: { status: online !== undefined, cod: 0, online: { amount: online ?? 0, completed: true } },
 });
-it.each<[what: string, sent: Partial<Order>, kept?: Partial<Order>]>([
-  ['all that the wallet holds', shares(30, 50), { walletAmount: 30, cashbackAmount: 50 }],
-  ['more than it holds', shares(30.01, 0)],
-  ['more cashback than one order takes', shares(0, 50.01)],
+it.each<[what: string, sent: Partial<Order>, expected?: Partial<Order>]>([
+  ['the full wallet balance', paymentSplit(30, 50), { walletAmount: 30, cashbackAmount: 50 }],
+  ['more than the wallet balance', paymentSplit(30.01, 0)],
+  ['more cashback than the per-order limit', paymentSplit(0, 50.01)],
   [
-    'a part online, as large as the shop wants it',
-    shares(30, 50, 0.01),
+    'a partial payment, which is recalculated from the settings',
+    paymentSplit(30, 50, 0.01),
     { partialPayment: { status: true, cod: 78, online: { amount: 182, completed: false } } },
   ],
-])('asks wallet and shop when a shopper pays at once with %s', async (_, fields, kept) => {
+])('validates the payment split of an auto-confirmed order with %s', async (_, fields, expected) => {
   const wallet = { balance: 30, cashback: 200 };
-  await settle({ payment: { autoConfirmOrder: true, codPercentage: 30 }, user: { wallet } });
+  await applySettings({ payment: { autoConfirmOrder: true, codPercentage: 30 }, user: { wallet } });
   await set('settings/wallet', { minOrderAmnt: 300, maxWalletAmntPerOrder: 50 });
-  const placed = checkout.place(await checkout.order({ goods: [['tea', 2]], fields }));
-  if (kept) expect(await placed).toMatchObject(kept);
+  const placed = checkout.place(await checkout.order({ items: [['tea', 2]], fields }));
+  if (expected) expect(await placed).toMatchObject(expected);
   else await expect(placed).rejects.toMatchObject({ message: 'order-changed' });
 });
 
-it('brings nothing at once to those who pay for fetching it', async () => {
-  await settle({ delivery: { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } } });
+it('rejects instant delivery combined with store pickup', async () => {
+  await applySettings({ delivery: { estimatedTime: '0:1:0', instantDelivery: { isActive: true, time: 2 } } });
   const fields = { instantDelivery: { selected: true } };
-  const wish = { goods: [['tea', 1] as const], fields };
-  await expect(checkout.place(await checkout.order({ ...wish, pickupCharges: 15 }))).rejects.toMatchObject({
+  const input = { items: [['tea', 1] as const], fields };
+  await expect(checkout.place(await checkout.order({ ...input, pickupCharges: 15 }))).rejects.toMatchObject({
     message: 'order-changed',
   });
-  expect((await checkout.place(await checkout.order(wish))).instantDelivery.time).toBe('2 hrs');
+  expect((await checkout.place(await checkout.order(input))).instantDelivery.time).toBe('2 hrs');
 });
 
-it('holds to no promise of last week', async () => {
-  await settle({});
-  const order = await checkout.order({ goods: [['tea', 3]] });
-  for (const { id } of await store.list('quotes')) await put(`quotes/${id}`, { at: new Date(yesterday) });
+it('rejects an order whose quote has expired', async () => {
+  await applySettings({});
+  const order = await checkout.order({ items: [['tea', 3]] });
+  for (const { id } of await store.list('quotes')) await merge(`quotes/${id}`, { at: new Date(yesterday) });
   await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });
 });
 
 const honey = { productId: 'honey', quantity: 2 };
 it.each<[what: string, lines: Partial<CartItem>[]]>([
-  ['more than its limit in two lines', [honey, honey]],
-  ['a subscription to packs, and to none of them', [waterPlan()]],
-  ['a subscription to a pack that there is not', [{ ...waterPlan('5 l'), price: 0, gst: 0 }]],
-  ['a number of things that nobody has', [{ productId: 'tea', quantity: 1e15 }]],
+  ['more than the maximum quantity, split across two lines', [honey, honey]],
+  ['a subscription without the required pack', [waterPlan()]],
+  ['a subscription to an unknown pack', [{ ...waterPlan('5 l'), price: 0, gst: 0 }]],
+  ['an absurdly large quantity', [{ productId: 'tea', quantity: 1e15 }]],
   ['two memberships', [plan, { ...plan }] as Partial<CartItem>[]],
-])('does not sell %s', async (_, lines) => {
-  await settle({});
+])('rejects %s', async (_, lines) => {
+  await applySettings({});
   const placed = checkout.order({ lines }).then(order => checkout.place(order));
   await expect(placed).rejects.toMatchObject({ code: 'invalid' });
 });
 
-it('keeps of a subscription what was chosen', async () => {
-  await settle({});
+it('stores only the selected plan fields of a subscription', async () => {
+  await applySettings({});
   const product = { variantValue: '20 l', prodName: 'Gold', prodPrice: 1 };
   const subData = { ...milkPlan, deliveryDays: ['Monday'], amountPayable: 1, product };
   const { products } = await checkout.place(
     await checkout.order({ lines: [{ ...waterPlan(), subData } as Partial<CartItem>] }),
   );
-  const kept = { ...milkPlan, deliverySlot: {}, product: { variantValue: '20 l' } };
+  const expected = { ...milkPlan, deliverySlot: {}, product: { variantValue: '20 l' } };
   expect(products[0]).toMatchObject({ name: 'water (20 l)', price: 81 });
-  expect(products[0]!.subData).toEqual(kept);
+  expect(products[0]!.subData).toEqual(expected);
 });
 
-it('writes what the shop knows, whatever the phone says of the goods and of the payment', async () => {
-  await settle({});
-  const order = await checkout.order({ goods: [['eggs', 2, '6']] });
+it('ignores forged product and payment fields', async () => {
+  await applySettings({});
+  const order = await checkout.order({ items: [['eggs', 2, '6']] });
   const line = order.products[0]!;
   const forged = {
     ...order,
@@ -357,15 +378,15 @@ it('writes what the shop knows, whatever the phone says of the goods and of the 
   expect(stored).not.toHaveProperty('deliveryAgentId');
   expect(stored.ledger).not.toHaveProperty('paid');
 
-  // Before it is paid, the phone compares it with the catalogue once more.
+  // Before payment, the client refreshes the stored line against the catalog.
   const eggs = await checkout.read<Product>('products/eggs');
-  const buyer = { uid: person.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
-  expect(refreshCartItem(stored.products[0]!, eggs, buyer, true).price).toBe(114);
+  const pricing = { uid: asha.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+  expect(refreshCartItem(stored.products[0]!, eggs, pricing, true).price).toBe(114);
 });
 
-it('takes a request for prices, and no order of things without one', async () => {
-  await settle({});
-  const order = await checkout.order({ goods: [['bespoke', 3]] });
+it('accepts quotation products only in a quotation order, and no others', async () => {
+  await applySettings({});
+  const order = await checkout.order({ items: [['bespoke', 3]] });
   await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });
   const quotation = { orderType: 'quotation' as const, totalAmountToPaid: 0 };
   expect(await checkout.place({ ...order, ...quotation })).toMatchObject({
@@ -374,6 +395,6 @@ it('takes a request for prices, and no order of things without one', async () =>
     totalAmountToPaid: 0,
     products: [{ price: 0, quantity: 3 }],
   });
-  const tea = await checkout.order({ goods: [['tea', 3]] });
+  const tea = await checkout.order({ items: [['tea', 3]] });
   await expect(checkout.place({ ...tea, ...quotation })).rejects.toMatchObject({ message: 'order-changed' });
 });

@@ -1,9 +1,9 @@
 import { isSameProduct } from '#domain/cart/cart-price';
-import { productPathOf } from '#domain/cart/product-path';
+import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { activeMembership } from '#domain/membership/active-membership';
-import { inPieces } from '#domain/order/in-pieces';
+import { toPerPieceLine } from '#domain/order/per-piece-line';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { amountsToPay, type AmountsToPay } from '#domain/pricing/amounts-to-pay';
@@ -18,7 +18,8 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { verifyTotal } from './verify-total.ts';
 import { checkCoupon } from '../../coupons/check-coupon.ts';
 import { resolveDelivery } from './delivery-choice.ts';
-import { parseCartItems } from './parse-cart-items.ts';
+import { parseArgument } from '../../arguments.ts';
+import { cartItemsSchema } from './cart-items.schema.ts';
 import { parseContacts, verifyAttachments, initialOrderFields, deliveryPosition } from './order-fields.ts';
 import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
@@ -33,40 +34,49 @@ import {
 import { buildOrderLine } from './build-order-line.ts';
 
 /**
- * The order as the shop takes it. A phone says what somebody wants, and for how much they have agreed to it: every
- * price, discount and charge is reckoned here once more, and an order for another amount is refused.
+ * Builds the order to store from the one a client submitted. The client supplies the selection and the total that the
+ * customer agreed to. Every price, discount and charge is recalculated here, and a different total is rejected.
  */
-export async function buildOrder(sent: Order, id: string, uid: string, tx: Transaction): Promise<Order> {
-  const lines = parseCartItems(sent.products).filter(({ orderType }) => orderType !== 'free');
-  const goods = lines.filter(({ productId }) => productId).map(productPathOf);
-  await tx.prefetch([`users/${uid}`, `chats/${uid}`, ...orderSettingsPaths, ...goods]);
+export async function buildOrder(submitted: Order, id: string, uid: string, tx: Transaction): Promise<Order> {
+  const lines = parseArgument(cartItemsSchema, submitted.products).filter(
+    ({ orderType }) => orderType !== 'free',
+  );
+  const subtotal = lines.filter(({ productId }) => productId).map(getProductPath);
+  await tx.prefetch([`users/${uid}`, `chats/${uid}`, ...orderSettingsPaths, ...subtotal]);
   const user = await tx.read<User>(`users/${uid}`);
-  const buyer = await loadPricingContext(uid, tx.now, tx);
+  const pricing = await loadPricingContext(uid, tx.now, tx);
   if (!user || !lines.length) rejectOrder('order-changed');
-  const origin = await initialOrderFields(sent, id, user, tx);
-  const contacts = parseContacts(sent);
-  if (sent.orderType === 'quotation')
-    return { ...origin, ...contacts, ...(await buildQuotation(lines, buyer, tx)) };
+  const initialFields = await initialOrderFields(submitted, id, user, tx);
+  const contacts = parseContacts(submitted);
+  if (submitted.orderType === 'quotation')
+    return { ...initialFields, ...contacts, ...(await buildQuotation(lines, pricing, tx)) };
 
-  const found = await findQuote(uid, quoteFingerprint(lines, sent.address), tx);
-  if (!found) return rejectOrder('order-changed');
-  const terms = await loadOrderSettings(tx, found.option);
-  if (terms.store.shopInactive) rejectOrder('shop-closed');
-  if ((terms.payment.autoConfirmOrder ?? false) !== sent.autoConfirmOrder) rejectOrder('order-changed');
+  const storedQuote = await findQuote(uid, quoteFingerprint(lines, submitted.address), tx);
+  if (!storedQuote) return rejectOrder('order-changed');
+  const settings = await loadOrderSettings(tx, storedQuote.option);
+  if (settings.store.shopInactive) rejectOrder('shop-closed');
+  if ((settings.payment.autoConfirmOrder ?? false) !== submitted.autoConfirmOrder)
+    rejectOrder('order-changed');
 
-  const taxed = isTaxed(terms);
+  const taxed = isTaxed(settings);
   const priced: OrderLine[] = [];
-  for (const line of lines) priced.push(await buildOrderLine(line, buyer, taxed, tx));
-  const kinds = priced.map(({ orderType }) => orderType);
-  if (kinds.includes('quotation') || kinds.includes('appointment')) rejectOrder('order-changed');
-  // The first one would make the second cheaper.
-  if (kinds.filter(kind => kind === 'membership').length > 1) rejectOrder('order-changed');
-  if (priced.some(isAboveLimit)) rejectOrder('order-changed');
-  const quote = calculateQuote(priced, sent.address.pincode, terms, found.kilometres);
+  for (const line of lines) priced.push(await buildOrderLine(line, pricing, taxed, tx));
+  const orderTypes = priced.map(({ orderType }) => orderType);
+  if (orderTypes.includes('quotation') || orderTypes.includes('appointment')) rejectOrder('order-changed');
+  // The first membership would discount the second.
+  if (orderTypes.filter(kind => kind === 'membership').length > 1) rejectOrder('order-changed');
+  if (priced.some(exceedsMaxQuantity)) rejectOrder('order-changed');
+  const quote = calculateQuote(priced, submitted.address.pincode, settings, storedQuote.kilometres);
   if (quote.delivery.status === 'not_deliverable') rejectOrder('not-deliverable');
 
-  const coupon = await usedCoupon(sent.couponId, quote.totalMrp - quote.discountOnMrp, buyer, tx);
-  const { pickupCharges, ...choice } = await resolveDelivery(sent, terms, found, buyer.timeZone, tx);
+  const coupon = await loadValidCoupon(submitted.couponId, quote.totalMrp - quote.discountOnMrp, pricing, tx);
+  const { pickupCharges, ...deliveryFields } = await resolveDelivery(
+    submitted,
+    settings,
+    storedQuote,
+    pricing.timeZone,
+    tx,
+  );
   const amounts = amountsToPay({
     quote,
     isTaxed: taxed,
@@ -74,22 +84,22 @@ export async function buildOrder(sent: Order, id: string, uid: string, tx: Trans
     pickupCharges,
     membership: activeMembership(user, tx.now),
   });
-  checkSize(amounts, terms, quote.delivery.minAmount);
+  checkOrderLimits(amounts, settings, quote.delivery.minAmount);
 
-  const freeProductsAdded = (sent.freeProductsAdded ?? []).slice(0, 1).map(String);
-  const presents: OrderLine[] = [];
-  for (const offer of freeProductsAdded)
-    presents.push(await buildFreeProductLine(offer, amounts.worth, buyer, tx));
+  const freeProductsAdded = (submitted.freeProductsAdded ?? []).slice(0, 1).map(String);
+  const freeLines: OrderLine[] = [];
+  for (const offerId of freeProductsAdded)
+    freeLines.push(await buildFreeProductLine(offerId, amounts.orderValue, pricing, tx));
 
   const { totalMrp, discountOnMrp, extraCharge } = quote;
   const order: Order = {
-    ...origin,
+    ...initialFields,
     ...contacts,
-    ...deliveryPosition(sent.address),
-    ...(await verifyAttachments(sent, id, tx)),
-    ...choice,
-    ...(found.option && { deliveryOption: found.option }),
-    products: [...amounts.products.map(inPieces), ...presents],
+    ...deliveryPosition(submitted.address),
+    ...(await verifyAttachments(submitted, id, tx)),
+    ...deliveryFields,
+    ...(storedQuote.option && { deliveryOption: storedQuote.option }),
+    products: [...amounts.products.map(toPerPieceLine), ...freeLines],
     freeProductsAdded,
     productsPrice: amounts.productsPrice,
     totalMrp,
@@ -101,38 +111,39 @@ export async function buildOrder(sent: Order, id: string, uid: string, tx: Trans
     delivery: amounts.delivery,
     deliveryGstObj: amounts.deliveryGstObj,
     defaultGst: amounts.defaultGst,
-    extraChargeOnOrder: { name: terms.store.extraCharge?.chargeName ?? '', charge: extraCharge },
+    extraChargeOnOrder: { name: settings.store.extraCharge?.chargeName ?? '', charge: extraCharge },
     totalAmountToPaid: amounts.totalAmountToPaid,
   };
-  return verifyTotal(order, sent, { user, payment: terms.payment, tx });
+  return verifyTotal(order, submitted, { user, payment: settings.payment, tx });
 }
 
-/** The shop's limit holds for a whole order, however many lines it comes in. */
-function isAboveLimit(line: OrderLine, _: number, lines: readonly OrderLine[]): boolean {
-  const same = lines.filter(other => isSameProduct(other, line) && other.orderType === line.orderType);
-  return sum(same.map(({ quantity }) => quantity)) > (line.maxQty || Infinity);
+/** A product's maximum quantity applies to the whole order, even if it is split across lines. */
+function exceedsMaxQuantity(line: OrderLine, _: number, lines: readonly OrderLine[]): boolean {
+  const matching = lines.filter(other => isSameProduct(other, line) && other.orderType === line.orderType);
+  return sum(matching.map(({ quantity }) => quantity)) > (line.maxQty || Infinity);
 }
 
-async function usedCoupon(
+async function loadValidCoupon(
   id: string,
-  goods: number,
-  buyer: PricingContext,
+  subtotal: number,
+  pricing: PricingContext,
   tx: Transaction,
 ): Promise<WithId<Coupon> | undefined> {
   if (!id) return undefined;
   if (id.includes('/')) rejectOrder('coupon-not-valid');
   const coupon = await tx.read<Coupon>(`features/coupons/codes/${id}`);
-  if (!coupon || (await checkCoupon(coupon, buyer, roundMoney(goods), tx))) rejectOrder('coupon-not-valid');
+  if (!coupon || (await checkCoupon(coupon, pricing, roundMoney(subtotal), tx)))
+    rejectOrder('coupon-not-valid');
   return coupon;
 }
 
-/** The shop takes neither very small orders nor very large ones, except for a membership by itself. */
-function checkSize(
+/** Rejects an order below the minimum or above the maximum amount, unless it contains only a membership. */
+function checkOrderLimits(
   { productsPrice, isOnlyMembership }: AmountsToPay,
   { payment }: OrderSettings,
   minAmount = 0,
 ): void {
-  const least = Math.max(parseIntSetting(payment.minOrderAmount) ?? 0, minAmount);
-  const most = parseIntSetting(payment.maxOrderAmount) || Infinity;
-  if (!isOnlyMembership && (productsPrice < least || productsPrice > most)) rejectOrder('order-changed');
+  const minimum = Math.max(parseIntSetting(payment.minOrderAmount) ?? 0, minAmount);
+  const maximum = parseIntSetting(payment.maxOrderAmount) || Infinity;
+  if (!isOnlyMembership && (productsPrice < minimum || productsPrice > maximum)) rejectOrder('order-changed');
 }

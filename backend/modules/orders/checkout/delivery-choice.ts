@@ -1,4 +1,4 @@
-import { isSameSlot, isSlotOpen, slotsIdOf } from '#domain/delivery/delivery-slots';
+import { isSameSlot, isSlotOpen, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
 import { getDeliveryMethods } from '#domain/delivery/delivery-methods';
 import type { Order } from '#domain/order/order';
@@ -8,52 +8,53 @@ import type { StoredQuote } from './quotes.ts';
 import { rejectOrder } from './reject-order.ts';
 import type { OrderSettings } from './order-settings.ts';
 
-type Choice = Pick<
+type DeliveryFields = Pick<
   Order,
   'storePickupObj' | 'instantDelivery' | 'scheduledDate' | 'scheduledTime' | 'estimatedDeliveryTime'
 >;
 
 type Schedule = Pick<Order, 'scheduledDate' | 'scheduledTime'>;
 
-/** How the shopper wants to get it, as far as the shop offers that. */
+/** Validates the customer's delivery method and time against the settings, and returns the order's delivery fields. */
 export async function resolveDelivery(
-  sent: Choice,
+  submitted: DeliveryFields,
   { delivery, store }: OrderSettings,
   { quote, at }: StoredQuote,
   timeZone: string,
   tx: Transaction,
-): Promise<Choice & { pickupCharges?: number }> {
+): Promise<DeliveryFields & { pickupCharges?: number }> {
   const { storeAddress } = store;
   const estimatedTime = quote.delivery.estimatedDeliveryTime;
-  const offered = (now: Date) => getDeliveryMethods(delivery, { estimatedTime, storeAddress, now, timeZone });
-  const { ways, dates, slots, instantTime, pickupCharges } = offered(tx.now);
-  const isPickup = sent.storePickupObj?.storeAddress !== undefined;
-  const isInstant = sent.instantDelivery?.selected === true;
-  if ((isPickup && !ways.includes('pickup')) || (isInstant && (isPickup || !ways.includes('instant'))))
+  const methodsAt = (now: Date) =>
+    getDeliveryMethods(delivery, { estimatedTime, storeAddress, now, timeZone });
+  const { methods, dates, slots, instantTime, pickupCharges } = methodsAt(tx.now);
+  const isPickup = submitted.storePickupObj?.storeAddress !== undefined;
+  const isInstant = submitted.instantDelivery?.selected === true;
+  if ((isPickup && !methods.includes('pickup')) || (isInstant && (isPickup || !methods.includes('instant'))))
     rejectOrder('order-changed');
 
-  // What the shopper was promised was reckoned together with the price.
-  const { expectedOn } = offered(at);
+  // Use the time of the quote, because the customer saw the estimated date together with the price.
+  const { expectedOn } = methodsAt(at);
   return {
     ...(isPickup && { pickupCharges }),
     storePickupObj: isPickup ? { storeAddress: { ...storeAddress }, charges: pickupCharges } : {},
     instantDelivery: isInstant ? { selected: true, time: instantTime } : { selected: false },
     estimatedDeliveryTime:
-      sent.estimatedDeliveryTime && expectedOn ? formatLongDate(expectedOn, timeZone) : '',
-    ...(await schedule(sent)),
+      submitted.estimatedDeliveryTime && expectedOn ? formatLongDate(expectedOn, timeZone) : '',
+    ...(await resolveSchedule(submitted)),
   };
 
-  async function schedule({ scheduledDate, scheduledTime }: Choice): Promise<Schedule> {
+  async function resolveSchedule({ scheduledDate, scheduledTime }: DeliveryFields): Promise<Schedule> {
     if (!scheduledDate) return { scheduledDate: '', scheduledTime: '' };
-    // Orders that are paid at once bring it as a text.
-    const asked = new Date(scheduledDate);
-    if (Number.isNaN(asked.getTime())) rejectOrder('order-changed');
-    const id = slotsIdOf(asked, timeZone);
-    const day = dates.days.find(day => slotsIdOf(day, timeZone) === id);
+    // Auto-confirmed orders send the date as a string.
+    const requestedDate = new Date(scheduledDate);
+    if (Number.isNaN(requestedDate.getTime())) rejectOrder('order-changed');
+    const id = slotsDocumentId(requestedDate, timeZone);
+    const day = dates.days.find(day => slotsDocumentId(day, timeZone) === id);
     const slot = scheduledTime && slots.find(slot => isSameSlot(slot, scheduledTime));
     if (!day || slot === undefined) return rejectOrder('delivery-time-taken');
-    const managed = await tx.read<DayOfSlots>(`features/delivery/manageSlots/${id}`);
-    if (slot && !isSlotOpen(slot, day, dates, managed ? [managed] : [], timeZone))
+    const daySlots = await tx.read<DayOfSlots>(`features/delivery/manageSlots/${id}`);
+    if (slot && !isSlotOpen(slot, day, dates, daySlots ? [daySlots] : [], timeZone))
       rejectOrder('delivery-time-taken');
     return { scheduledDate: day, scheduledTime: slot };
   }

@@ -3,28 +3,26 @@ import type { Address } from '#domain/user/address';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import type { OrderSettings } from './order-settings.ts';
 
-/** Kilometres from the shop, where they make the price. Undefined when nobody knows where the address lies. */
+/** Road distance from the store. Undefined if delivery is not priced by distance or a location is unknown. */
 export async function deliveryDistanceKm(
-  address: Address,
+  address: Partial<Address>,
   { delivery, store }: Pick<OrderSettings, 'delivery' | 'store'>,
-  places: MapsProvider,
+  maps: MapsProvider,
 ): Promise<number | undefined> {
-  const shop = positionIn(store.storeAddress);
-  if (!delivery.isKmBasedDelivery || !shop) return undefined;
-  const home = positionIn(address) ?? (await positionOf(address, places));
-  const [metres] = home ? await places.distances(shop, [home]) : [];
-  return metres === undefined ? undefined : metres / 1000;
+  const origin = toLatLng(store.storeAddress);
+  if (!delivery.isKmBasedDelivery || !origin) return undefined;
+  const destination = toLatLng(address) ?? (await geocodeAddress(address, maps));
+  const [meters] = destination ? await maps.distances(origin, [destination]) : [];
+  return meters === undefined ? undefined : meters / 1000;
 }
 
-function positionIn(place: { lat: number | null; lng: number | null } | undefined): LatLng | undefined {
-  const { lat, lng } = place ?? {};
+function toLatLng(address: Partial<Pick<Address, 'lat' | 'lng'>> | undefined): LatLng | undefined {
+  const { lat, lng } = address ?? {};
   return typeof lat === 'number' && typeof lng === 'number' ? { lat, lng } : undefined;
 }
 
-async function positionOf({ address, city, state, pincode }: Address, places: MapsProvider) {
-  const { status, results } = await places.geocode(
-    [address, city, state, pincode].filter(Boolean).join(', '),
-  );
-  if (status !== 'OK' && status !== 'ZERO_RESULTS') throw new Error(`The maps service answered ${status}`);
+async function geocodeAddress({ address, city, state, pincode }: Partial<Address>, maps: MapsProvider) {
+  const { status, results } = await maps.geocode([address, city, state, pincode].filter(Boolean).join(', '));
+  if (status !== 'OK' && status !== 'ZERO_RESULTS') throw new Error(`Geocoding failed with status ${status}`);
   return results[0]?.geometry.location;
 }

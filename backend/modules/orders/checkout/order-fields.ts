@@ -1,3 +1,4 @@
+import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
@@ -7,24 +8,24 @@ import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { nullable, isNumber, isObject, isText } from '#backend/engine/access/validators';
 
-/** Who orders, and how it begins: nobody has confirmed, numbered or paid it yet. */
-export async function initialOrderFields(sent: Order, id: string, user: WithId<User>, tx: Transaction) {
-  const { region: named, msgId, autoConfirmOrder, metaData } = sent;
-  const [region] = named
+/** Returns the customer fields and initial state of a new order: not yet confirmed, numbered or paid. */
+export async function initialOrderFields(submitted: Order, id: string, user: WithId<User>, tx: Transaction) {
+  const { region: regionName, msgId, autoConfirmOrder, metaData } = submitted;
+  const [region] = regionName
     ? await tx.list<Region>('features/multiRegion/regions', {
         where: [
-          ['name', '==', named],
+          ['name', '==', regionName],
           ['active', '==', true],
         ],
         limit: 1,
       })
     : [];
-  // Other records are called after the order, and a longer name would not fit there.
-  if (!isId(id)) throw new ApiError('invalid', 'An order cannot be called like that');
-  // The note that tells of the order must not take the place of another one.
+  // Other document ids are derived from the order id, and a longer one would not fit in them.
+  if (!isId(id)) throw new ApiError('invalid', 'Invalid order id');
+  // The order's chat message must not overwrite an existing message.
   if (!isId(msgId) || (await tx.read(`chats/${user.id}/messages/${msgId}`)))
-    throw new ApiError('invalid', 'The order needs a note of its own');
-  const isPaidAtOnce = autoConfirmOrder === true;
+    throw new ApiError('invalid', 'msgId is invalid or already in use');
+  const isAutoConfirmed = autoConfirmOrder === true;
   return {
     orderId: null,
     status: 'Pending',
@@ -35,9 +36,9 @@ export async function initialOrderFields(sent: Order, id: string, user: WithId<U
     discount: 0,
     region: region?.name ?? '',
     vendorId: region?.vendorId ?? '',
-    autoConfirmOrder: isPaidAtOnce,
+    autoConfirmOrder: isAutoConfirmed,
     metaData: { source: metaData?.source === 'android' ? 'android' : 'ios', inventoryManaged: true },
-    payment: { completed: false, mode: null, details: null, ...(isPaidAtOnce && { status: 'pending' }) },
+    payment: { completed: false, mode: null, details: null, ...(isAutoConfirmed && { status: 'pending' }) },
   } satisfies Partial<Order>;
 }
 
@@ -45,15 +46,17 @@ type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo'>;
 
 export function parseContacts({ address, billingAddress, customerGstNo }: Order): Contacts {
   if (![address, billingAddress].every(isAddress) || !isText(customerGstNo))
-    throw new ApiError('invalid', 'An order needs its addresses');
+    throw new ApiError('invalid', 'Invalid address, billing address or GST number');
   return { address, billingAddress, customerGstNo };
 }
 
-/** Agents are led there. */
+/** The coordinates that the delivery agent navigates to. */
 export const deliveryPosition = ({ lat, lng }: Address): Pick<Order, 'deliveryLatLng'> =>
   lat === null || lng === null ? {} : { deliveryLatLng: { lat, lng } };
 
-/** Only what was uploaded for this very order: the shop's people open it. */
+const uploadsSchema = z.array(z.object({ url: z.string() }));
+
+/** Accepts only files that were uploaded for this order, because staff will open them. */
 export async function verifyAttachments(
   { uploadedDoc }: Order,
   id: string,
@@ -62,10 +65,11 @@ export async function verifyAttachments(
   if (!uploadedDoc) return {};
   const { name, uploads } = uploadedDoc;
   const { urls = [] } = (await tx.read<{ urls?: string[] }>(`orderDocuments/${id}`)) ?? {};
-  const own = urls.filter(url => Array.isArray(uploads) && uploads.some(upload => upload?.url === url));
-  if (!isText(name) || own.length !== uploads?.length)
-    throw new ApiError('invalid', 'These documents do not belong to the order');
-  return { uploadedDoc: { name, uploads: own.map(url => ({ url })) } };
+  const submittedUrls = uploadsSchema.safeParse(uploads).data?.map(({ url }) => url) ?? [];
+  const verifiedUrls = urls.filter(url => submittedUrls.includes(url));
+  if (!isText(name) || verifiedUrls.length !== uploads?.length)
+    throw new ApiError('invalid', 'The documents were not uploaded for this order');
+  return { uploadedDoc: { name, uploads: verifiedUrls.map(url => ({ url })) } };
 }
 
 const isId = (value: unknown) => typeof value === 'string' && /^[\w-]{1,100}$/.test(value);

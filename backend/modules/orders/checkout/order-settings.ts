@@ -8,16 +8,16 @@ import type { User } from '#domain/user/user';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-/** Functions price before the order, its rule within the order's own transaction. */
+/** Callable functions read from the store; the order rule reads inside the order's transaction. */
 export type Reader = Pick<DocumentStore | Transaction, 'read'>;
 
-/** Whole records: an order hangs on more of them than its price does. */
+/** The full settings documents, because validating an order needs more fields than pricing does. */
 export interface OrderSettings extends PricingSettings {
   payment: PaymentInfo;
   store: Partial<StoreSettings>;
 }
 
-/** What every order hangs on. */
+/** The settings documents that every order reads, for prefetching. */
 export const orderSettingsPaths = [
   'settings/environment',
   'settings/store',
@@ -25,19 +25,19 @@ export const orderSettingsPaths = [
   'features/delivery',
 ];
 
-/** Without an option: by the shop's ordinary delivery. */
-export async function loadOrderSettings(from: Reader, option?: string): Promise<OrderSettings> {
-  const delivery = option ? `features/delivery/custom/${option}` : 'features/delivery';
+/** Loads the settings for a custom delivery option, or for standard delivery if none is given. */
+export async function loadOrderSettings(reader: Reader, option?: string): Promise<OrderSettings> {
+  const deliveryPath = option ? `features/delivery/custom/${option}` : 'features/delivery';
   return {
-    payment: (await from.read<PaymentInfo>('payment/info')) ?? {},
-    store: (await from.read<StoreSettings>('settings/store')) ?? {},
-    delivery: (await from.read<DeliverySettings>(delivery)) ?? {},
+    payment: (await reader.read<PaymentInfo>('payment/info')) ?? {},
+    store: (await reader.read<StoreSettings>('settings/store')) ?? {},
+    delivery: (await reader.read<DeliverySettings>(deliveryPath)) ?? {},
   };
 }
 
-export async function loadPricingContext(uid: string, at: Date, from: Reader): Promise<PricingContext> {
-  const settings = await from.read<Partial<EnvironmentConfig>>('settings/environment');
-  const user = await from.read<User>(`users/${uid}`);
+export async function loadPricingContext(uid: string, at: Date, reader: Reader): Promise<PricingContext> {
+  const settings = await reader.read<Partial<EnvironmentConfig>>('settings/environment');
+  const user = await reader.read<User>(`users/${uid}`);
   return createPricingContext(
     { uid, subRole: user?.subRole },
     mergeEnvironment(builtInEnvironment, settings ?? {}),

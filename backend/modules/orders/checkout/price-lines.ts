@@ -1,5 +1,5 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import { productPathOf } from '#domain/cart/product-path';
+import { getProductPath } from '#domain/cart/product-path';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { OrderLine } from '#domain/order/order-line';
 import type { PricingContext } from '#domain/pricing/pricing-context';
@@ -8,25 +8,28 @@ import { priceLine, priceMembership } from '#domain/pricing/price-line';
 import type { Product } from '#domain/product/product';
 import type { Reader } from './order-settings.ts';
 
-/** At the catalogue's prices, whatever the phone believes. */
+/** Prices cart items from the catalog, ignoring the prices sent by the client. */
 export async function priceLines(
   lines: readonly CartItem[],
-  buyer: PricingContext,
+  pricing: PricingContext,
   isTaxed: boolean,
-  from: Reader,
+  reader: Reader,
 ): Promise<OrderLine[]> {
   const priced: OrderLine[] = [];
   for (const line of lines) {
     if (line.orderType === 'membership') {
-      const settings = await from.read<MembershipSettings>('features/membership');
-      priced.push(settings ? priceMembership(line, settings, isTaxed) : asItIs(line, isTaxed));
+      const settings = await reader.read<MembershipSettings>('features/membership');
+      priced.push(settings ? priceMembership(line, settings, isTaxed) : keepClientPrice(line, isTaxed));
     } else {
-      const product = await from.read<Product>(productPathOf(line));
-      priced.push(product ? priceLine(line, product, buyer, isTaxed) : asItIs(line, isTaxed));
+      const product = await reader.read<Product>(getProductPath(line));
+      priced.push(product ? priceLine(line, product, pricing, isTaxed) : keepClientPrice(line, isTaxed));
     }
   }
   return priced;
 }
 
-/** What is gone from the catalogue cannot be ordered, and the shopper learns it then. */
-const asItIs = (line: CartItem, isTaxed: boolean): OrderLine => ({ ...line, gstObj: lineTax(line, isTaxed) });
+/** An item that is no longer in the catalog keeps its price in the quote, and is rejected when it is ordered. */
+const keepClientPrice = (line: CartItem, isTaxed: boolean): OrderLine => ({
+  ...line,
+  gstObj: lineTax(line, isTaxed),
+});

@@ -6,15 +6,15 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
 import { buildOrderLine } from './build-order-line.ts';
 
-/** A request for prices: the shop names them when it confirms. */
-export async function buildQuotation(lines: readonly CartItem[], buyer: PricingContext, tx: Transaction) {
+/** Builds a request for quotation. Its amounts are zero until staff set the prices on confirmation. */
+export async function buildQuotation(lines: readonly CartItem[], pricing: PricingContext, tx: Transaction) {
   const products: OrderLine[] = [];
-  for (const line of lines) products.push(await buildOrderLine(line, buyer, false, tx));
+  for (const line of lines) products.push(await buildOrderLine(line, pricing, false, tx));
   if (products.some(({ orderType }) => orderType !== 'quotation')) rejectOrder('order-changed');
-  return { ...unpriced, products };
+  return { ...unpricedFields, products };
 }
 
-const unpriced = {
+const unpricedFields = {
   orderType: 'quotation',
   productsPrice: 0,
   totalMrp: 0,

@@ -6,64 +6,64 @@ import type { Address } from '#domain/user/address';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-/** What somebody was told that an order costs, quotes/{id}. Only the backend reads it. */
+/** quotes/{id}: a price quote given to a customer. Only the server reads it. */
 export interface StoredQuote {
   uid: string;
   at: Date;
-  /** What it was asked for: an order bears no number of its quote, and is found by this. */
+  /** The `quoteFingerprint`. An order does not carry its quote's id, so the quote is looked up by this. */
   subject: string;
-  /** The chosen way of delivery; missing: the shop's ordinary one. */
+  /** The custom delivery option; undefined for standard delivery. */
   option?: string;
-  /** By road, where the shop delivers by distance. */
+  /** Road distance, if delivery is priced by distance. */
   kilometres?: number;
   quote: Omit<OrderQuote, 'quoteId'>;
 }
 
-const day = 24 * 60 * 60_000;
+const QUOTE_TTL_MS = 24 * 60 * 60_000;
 
-/** The same for the same goods and the same place. */
-export function quoteFingerprint(lines: readonly CartItem[], home: Address): string {
-  const goods = lines.map(line => [
+/** Returns a hash that is equal for the same items and the same delivery address. */
+export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Partial<Address>): string {
+  const items = lines.map(line => [
     line.orderType ?? '',
     line.productId ?? line.membershipSettings?.plan?.months,
     line.parentProductId ?? '',
     line.pack?.weight ?? '',
     line.quantity,
   ]);
-  const { address, city, stateCode, pincode, lat, lng } = home;
-  const place = [address, city, stateCode, pincode, lat, lng];
+  const { address, city, stateCode, pincode, lat, lng } = deliveryAddress;
+  const destination = [address, city, stateCode, pincode, lat, lng];
   return createHash('sha256')
-    .update(JSON.stringify([goods, place]))
+    .update(JSON.stringify([items, destination]))
     .digest('base64url');
 }
 
-/** Answers its id. Quotes of yesterday go with the next one. */
+/** Saves a quote, deletes the user's expired quotes, and returns the new id. */
 export const saveQuote = (stored: Omit<StoredQuote, 'at'>, store: DocumentStore): Promise<string> =>
   store.transaction(async tx => {
-    const old = await tx.list('quotes', {
+    const expired = await tx.list('quotes', {
       where: [
         ['uid', '==', stored.uid],
-        ['at', '<', new Date(tx.now.getTime() - day)],
+        ['at', '<', new Date(tx.now.getTime() - QUOTE_TTL_MS)],
       ],
     });
-    for (const { id } of old) await tx.delete(`quotes/${id}`);
+    for (const { id } of expired) await tx.delete(`quotes/${id}`);
     return tx.add('quotes', { ...stored, at: tx.now });
   });
 
-/** The last price that the person was told for this today. */
+/** Returns the user's latest unexpired quote with this fingerprint. */
 export async function findQuote(
   uid: string,
-  subject: string,
+  fingerprint: string,
   tx: Transaction,
 ): Promise<StoredQuote | undefined> {
-  const [last] = await tx.list<StoredQuote>('quotes', {
+  const [latest] = await tx.list<StoredQuote>('quotes', {
     where: [
       ['uid', '==', uid],
-      ['subject', '==', subject],
-      ['at', '>', new Date(tx.now.getTime() - day)],
+      ['subject', '==', fingerprint],
+      ['at', '>', new Date(tx.now.getTime() - QUOTE_TTL_MS)],
     ],
     ...newestFirst('at'),
     limit: 1,
   });
-  return last;
+  return latest;
 }

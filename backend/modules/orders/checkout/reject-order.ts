@@ -1,6 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { OrderRejection } from '#domain/order/order-rejection';
 
-export function rejectOrder(why: OrderRejection): never {
-  throw new ApiError('invalid', why);
+export function rejectOrder(reason: OrderRejection): never {
+  throw new ApiError('invalid', reason);
 }

@@ -7,29 +7,29 @@ import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
 
-/** Amounts that differ by less are the same. */
-const aRounding = 0.011;
+/** Amounts that differ by less than this are treated as equal. */
+const ROUNDING_TOLERANCE = 0.011;
 
-interface Payer {
+interface PaymentContext {
   user: Pick<User, 'wallet'>;
   payment: PaymentInfo;
   tx: Transaction;
 }
 
 /**
- * The order, when it costs what the shopper has agreed to. Where people pay at once, the way to pay was chosen already:
- * what it costs on top is looked at when the money arrives.
+ * Rejects the order unless its total matches what the customer agreed to, and returns it with its payment split. For an
+ * auto-confirmed order the payment method is already chosen; its surcharge is verified when the payment arrives.
  */
-export async function verifyTotal(order: Order, sent: Order, payer: Payer): Promise<Order> {
-  const { extraChargeOnPayment } = sent;
-  const charge = order.autoConfirmOrder ? positive(extraChargeOnPayment?.charge) : 0;
+export async function verifyTotal(order: Order, submitted: Order, context: PaymentContext): Promise<Order> {
+  const { extraChargeOnPayment } = submitted;
+  const charge = order.autoConfirmOrder ? toNonNegative(extraChargeOnPayment?.charge) : 0;
   const total = order.totalAmountToPaid + charge;
-  if (!(Math.abs(total - sent.totalAmountToPaid) < aRounding)) rejectOrder('order-changed');
+  if (!(Math.abs(total - submitted.totalAmountToPaid) < ROUNDING_TOLERANCE)) rejectOrder('order-changed');
   if (!order.autoConfirmOrder) return order;
-  const tax = Math.min(positive(sent.defaultGst - order.defaultGst), charge);
+  const tax = Math.min(toNonNegative(submitted.defaultGst - order.defaultGst), charge);
   return {
     ...order,
-    ...(await shares(order.totalAmountToPaid, sent, payer)),
+    ...(await verifyPaymentSplit(order.totalAmountToPaid, submitted, context)),
     totalAmountToPaid: total,
     defaultGst: order.defaultGst + tax,
     ...(extraChargeOnPayment && {
@@ -38,18 +38,25 @@ export async function verifyTotal(order: Order, sent: Order, payer: Payer): Prom
   };
 }
 
-type Shares = Pick<Order, 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
+type PaymentSplit = Pick<Order, 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
 
-/** What comes out of the wallet, online and in cash. It is only moved with the payment, but the shop sees it before. */
-async function shares(total: number, sent: Shares, { user, payment, tx }: Payer): Promise<Shares> {
-  const [walletAmount, cashbackAmount] = [positive(sent.walletAmount), positive(sent.cashbackAmount)];
+/** Validates the split between wallet, online and cash. No money moves yet, but staff already see the split. */
+async function verifyPaymentSplit(
+  total: number,
+  submitted: PaymentSplit,
+  { user, payment, tx }: PaymentContext,
+): Promise<PaymentSplit> {
+  const [walletAmount, cashbackAmount] = [
+    toNonNegative(submitted.walletAmount),
+    toNonNegative(submitted.cashbackAmount),
+  ];
   const limits: Partial<WalletSettings> = (await tx.read('settings/wallet')) ?? {};
   const { balance = 0, cashback = 0 } = (limits.active !== false && user.wallet) || {};
   const due = roundMoney(total - walletAmount - cashbackAmount);
   if (walletAmount > balance || cashbackAmount > usableCashback(total, cashback, limits) || due < 0)
     rejectOrder('order-changed');
 
-  if (!sent.partialPayment?.status) return { walletAmount, cashbackAmount };
+  if (!submitted.partialPayment?.status) return { walletAmount, cashbackAmount };
   const { codPercentage = 100 } = payment;
   if (codPercentage >= 100) rejectOrder('order-changed');
   const cod = roundMoney((due * codPercentage) / 100);
@@ -57,4 +64,4 @@ async function shares(total: number, sent: Shares, { user, payment, tx }: Payer)
   return { walletAmount, cashbackAmount, partialPayment: { status: true, cod, online } };
 }
 
-const positive = (value: unknown) => Math.max(0, Number(value) || 0);
+const toNonNegative = (value: unknown) => Math.max(0, Number(value) || 0);

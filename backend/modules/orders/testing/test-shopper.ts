@@ -13,46 +13,46 @@ import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import type { TestClient } from '#backend/testing/test-client';
 
-export const home: Address = {
+export const homeAddress: Address = {
   ...{ name: 'Asha', address: '12, Princess Street', city: 'Kochi', state: 'Kerala', stateCode: '32' },
   ...{ pincode: '682001', phoneNo: '+919000000001', createdAt: new Date(0), defaultAddress: true },
   ...{ lat: null, lng: null },
 };
 
 export interface OrderInput {
-  /** Product, quantity and the `weight` of a pack. */
-  goods?: readonly (readonly [id: string, quantity: number, pack?: string])[];
+  /** Product id, quantity and the `weight` of a pack. */
+  items?: readonly (readonly [id: string, quantity: number, pack?: string])[];
   lines?: readonly Partial<CartItem>[];
   coupon?: string;
   address?: Address;
   option?: string;
-  /** Fetches it at the store, for this much. */
+  /** Selects store pickup, with this charge. */
   pickupCharges?: number;
   fields?: Partial<Order>;
 }
 
-/** Goes through the checkout as the app does: with the same requests, and the same rules of domain/. */
+/** Runs the checkout as the app does, with the same requests and the same domain functions. */
 export class TestShopper {
-  readonly phone: TestClient;
+  readonly client: TestClient;
   readonly uid: string;
 
-  constructor(phone: TestClient, uid: string) {
-    this.phone = phone;
+  constructor(client: TestClient, uid: string) {
+    this.client = client;
     this.uid = uid;
   }
 
-  /** What the app would hand to the shop, and what it shows as the amount to pay. */
-  async order(wish: OrderInput): Promise<Order> {
-    const { address = home, option, pickupCharges } = wish;
-    const products = [...(wish.lines ?? []), ...(await this.cart(wish.goods ?? []))];
+  /** Builds the order that the app would submit, with the total that the app would show. */
+  async order(input: OrderInput): Promise<Order> {
+    const { address = homeAddress, option, pickupCharges } = input;
+    const products = [...(input.lines ?? []), ...(await this.cart(input.items ?? []))];
     const quote = await this.call<OrderQuote>('orders-getOrderPaymentDetails', {
       address,
       products,
       ...(option && { customDeliverySettings: { id: option } }),
     });
-    const applied = wish.coupon
+    const applied = input.coupon
       ? await this.call<AppliedCoupon>('orders-verifyCouponCode', {
-          code: wish.coupon,
+          code: input.coupon,
           paymentDetails: quote,
         })
       : undefined;
@@ -79,48 +79,48 @@ export class TestShopper {
       },
       storePickupObj: pickupCharges === undefined ? {} : { storeAddress: {}, charges: pickupCharges },
       ...{ totalMrp: quote.totalMrp, discountOnMrp: quote.discountOnMrp },
-      ...{ couponId: applied?.data.couponId ?? '', couponName: wish.coupon ?? '' },
+      ...{ couponId: applied?.data.couponId ?? '', couponName: input.coupon ?? '' },
       ...prices,
       extraChargeOnOrder: { name: '', charge: quote.extraCharge },
       freeProductsAdded: [],
-      ...wish.fields,
+      ...input.fields,
     };
   }
 
-  /** Answers the stored order. */
+  /** Submits the order and returns it as stored. */
   async place(order: Order, id: string = randomUUID()): Promise<WithId<Order>> {
     const write = { kind: 'set', path: `orders/${id}`, data: order } as const;
-    await this.phone.ask({ do: 'write', writeId: randomUUID(), writes: [write] });
+    await this.client.request({ do: 'write', writeId: randomUUID(), writes: [write] });
     return this.read<Order>(`orders/${id}`);
   }
 
   write(path: string, data: object): Promise<unknown> {
-    return this.phone.write(path, data);
+    return this.client.write(path, data);
   }
 
-  call<Answer>(name: string, argument: unknown): Promise<Answer> {
-    return this.phone.ask({ do: 'call', name, argument });
+  call<Result>(name: string, argument: unknown): Promise<Result> {
+    return this.client.request({ do: 'call', name, argument });
   }
 
   async read<T>(path: string): Promise<WithId<T>> {
-    const found = await this.phone.ask<{ id: string; data: T } | null>({ do: 'read', path });
+    const found = await this.client.request<{ id: string; data: T } | null>({ do: 'read', path });
     return { ...found?.data, id: path.slice(path.lastIndexOf('/') + 1) } as WithId<T>;
   }
 
-  /** As the phone has seen the products, and as it looks at them again before it orders. */
-  private async cart(goods: NonNullable<OrderInput['goods']>): Promise<CartItem[]> {
+  /** Builds cart items and refreshes them, as the app does before checkout. */
+  private async cart(items: NonNullable<OrderInput['items']>): Promise<CartItem[]> {
     const { subRole } = await this.read<User>(`users/${this.uid}`);
-    const buyer: PricingContext = {
+    const pricing: PricingContext = {
       uid: this.uid,
       isRetailer: subRole === 'retailer',
       at: new Date(),
       timeZone: 'Asia/Kolkata',
     };
     return Promise.all(
-      goods.map(async ([id, quantity, pack]) => {
+      items.map(async ([id, quantity, pack]) => {
         const product = await this.read<Product>(`products/${id}`);
         const entry = product.priceList?.find(({ weight }) => weight === pack);
-        return refreshCartItem(createCartItem(product, { quantity, entry }, buyer), product, buyer, true);
+        return refreshCartItem(createCartItem(product, { quantity, entry }, pricing), product, pricing, true);
       }),
     );
   }

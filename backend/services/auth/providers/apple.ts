@@ -1,13 +1,13 @@
-import { JwksCache, verifyIdToken } from './id-token.ts';
+import { createKeySet, verifyIdToken } from './id-token.ts';
 import type { CredentialVerifier } from './provider.ts';
 
-/** `clientIds`: the app's bundle id, and the service id of the web page. */
-export function apple(clientIds: readonly string[]): CredentialVerifier {
-  const keys = new JwksCache('https://appleid.apple.com/auth/keys');
-  const trust = { issuers: ['https://appleid.apple.com'], audiences: clientIds, keys };
+/** Verifies Apple ID tokens. `clientIds` are the app's bundle id and the website's service id. */
+export function createAppleVerifier(clientIds: readonly string[]): CredentialVerifier {
+  const keys = createKeySet('https://appleid.apple.com/auth/keys');
+  const options = { issuers: ['https://appleid.apple.com'], audiences: clientIds, keys };
   return async idToken => {
-    const { sub, email } = await verifyIdToken(idToken, trust);
-    // The name is given to the phone alone, and only at the first sign-in.
+    const { sub, email } = await verifyIdToken(idToken, options);
+    // Apple sends the name only to the client, and only on the first sign-in.
     return { subject: sub, displayName: '', email: email ?? '' };
   };
 }

@@ -2,32 +2,32 @@ import { createHmac } from 'node:crypto';
 import { ApiError } from '#domain/cloud/api-error';
 import type { CredentialVerifier } from './provider.ts';
 
-const graph = 'https://graph.facebook.com/v21.0';
+const GRAPH_API_URL = 'https://graph.facebook.com/v21.0';
 
-/** Facebook's phone sign-in brings an access token, which only Facebook itself can judge. */
-export function facebook(app: { id: string; secret: string }): CredentialVerifier {
+/** Verifies Facebook access tokens. They are opaque, so each one is checked with the Graph API. */
+export function createFacebookVerifier(app: { id: string; secret: string }): CredentialVerifier {
   return async accessToken => {
-    const asApp = `${app.id}|${app.secret}`;
-    const { data } = await ask<{ data?: { is_valid?: boolean; app_id?: string; user_id?: string } }>(
+    const appAccessToken = `${app.id}|${app.secret}`;
+    const { data } = await callGraphApi<{ data?: { is_valid?: boolean; app_id?: string; user_id?: string } }>(
       'debug_token',
-      { input_token: accessToken, access_token: asApp },
+      { input_token: accessToken, access_token: appAccessToken },
     );
-    // A token that another app was given says nothing about who is holding this phone.
+    // A token issued to another app does not prove who is signing in to this one.
     if (!data?.is_valid || data.app_id !== app.id || !data.user_id)
-      throw new ApiError('denied', 'Facebook did not vouch for this sign-in');
+      throw new ApiError('denied', 'Facebook rejected the credential');
     const proof = createHmac('sha256', app.secret).update(accessToken).digest('hex');
-    const person = await ask<{ name?: string; email?: string }>('me', {
+    const profile = await callGraphApi<{ name?: string; email?: string }>('me', {
       fields: 'name,email',
       access_token: accessToken,
       appsecret_proof: proof,
     });
-    return { subject: data.user_id, displayName: person.name ?? '', email: person.email ?? '' };
+    return { subject: data.user_id, displayName: profile.name ?? '', email: profile.email ?? '' };
   };
 }
 
-async function ask<Answer>(what: string, how: Record<string, string>): Promise<Answer> {
-  const address = `${graph}/${what}?${new URLSearchParams(how)}`;
-  const answer = await fetch(address, { signal: AbortSignal.timeout(5_000) }).catch(() => undefined);
-  if (!answer) throw new ApiError('unavailable', 'Facebook does not answer');
-  return (await answer.json()) as Answer;
+async function callGraphApi<Body>(endpoint: string, params: Record<string, string>): Promise<Body> {
+  const url = `${GRAPH_API_URL}/${endpoint}?${new URLSearchParams(params).toString()}`;
+  const response = await fetch(url, { signal: AbortSignal.timeout(5_000) }).catch(() => undefined);
+  if (!response) throw new ApiError('unavailable', 'Facebook is not responding');
+  return (await response.json()) as Body;
 }

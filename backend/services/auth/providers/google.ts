@@ -1,16 +1,16 @@
-import { JwksCache, verifyIdToken } from './id-token.ts';
+import { createKeySet, verifyIdToken } from './id-token.ts';
 import type { CredentialVerifier } from './provider.ts';
 
-/** `clientIds`: those of the web page and of each phone app. */
-export function google(clientIds: readonly string[]): CredentialVerifier {
-  const keys = new JwksCache('https://www.googleapis.com/oauth2/v3/certs');
-  const trust = {
+/** Verifies Google ID tokens. `clientIds` are the OAuth client ids of the website and of each native app. */
+export function createGoogleVerifier(clientIds: readonly string[]): CredentialVerifier {
+  const keys = createKeySet('https://www.googleapis.com/oauth2/v3/certs');
+  const options = {
     issuers: ['https://accounts.google.com', 'accounts.google.com'],
     audiences: clientIds,
     keys,
   };
   return async idToken => {
-    const { sub, name, email } = await verifyIdToken(idToken, trust);
+    const { sub, name, email } = await verifyIdToken(idToken, options);
     return { subject: sub, displayName: name ?? '', email: email ?? '' };
   };
 }

@@ -1,4 +1,4 @@
 import type { ProviderProfile } from '../accounts.ts';
 
-/** Finds out whom a provider vouches for with this credential; throws Refused when it vouches for nobody. */
+/** Verifies a provider's credential and returns the user's profile. Throws `ApiError` if it is invalid. */
 export type CredentialVerifier = (credential: string) => Promise<ProviderProfile>;

@@ -41,7 +41,7 @@ export class AdminActions {
   /** Confirms, deletes and shows the outcome. Resolves to whether the record was deleted. */
   async delete(options: DeleteOptions): Promise<boolean> {
     if (!(await this.confirm(options.confirm, 'SHARED.delete'))) return false;
-    const progress = this.translate.instant(options.progress ?? 'SHARED.please_wait');
+    const progress = this.text(options.progress ?? 'SHARED.please_wait');
     await this.shared.presentLoading(REQUEST_TIMEOUT_MS, progress);
     const deleted = await options.run().finally(() => this.shared.dismissLoading());
     return this.report(deleted, options.done);
@@ -49,11 +49,11 @@ export class AdminActions {
 
   async confirm(message: string, action: string): Promise<boolean> {
     const { role } = await this.shared.presentDialog({
-      header: this.translate.instant(action),
-      message: this.translate.instant(message),
+      header: this.text(action),
+      message: this.text(message),
       buttons: [
-        { text: this.translate.instant('SHARED.cancel'), role: 'cancel' },
-        { text: this.translate.instant(action), role: 'destructive' },
+        { text: this.text('SHARED.cancel'), role: 'cancel' },
+        { text: this.text(action), role: 'destructive' },
       ],
     });
     return role === 'destructive';
@@ -62,9 +62,12 @@ export class AdminActions {
   /** Shows a toast for the outcome and passes it on. Without `done`, success is silent. */
   report(succeeded: boolean, done?: string): boolean {
     const text = succeeded ? done : 'SHARED.some_issue_msg';
-    if (text)
-      void this.shared.presentToast(this.translate.instant(text), succeeded ? 2000 : 5000, 'above-footer');
+    if (text) void this.shared.presentToast(this.text(text), succeeded ? 2000 : 5000, 'above-footer');
     return succeeded;
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
   }
 
   private exchange(request: Message, success: Topic, failure?: Topic): Promise<boolean> {

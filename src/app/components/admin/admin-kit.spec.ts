@@ -53,9 +53,9 @@ it.each([
   { from: 2, to: 0, time: 3_300_000 },
   { from: 0, to: 2, time: 700_000 },
 ])('moves row $from to $to, and back if that cannot be saved', async ({ from, to, time }) => {
-  const { list, reorder, hear } = await open();
+  const { list, reorder, emit } = await open();
   const rows = [3, 2, 1].map(n => ({ id: `${n}`, sortedAt: new Date(n * 1_000_000) }));
-  await hear('brands:publishAllBrandsForAdmin', rows as never);
+  await emit('brands:publishAllBrandsForAdmin', rows as never);
   reorder.mockResolvedValue(false);
 
   const moving = list.move(from, to);

@@ -5,18 +5,18 @@ import { BannerLinks } from '#app/services/widgets/banner-links';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { screenWidth } from '../ui/images/screen-width.ts';
 import { SlideComponent, SlidesComponent } from '../ui/slides/slides.component.ts';
-import { widgetPicture } from './widget-picture.ts';
+import { widgetImageUrl } from './widget-image.ts';
 
-/** The shop's banners, which turn by themselves. Each leads somewhere. */
+/** An autoplaying carousel of banners, each with a link. */
 @Component({
   selector: 'app-banner-slider',
   imports: [ImagePreloaderDirective, SlideComponent, SlidesComponent],
   template: `
-    <app-slides autoplay="5000" dots gap="16" [endless]="slides().length > 1">
-      @for (slide of row(); track $index) {
+    <app-slides autoplay="5000" dots gap="16" [loop]="slides().length > 1">
+      @for (slide of loopedSlides(); track $index) {
         <app-slide>
           <button type="button" [attr.aria-label]="slide.link?.name" (click)="links.bannerLink(slide)">
-            <img [targetSource]="pictureOf(slide)" alt="" />
+            <img [targetSource]="imageUrl(slide)" alt="" />
           </button>
         </app-slide>
       }
@@ -27,10 +27,10 @@ import { widgetPicture } from './widget-picture.ts';
 export class BannerSliderComponent {
   readonly slides = input.required<readonly WithId<WidgetSlide>[]>();
 
-  protected readonly row = computed(() =>
+  protected readonly loopedSlides = computed(() =>
     this.slides().length > 1 ? [...this.slides(), this.slides()[0]] : this.slides(),
   );
   protected readonly links = inject(BannerLinks);
 
-  protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image, screenWidth);
+  protected readonly imageUrl = ({ image }: WidgetSlide) => widgetImageUrl(image, screenWidth);
 }

@@ -5,21 +5,21 @@ import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonIcon } from '#app/platform/ionic';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { SafeHtmlPipe } from '../ui/rich-text/safe-html.pipe.ts';
-import { widgetPicture } from './widget-picture.ts';
+import { widgetImageUrl } from './widget-image.ts';
 
-/** What the shop's owner tells: a text, above a picture or a video if there is one. */
+/** A rich text widget, optionally followed by an image or a video link. */
 @Component({
   selector: 'app-content-block',
   imports: [ImagePreloaderDirective, IonIcon, SafeHtmlPipe],
   template: `
     @if (widget().description; as text) {
-      <div class="written" [innerHTML]="text | safeHtml"></div>
+      <div class="rich-text" [innerHTML]="text | safeHtml"></div>
     }
     @if (kind() !== 'text-block') {
       <div class="cover">
-        <img [targetSource]="picture()" alt="" />
+        <img [targetSource]="imageUrl()" alt="" />
         @if (kind() === 'video-block') {
-          <button type="button" aria-label="YouTube" (click)="watch()">
+          <button type="button" aria-label="YouTube" (click)="openVideo()">
             <ion-icon name="play" aria-hidden="true" />
           </button>
         }
@@ -28,16 +28,16 @@ import { widgetPicture } from './widget-picture.ts';
   `,
   styleUrl: './card.css',
   styles: `
-    .written {
+    .rich-text {
       padding: 14px;
-      overflow-x: auto; /* a table may be wider than the phone */
+      overflow-x: auto; /* tables can be wider than the screen */
     }
-    /* An English text too stands where Arabic lines begin. */
-    .written:dir(rtl) {
+    /* Aligns LTR text with the page direction in RTL languages. */
+    .rich-text:dir(rtl) {
       text-align: right;
       text-align-last: right;
     }
-    .written:last-child {
+    .rich-text:last-child {
       text-align: justify;
       hyphens: auto;
     }
@@ -65,13 +65,13 @@ export class ContentBlockComponent {
   readonly kind = input.required<'text-block' | 'image-block' | 'video-block'>();
   readonly widget = input.required<Widget>();
 
-  protected readonly picture = computed(
-    () => widgetPicture(this.widget().coverImage) || 'assets/img/img-preloader.png',
+  protected readonly imageUrl = computed(
+    () => widgetImageUrl(this.widget().coverImage) || 'assets/img/img-preloader.png',
   );
   private readonly browser = inject(ExternalBrowser);
   private readonly config = inject(ConfigService);
 
-  protected watch(): void {
-    this.browser.open(`${this.config.environment.videoSite}/watch/${this.widget().videoID}`);
+  protected openVideo(): void {
+    this.browser.open(`${this.config.environment.videoSite}/watch/${this.widget().videoID ?? ''}`);
   }
 }

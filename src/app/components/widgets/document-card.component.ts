@@ -3,15 +3,15 @@ import type { Widget } from '#domain/page/widget';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton } from '#app/platform/ionic';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
-import { widgetPicture } from './widget-picture.ts';
+import { widgetImageUrl } from './widget-image.ts';
 
-/** A document to read or keep, such as a price list. */
+/** A widget that links to a PDF, such as a price list. */
 @Component({
   selector: 'app-document-card',
   imports: [ImagePreloaderDirective, IonButton],
   template: `
-    @if (picture(); as picture) {
-      <img [targetSource]="picture" alt="" />
+    @if (imageUrl(); as url) {
+      <img [targetSource]="url" alt="" />
     }
     @if (widget().description; as text) {
       <p>
@@ -36,5 +36,5 @@ export class DocumentCardComponent {
   readonly widget = input.required<Widget>();
 
   protected readonly browser = inject(ExternalBrowser);
-  protected readonly picture = computed(() => widgetPicture(this.widget().coverImage));
+  protected readonly imageUrl = computed(() => widgetImageUrl(this.widget().coverImage));
 }

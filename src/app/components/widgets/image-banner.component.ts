@@ -3,16 +3,16 @@ import type { WithId } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
 import { BannerLinks } from '#app/services/widgets/banner-links';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
-import { widgetPicture } from './widget-picture.ts';
+import { widgetImageUrl } from './widget-image.ts';
 
-/** Banners side by side, all in one row. */
+/** A single row of banners. */
 @Component({
   selector: 'app-image-banner',
   imports: [ImagePreloaderDirective],
   template: `
     @for (slide of slides(); track slide.id) {
       <button type="button" [attr.aria-label]="slide.link?.name" (click)="links.bannerLink(slide)">
-        <img [targetSource]="pictureOf(slide)" alt="" />
+        <img [targetSource]="imageUrl(slide)" alt="" />
       </button>
     }
   `,
@@ -28,5 +28,5 @@ export class ImageBannerComponent {
   readonly slides = input.required<readonly WithId<WidgetSlide>[]>();
 
   protected readonly links = inject(BannerLinks);
-  protected readonly pictureOf = ({ image }: WidgetSlide) => widgetPicture(image);
+  protected readonly imageUrl = ({ image }: WidgetSlide) => widgetImageUrl(image);
 }

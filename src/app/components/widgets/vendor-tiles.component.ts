@@ -9,7 +9,7 @@ import { VendorService } from '#app/services/vendor/vendor.service';
 import { AvailableVendors } from '#app/services/vendor/available-vendors';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 
-/** The sellers in the shop. Where it sells by distance they change with the shopper's place. */
+/** A grid of vendors. If vendors are filtered by distance, it updates with the customer's location. */
 @Component({
   selector: 'app-vendor-tiles',
   imports: [DecimalPipe, ImagePreloaderDirective, IonSkeletonText, TranslatePipe],
@@ -21,9 +21,9 @@ import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.
     }
     @if (!vendors()) {
       <div class="tiles">
-        @for (place of [1, 2]; track place) {
+        @for (skeleton of [1, 2]; track skeleton) {
           <div class="tile">
-            <ion-skeleton-text animated class="picture" />
+            <ion-skeleton-text animated class="image" />
             <p><ion-skeleton-text animated /></p>
           </div>
         }
@@ -32,7 +32,7 @@ import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.
       <div class="tiles">
         @for (vendor of vendors(); track vendor.id) {
           <button type="button" class="tile" (click)="open(vendor)">
-            <img class="picture" [targetSource]="pictureOf(vendor)" alt="" />
+            <img class="image" [targetSource]="imageUrl(vendor)" alt="" />
             <p>
               <bdi>{{ (vendor.displayName || vendor.name).trim() }}</bdi>
               @if (vendor.distance !== undefined) {
@@ -52,20 +52,20 @@ export class VendorTilesComponent {
   readonly ids = input.required<readonly string[]>();
   readonly title = input('');
 
-  private readonly entrance = inject(VendorNavigation);
-  private readonly offers = inject(AvailableVendors);
-  private readonly shop = inject(VendorService);
+  private readonly vendorNavigation = inject(VendorNavigation);
+  private readonly availableVendors = inject(AvailableVendors);
+  private readonly vendorService = inject(VendorService);
 
   protected readonly vendors = asyncComputed(() => {
-    this.shop.vendorSettings(); // with it, and with the shopper's place, the answer changes
-    this.shop.userPlace();
-    return this.offers.getVendors(this.ids());
+    this.vendorService.vendorSettings(); // tracked, like the location below, so that the list reloads on a change
+    this.vendorService.userPlace();
+    return this.availableVendors.getVendors(this.ids());
   });
 
-  protected readonly pictureOf = ({ image }: ListedVendor) =>
+  protected readonly imageUrl = ({ image }: ListedVendor) =>
     image?.mob || image?.url || 'assets/img/img-preloader.png';
 
   protected open({ id, name, displayName, sections }: ListedVendor): void {
-    void this.entrance.open({ vendorId: id, vendorName: displayName || name }, !!sections?.length);
+    void this.vendorNavigation.open({ vendorId: id, vendorName: displayName || name }, !!sections?.length);
   }
 }

@@ -10,10 +10,10 @@ import { DocumentCardComponent } from './document-card.component.ts';
 import { ImageBannerComponent } from './image-banner.component.ts';
 import { VendorTilesComponent } from './vendor-tiles.component.ts';
 
-/** Milliseconds in which the first sections reach the screen, also on a slow phone. */
-const firstLook = 300;
+/** Long enough for the first sections to be painted, even on a slow device. */
+const FIRST_PAINT_DELAY_MS = 300;
 
-/** The sections of a page that the shop's owner has composed, one below the other. */
+/** Renders the widget sections of a page configured by the administrator. */
 @Component({
   selector: 'app-widgets',
   imports: [
@@ -30,16 +30,18 @@ const firstLook = 300;
   styleUrl: './widgets.component.css',
 })
 export class WidgetsComponent {
-  /** From WidgetsService, with all that they show: nothing jumps, since nothing comes later. */
+  /** Fully loaded by WidgetsService, so that no late data causes a layout shift. */
   readonly sections = input.required<readonly ResolvedSection[]>();
 
-  /** What lies below the screen comes a moment later: it would keep people waiting for the rest. */
-  protected readonly shown = computed(() => (this.isDrawn() ? this.sections() : this.sections().slice(0, 3)));
-  private readonly isDrawn = signal(false);
+  /** Sections below the fold are deferred, so that they do not delay the first paint. */
+  protected readonly visibleSections = computed(() =>
+    this.isFirstPaintDone() ? this.sections() : this.sections().slice(0, 3),
+  );
+  private readonly isFirstPaintDone = signal(false);
 
   protected readonly actions = inject(ProductActions);
 
   constructor() {
-    afterNextRender(() => setTimeout(() => this.isDrawn.set(true), firstLook));
+    afterNextRender(() => setTimeout(() => this.isFirstPaintDone.set(true), FIRST_PAINT_DELAY_MS));
   }
 }

@@ -24,36 +24,36 @@ const labels = (menu: Partial<MenuContext>, has = (_: string) => true) =>
 
 it.each<[string, Partial<MenuContext>, string]>([
   [
-    'a guest of a shop that has told nothing of itself',
+    'a guest, with no optional features',
     { isSignedIn: false },
     'home chat categories offers language_settings about_us contact terms_and_privacy',
   ],
   [
-    'a shopper where everything is on',
+    'a customer, with all features enabled',
     everything,
     'home chat categories brands offers services my_orders my_cart my_wishlist my_wallet my_subscriptions ' +
       'my_addresses my_membership pick_and_drop my_bookings profile language_settings connect_us_on call ' +
       'about_us contact faq share_and_earn feedback terms_and_privacy',
   ],
-  ['a manager without rights', { role: 'manager', storeLink: 'x' }, 'appointments shop share'],
+  ['a manager without permissions', { role: 'manager', storeLink: 'x' }, 'appointments shop share'],
   [
-    'a manager with rights, some of them for what is off',
+    'a manager with permissions, one of them for a disabled feature',
     { role: 'manager', permissions: ['admin-orders', 'price-requests'] },
     'orders appointments shop',
   ],
   ['a delivery agent', { role: 'deliveryAgent' }, 'orders shop profile call'],
   ['a vendor', { role: 'vendor' }, 'orders products chat settings shop profile call'],
-  ['somebody whose role the app does not know', { role: 'king' }, ''],
-])('%s finds %j: %s', (_, menu, entries) => expect(labels(menu)).toBe(entries));
+  ['an unknown role', { role: 'king' }, ''],
+])('lists the entries for %s', (_, menu, entries) => expect(labels(menu)).toBe(entries));
 
-it('invites friends for nothing where nothing is paid for it', () => {
+it('offers plain sharing when the user cannot earn a referral reward', () => {
   const shared = (menu: Partial<MenuContext>) => labels({ ...everything, ...menu }).match(/share\w*/g);
   expect(shared({ isReferralActive: false })).toEqual(['share']);
   expect(shared({ isSignedIn: false })).toEqual(['share']);
   expect(shared({ referralFeature: false })).toBeNull();
 });
 
-it('leads only to screens that are there', () => {
+it('hides entries whose route does not exist', () => {
   const hasScreen = (route: string) => ['profile', 'all-settings', 'coupon-codes'].includes(route);
   expect(labels({ role: 'admin' }, hasScreen)).toBe('profile settings');
   expect(labels({ role: 'admin' }, route => route === 'all-settings')).toBe('');

@@ -1,35 +1,35 @@
 import type { Screens } from '#app/platform/navigation/screens';
 import type { MenuFeatures } from './menu-features.ts';
 
-/** What the menu hangs on: who opens it, and what the shop has at that moment. */
+/** Everything the menu depends on: the current user and the enabled features. */
 export interface MenuContext extends MenuFeatures {
   role: string;
   isSignedIn: boolean;
-  /** The names of the screens that a manager was granted. */
+  /** The pages that a manager has permission to open. */
   permissions: readonly string[];
 }
 
 export interface MenuEntry {
   icon: string;
   label: string;
-  /** Stands behind the label: "Call Velmora". */
+  /** Appended to the label: "Call Velmora". */
   name?: (menu: MenuContext) => string | undefined;
-  /** The screen that it opens, and with which it appears. */
+  /** The route to open. The entry is hidden if the route does not exist. */
   route?: string;
-  /** Leads out of the app. */
+  /** An external link. */
   href?: (menu: MenuContext) => string | undefined;
-  /** Opens in its place, and leads to that screen by what is in it. */
+  /** Expands in place to a list whose items open the route. */
   tree?: 'categories' | 'brands';
-  /** Screens that its own screen lists; without any it is not needed. */
+  /** The pages that the entry's own page links to. The entry is hidden if none of them exists. */
   screens?: readonly MenuEntry[];
-  /** Only for people who are signed in. */
-  signedIn?: true;
-  /** Guests are asked to sign in first. */
-  asksToSignIn?: true;
-  /** Managers see it when they were granted the screen. */
-  granted?: true;
-  /** Only while the shop has it. */
-  needs?: keyof MenuFeatures;
+  /** Hidden from guests. */
+  requiresSignIn?: true;
+  /** Shown to guests, but opens the sign-in for them. */
+  promptsSignIn?: true;
+  /** Hidden from managers who lack permission for the route. */
+  requiresPermission?: true;
+  /** Shown only while this feature is enabled. */
+  requiresFeature?: keyof MenuFeatures;
   when?: (menu: MenuContext) => boolean;
 }
 
@@ -38,13 +38,13 @@ const chat: MenuEntry = {
   icon: 'chatbubbles-outline',
   label: 'SIDEMENU.chat',
   route: 'tabs/tabs/chat-bot',
-  asksToSignIn: true,
+  promptsSignIn: true,
 };
 const profile: MenuEntry = {
   icon: 'person-outline',
   label: 'SIDEMENU.profile',
   route: 'profile',
-  signedIn: true,
+  requiresSignIn: true,
 };
 const call: MenuEntry = {
   icon: 'call-outline',
@@ -52,14 +52,14 @@ const call: MenuEntry = {
   name: ({ storeName }) => storeName,
   href: ({ storeInfo }) => `tel:${storeInfo?.storePhone ?? ''}`,
 };
-/** It opens no screen, but what the phone has for sharing. */
+/** Opens the device's share sheet instead of a page. */
 export const share: MenuEntry = {
   icon: 'share-social-outline',
   label: 'SIDEMENU.share',
-  needs: 'storeLink',
+  requiresFeature: 'storeLink',
 };
 
-const forShoppers: readonly MenuEntry[] = [
+const customerEntries: readonly MenuEntry[] = [
   { icon: 'home-outline', label: 'SIDEMENU.home', route: 'tabs' },
   chat,
   { icon: 'grid-outline', label: 'SIDEMENU.categories', route: 'shop', tree: 'categories' },
@@ -75,52 +75,52 @@ const forShoppers: readonly MenuEntry[] = [
     icon: 'construct-outline',
     label: 'SIDEMENU.services',
     route: 'user-services',
-    signedIn: true,
-    needs: 'isServiceActive',
+    requiresSignIn: true,
+    requiresFeature: 'isServiceActive',
   },
   {
     icon: 'cube-outline',
     label: 'SIDEMENU.my_orders',
     route: 'tabs/tabs/user-order-history',
-    signedIn: true,
+    requiresSignIn: true,
   },
-  { icon: 'cart-outline', label: 'SIDEMENU.my_cart', route: 'user-cart', signedIn: true },
-  { icon: 'heart-outline', label: 'SIDEMENU.my_wishlist', route: 'user-wishlist', signedIn: true },
+  { icon: 'cart-outline', label: 'SIDEMENU.my_cart', route: 'user-cart', requiresSignIn: true },
+  { icon: 'heart-outline', label: 'SIDEMENU.my_wishlist', route: 'user-wishlist', requiresSignIn: true },
   {
     icon: 'wallet-outline',
     label: 'SIDEMENU.my_wallet',
     route: 'user-wallet',
-    signedIn: true,
-    needs: 'isWalletActive',
+    requiresSignIn: true,
+    requiresFeature: 'isWalletActive',
   },
   {
     icon: 'repeat',
     label: 'SIDEMENU.my_subscriptions',
     route: 'user-subscriptions',
-    signedIn: true,
-    needs: 'subscriptionFeature',
+    requiresSignIn: true,
+    requiresFeature: 'subscriptionFeature',
   },
-  { icon: 'location-outline', label: 'SIDEMENU.my_addresses', route: 'user-addresses', signedIn: true },
+  { icon: 'location-outline', label: 'SIDEMENU.my_addresses', route: 'user-addresses', requiresSignIn: true },
   {
     icon: 'ribbon-outline',
     label: 'SIDEMENU.my_membership',
     route: 'membership',
-    signedIn: true,
-    needs: 'isMembership',
+    requiresSignIn: true,
+    requiresFeature: 'isMembership',
   },
   {
     icon: 'bicycle-outline',
     label: 'SIDEMENU.pick_and_drop',
     route: 'pick-and-drop',
-    signedIn: true,
-    needs: 'pickDropActive',
+    requiresSignIn: true,
+    requiresFeature: 'pickDropActive',
   },
   {
     icon: 'calendar-outline',
     label: 'SIDEMENU.my_bookings',
     route: 'appointment-bookings',
-    signedIn: true,
-    needs: 'appointmentFeature',
+    requiresSignIn: true,
+    requiresFeature: 'appointmentFeature',
   },
   profile,
   { icon: 'language-outline', label: 'SIDEMENU.language_settings', route: 'select-language' },
@@ -134,7 +134,7 @@ const forShoppers: readonly MenuEntry[] = [
   { ...call, when: ({ storeInfo }) => !!storeInfo?.storePhone },
   { icon: 'information-circle-outline', label: 'SIDEMENU.about_us', route: 'about-us' },
   { icon: 'mail-outline', label: 'SIDEMENU.contact', route: 'contact' },
-  { icon: 'help-circle-outline', label: 'SIDEMENU.faq', route: 'faq', needs: 'hasFaq' },
+  { icon: 'help-circle-outline', label: 'SIDEMENU.faq', route: 'faq', requiresFeature: 'hasFaq' },
   {
     ...share,
     when: ({ isSignedIn, isReferralActive }) => !isSignedIn || !isReferralActive,
@@ -143,15 +143,15 @@ const forShoppers: readonly MenuEntry[] = [
     icon: 'gift-outline',
     label: 'SIDEMENU.share_and_earn',
     route: 'user-referral',
-    signedIn: true,
-    needs: 'referralFeature',
+    requiresSignIn: true,
+    requiresFeature: 'referralFeature',
     when: ({ isReferralActive }) => isReferralActive === true,
   },
-  { icon: 'chatbox-outline', label: 'SIDEMENU.feedback', route: 'user-feedback', signedIn: true },
+  { icon: 'chatbox-outline', label: 'SIDEMENU.feedback', route: 'user-feedback', requiresSignIn: true },
   { icon: 'document-text-outline', label: 'SIDEMENU.terms_and_privacy', route: 'select-policy' },
 ];
 
-/** What no entry of the menu leads to; the page of settings lists them. */
+/** Pages that have no side menu entry and are listed on the settings page instead. */
 export const settingsScreens: readonly MenuEntry[] = [
   { icon: 'storefront-outline', label: 'SIDEMENU.shop', route: 'admin-settings' },
   { icon: 'card-outline', label: 'ADMIN_PAYMENT_SETTINGS.header_text', route: 'admin-payment-settings' },
@@ -167,70 +167,97 @@ export const settingsScreens: readonly MenuEntry[] = [
   { icon: 'videocam-outline', label: 'PROMO_VIDEO_SETTINGS.header_text', route: 'promo-video-settings' },
 ];
 
-const administration: readonly MenuEntry[] = [
-  { icon: 'chatbubbles-outline', label: 'SIDEMENU.messages', route: 'tabs/tabs/admin-home', granted: true },
-  { icon: 'cube-outline', label: 'SIDEMENU.orders', route: 'tabs/tabs/admin-orders', granted: true },
+const adminEntries: readonly MenuEntry[] = [
+  {
+    icon: 'chatbubbles-outline',
+    label: 'SIDEMENU.messages',
+    route: 'tabs/tabs/admin-home',
+    requiresPermission: true,
+  },
+  {
+    icon: 'cube-outline',
+    label: 'SIDEMENU.orders',
+    route: 'tabs/tabs/admin-orders',
+    requiresPermission: true,
+  },
   { icon: 'calendar-outline', label: 'SIDEMENU.appointments', route: 'admin-appointments' },
   {
     icon: 'stats-chart-outline',
     label: 'SIDEMENU.dashboard',
     route: 'dashboard',
-    signedIn: true,
-    granted: true,
+    requiresSignIn: true,
+    requiresPermission: true,
   },
   {
     icon: 'clipboard-outline',
     label: 'SIDEMENU.service_requests',
     route: 'service-requests',
-    granted: true,
+    requiresPermission: true,
   },
   shop,
-  { icon: 'grid-outline', label: 'SIDEMENU.categories', route: 'admin-categories', granted: true },
-  { icon: 'pricetag-outline', label: 'SIDEMENU.brands', route: 'all-brands', granted: true },
-  { icon: 'basket-outline', label: 'SIDEMENU.products', route: 'admin-products', granted: true },
-  { icon: 'construct-outline', label: 'SIDEMENU.services', route: 'all-services', granted: true },
-  { ...profile, granted: true },
-  { icon: 'people-outline', label: 'SIDEMENU.users', route: 'tabs/tabs/admin-allusers', granted: true },
-  { icon: 'pricetags-outline', label: 'SIDEMENU.offers', route: 'offer-settings', granted: true },
+  { icon: 'grid-outline', label: 'SIDEMENU.categories', route: 'admin-categories', requiresPermission: true },
+  { icon: 'pricetag-outline', label: 'SIDEMENU.brands', route: 'all-brands', requiresPermission: true },
+  { icon: 'basket-outline', label: 'SIDEMENU.products', route: 'admin-products', requiresPermission: true },
+  { icon: 'construct-outline', label: 'SIDEMENU.services', route: 'all-services', requiresPermission: true },
+  { ...profile, requiresPermission: true },
+  {
+    icon: 'people-outline',
+    label: 'SIDEMENU.users',
+    route: 'tabs/tabs/admin-allusers',
+    requiresPermission: true,
+  },
+  { icon: 'pricetags-outline', label: 'SIDEMENU.offers', route: 'offer-settings', requiresPermission: true },
   share,
-  { icon: 'language-outline', label: 'SIDEMENU.languages', route: 'all-languages', granted: true },
+  { icon: 'language-outline', label: 'SIDEMENU.languages', route: 'all-languages', requiresPermission: true },
   {
     icon: 'repeat',
     label: 'SIDEMENU.subscriptions',
     route: 'product-subscriptions',
-    granted: true,
-    needs: 'subscriptionFeature',
+    requiresPermission: true,
+    requiresFeature: 'subscriptionFeature',
   },
   {
     icon: 'cash-outline',
     label: 'SIDEMENU.price_requests',
     route: 'price-requests',
-    granted: true,
-    needs: 'isPriceReqFeature',
+    requiresPermission: true,
+    requiresFeature: 'isPriceReqFeature',
   },
-  { icon: 'pulse-outline', label: 'SIDEMENU.app_usage', route: 'app-usage', signedIn: true, granted: true },
-  { icon: 'options-outline', label: 'SIDEMENU.filters', route: 'all-filters', signedIn: true, granted: true },
+  {
+    icon: 'pulse-outline',
+    label: 'SIDEMENU.app_usage',
+    route: 'app-usage',
+    requiresSignIn: true,
+    requiresPermission: true,
+  },
+  {
+    icon: 'options-outline',
+    label: 'SIDEMENU.filters',
+    route: 'all-filters',
+    requiresSignIn: true,
+    requiresPermission: true,
+  },
   {
     icon: 'ribbon-outline',
     label: 'SIDEMENU.membership',
     route: 'membership-settings',
-    signedIn: true,
-    granted: true,
-    needs: 'isMembership',
+    requiresSignIn: true,
+    requiresPermission: true,
+    requiresFeature: 'isMembership',
   },
-  { icon: 'help-circle-outline', label: 'SIDEMENU.help', route: 'help', granted: true },
+  { icon: 'help-circle-outline', label: 'SIDEMENU.help', route: 'help', requiresPermission: true },
   {
     icon: 'chatbox-outline',
     label: 'SIDEMENU.feedback',
     route: 'all-feedbacks',
-    signedIn: true,
-    granted: true,
+    requiresSignIn: true,
+    requiresPermission: true,
   },
   {
     icon: 'document-text-outline',
     label: 'SIDEMENU.terms_and_privacy',
     route: 'admin-terms-settings',
-    granted: true,
+    requiresPermission: true,
   },
   {
     icon: 'settings-outline',
@@ -241,18 +268,18 @@ const administration: readonly MenuEntry[] = [
   },
 ];
 
-/** What the side menu offers to each role, from top to bottom. */
-const entriesOf: Partial<Record<string, readonly MenuEntry[]>> = {
-  user: forShoppers,
-  admin: administration,
-  manager: administration,
+/** The side menu of each role, in display order. */
+const entriesByRole: Partial<Record<string, readonly MenuEntry[]>> = {
+  user: customerEntries,
+  admin: adminEntries,
+  manager: adminEntries,
   deliveryAgent: [
     { icon: 'cube-outline', label: 'SIDEMENU.orders', route: 'tabs/tabs/delivery-orders' },
     {
       icon: 'bicycle-outline',
       label: 'SIDEMENU.pickup_orders',
       route: 'pickup-orders',
-      needs: 'pickDropActive',
+      requiresFeature: 'pickDropActive',
     },
     shop,
     profile,
@@ -272,17 +299,17 @@ const entriesOf: Partial<Record<string, readonly MenuEntry[]>> = {
 type KnownScreens = Pick<Screens, 'has'>;
 
 export function menuEntries(menu: MenuContext, screens: KnownScreens): readonly MenuEntry[] {
-  const isGranted = ({ route = '' }: MenuEntry) =>
+  const hasPermission = ({ route = '' }: MenuEntry) =>
     menu.role !== 'manager' || menu.permissions.includes(route.split('/').at(-1)!);
-  return withScreen(entriesOf[menu.role] ?? [], screens).filter(
+  return filterByExistingRoute(entriesByRole[menu.role] ?? [], screens).filter(
     entry =>
-      (menu.isSignedIn || !entry.signedIn) &&
-      (!entry.granted || isGranted(entry)) &&
-      (!entry.screens || withScreen(entry.screens, screens).length > 0) &&
-      (!entry.needs || !!menu[entry.needs]) &&
+      (menu.isSignedIn || !entry.requiresSignIn) &&
+      (!entry.requiresPermission || hasPermission(entry)) &&
+      (!entry.screens || filterByExistingRoute(entry.screens, screens).length > 0) &&
+      (!entry.requiresFeature || !!menu[entry.requiresFeature]) &&
       (entry.when?.(menu) ?? true),
   );
 }
 
-export const withScreen = (entries: readonly MenuEntry[], screens: KnownScreens) =>
+export const filterByExistingRoute = (entries: readonly MenuEntry[], screens: KnownScreens) =>
   entries.filter(({ route }) => route === undefined || screens.has(route));

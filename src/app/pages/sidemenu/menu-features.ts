@@ -12,13 +12,13 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
 
-/** What the shop has, as far as the side menu tells of it. What is not known yet counts as missing. */
+/** The settings and features that affect the side menu. A value that has not loaded yet counts as disabled. */
 export interface MenuFeatures {
   storeName?: string;
   storeInfo?: StoreSettings;
-  /** Where phones of this kind get the app. */
+  /** The app store URL for this device's platform. */
   storeLink?: string;
-  /** Those that are shown to the shopper. */
+  /** The brands visible to the customer. */
   brands?: readonly WithId<Brand>[];
   hasFaq?: boolean;
   isPriceReqFeature?: boolean;
@@ -32,11 +32,11 @@ export interface MenuFeatures {
   referralFeature?: boolean;
 }
 
-/** Keeps them from one opening of the menu to the next, so that it opens complete. */
+/** Caches the features between openings of the menu, so that it opens with all entries in place. */
 @Service()
 export class MenuFeaturesCache {
-  private readonly known = signal<MenuFeatures>({});
-  readonly all = this.known.asReadonly();
+  private readonly features = signal<MenuFeatures>({});
+  readonly all = this.features.asReadonly();
 
   private readonly app = inject(NativeApp);
   private readonly brands = inject(BrandsService);
@@ -46,10 +46,10 @@ export class MenuFeaturesCache {
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
 
-  /** Each fact shows as soon as it is there. */
+  /** Reloads all features and applies each one as soon as it arrives. */
   async refresh(): Promise<void> {
     const { environment } = this.config;
-    this.learn({
+    this.merge({
       storeName: environment.storeName,
       isPriceReqFeature: environment.priceReqFeature,
       isMembership: environment.membership,
@@ -57,30 +57,34 @@ export class MenuFeaturesCache {
       referralFeature: environment.referralFeature,
     });
     await Promise.all([
-      this.store.get('storeInfo').then(storeInfo => this.learn({ storeInfo })),
-      this.brands.getAllBrandsForSideMenu().then(brands => this.learn({ brands })),
-      this.contact.getFaqData().then(({ faq = [] }) => this.learn({ hasFaq: faq.length > 0 })),
-      this.read<AppSettings>('settings/app').then(links => this.learn({ storeLink: this.linkFor(links) })),
-      this.isOn('features/services').then(isServiceActive => this.learn({ isServiceActive })),
-      this.isOn('settings/wallet').then(isWalletActive => this.learn({ isWalletActive })),
-      this.isOn('settings/referral').then(isReferralActive => this.learn({ isReferralActive })),
+      this.store.get('storeInfo').then(storeInfo => this.merge({ storeInfo })),
+      this.brands.getAllBrandsForSideMenu().then(brands => this.merge({ brands })),
+      this.contact.getFaqData().then(({ faq = [] }) => this.merge({ hasFaq: faq.length > 0 })),
+      this.read<AppSettings>('settings/app').then(links =>
+        this.merge({ storeLink: this.appStoreLink(links) }),
+      ),
+      this.isEnabled('features/services').then(isServiceActive => this.merge({ isServiceActive })),
+      this.isEnabled('settings/wallet').then(isWalletActive => this.merge({ isWalletActive })),
+      this.isEnabled('settings/referral').then(isReferralActive => this.merge({ isReferralActive })),
       environment.subscriptionFeature &&
-        this.isOn('settings/subscription').then(subscriptionFeature => this.learn({ subscriptionFeature })),
+        this.isEnabled('settings/subscription').then(subscriptionFeature =>
+          this.merge({ subscriptionFeature }),
+        ),
       environment.pickDrop &&
-        this.isOn('features/pickDrop').then(pickDropActive => this.learn({ pickDropActive })),
+        this.isEnabled('features/pickDrop').then(pickDropActive => this.merge({ pickDropActive })),
     ]);
   }
 
-  private learn(facts: MenuFeatures): void {
-    this.known.update(known => ({ ...known, ...facts }));
+  private merge(changes: MenuFeatures): void {
+    this.features.update(features => ({ ...features, ...changes }));
   }
 
-  private async isOn(path: string): Promise<boolean> {
+  private async isEnabled(path: string): Promise<boolean> {
     const { active, isActive } = (await this.read<FeatureSwitch>(path)) ?? {};
     return active ?? isActive ?? false;
   }
 
-  private linkFor(links: AppSettings | undefined): string | undefined {
+  private appStoreLink(links: AppSettings | undefined): string | undefined {
     return this.app.isIos ? links?.appStoreUrl : links?.playstoreUrl;
   }
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toSafeExternalUrl } from '#domain/links/external-url';
-import { defaultPicture } from '#domain/user/user';
+import { defaultProfileImage } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
@@ -27,7 +27,7 @@ import { menuEntries, type MenuEntry, type MenuContext, share } from './menu-ent
 import { MenuFeaturesCache } from './menu-features.ts';
 import { socialLinks } from './social-links.ts';
 
-/** What stands in brackets below a name; shoppers have no such word. */
+/** The role shown in parentheses below the user's name. Customers have none. */
 const roleLabels: Partial<Record<string, string>> = {
   admin: 'SIDEMENU.admin',
   manager: 'SIDEMENU.manager',
@@ -35,7 +35,7 @@ const roleLabels: Partial<Record<string, string>> = {
   vendor: 'SIDEMENU.vendor',
 };
 
-/** Slides in beside every screen, and shows what stands on the phone at that moment. */
+/** The side menu, available on every page. Reads the user from the local store each time it opens. */
 @Component({
   selector: 'app-sidemenu',
   imports: [
@@ -57,27 +57,27 @@ export default class SidemenuPage {
   protected readonly role = signal('user');
   protected readonly loginStatus = signal(false);
   protected readonly userName = signal('');
-  protected readonly userPic = signal(defaultPicture);
+  protected readonly userPic = signal(defaultProfileImage);
   protected readonly appVersionNumber = signal('');
   protected readonly roleLabel = computed(() => roleLabels[this.role()]);
   protected readonly managerPermissions = signal<readonly string[]>([]);
-  protected readonly situation = computed<MenuContext>(() => ({
-    ...this.facts.all(),
+  protected readonly context = computed<MenuContext>(() => ({
+    ...this.features.all(),
     role: this.role(),
     isSignedIn: this.loginStatus(),
     permissions: this.managerPermissions(),
   }));
-  protected readonly entries = computed(() => menuEntries(this.situation(), this.screens));
+  protected readonly entries = computed(() => menuEntries(this.context(), this.screens));
   protected readonly socialLinks = computed(() =>
-    socialLinks(this.facts.all().storeInfo ?? {}, this.config.environment),
+    socialLinks(this.features.all().storeInfo ?? {}, this.config.environment),
   );
-  protected readonly outsideLink = toSafeExternalUrl;
-  protected cameToRest = () => {};
+  protected readonly externalUrl = toSafeExternalUrl;
+  protected animationEnded = () => {};
 
   private readonly app = inject(NativeApp);
   private readonly bus = screenBus('sidemenu-page');
   private readonly config = inject(ConfigService);
-  private readonly facts = inject(MenuFeaturesCache);
+  private readonly features = inject(MenuFeaturesCache);
   private readonly links = inject(SharedLinks);
   private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
@@ -85,24 +85,24 @@ export default class SidemenuPage {
   private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
-  private sliding?: Promise<void>;
+  private openAnimation?: Promise<void>;
 
   constructor() {
     this.bus.on('auth:signedOut', () => {
-      this.show();
-      return this.menu.close(); // the shop may have ended the session
+      this.setUser();
+      return this.menu.close(); // the server may have ended the session while the menu was open
     });
   }
 
-  /** Only where it is a page of its own, with nothing else to see. */
+  /** Runs only when the menu is opened as a route of its own, where there is nothing else to show. */
   ionViewDidEnter(): void {
     void this.menu.open();
   }
 
   protected async menuOpen(): Promise<void> {
-    this.sliding = new Promise(resolve => (this.cameToRest = resolve));
-    void this.facts.refresh();
-    this.show(
+    this.openAnimation = new Promise(resolve => (this.animationEnded = resolve));
+    void this.features.refresh();
+    this.setUser(
       ...(await Promise.all([
         this.store.get('uid'),
         this.store.get('userRole'),
@@ -111,35 +111,35 @@ export default class SidemenuPage {
       ])),
     );
     this.appVersionNumber.set(await this.app.version());
-    if (this.role() === 'manager') this.managerPermissions.set(await this.grantedToManager());
+    if (this.role() === 'manager') this.managerPermissions.set(await this.loadManagerPermissions());
   }
 
-  /** Ionic does not close a menu that is still sliding in, however soon somebody has chosen from it. */
+  /** Waits for the opening animation first, because Ionic ignores close() while it runs. */
   private async close(): Promise<void> {
-    await this.sliding;
+    await this.openAnimation;
     await this.menu.close();
   }
 
-  private show(uid?: string, role?: string, name?: string, picture?: string): void {
+  private setUser(uid?: string, role?: string, name?: string, imageUrl?: string): void {
     this.loginStatus.set(!!uid);
     this.role.set(role || 'user');
     this.userName.set(name || '');
-    this.userPic.set(picture || defaultPicture);
+    this.userPic.set(imageUrl || defaultProfileImage);
   }
 
-  private async grantedToManager(): Promise<readonly string[]> {
+  private async loadManagerPermissions(): Promise<readonly string[]> {
     const manager = (await this.store.get('manager')) ?? (await this.managers.getManagerData());
     return 'permissions' in manager ? manager.permissions : [];
   }
 
-  protected async openShelf({ route, state }: CatalogNode): Promise<void> {
+  protected async openCatalogNode({ route, state }: CatalogNode): Promise<void> {
     await this.close();
     await this.navigation.navigateForward(route, { state });
   }
 
   protected async choose(entry: MenuEntry): Promise<void> {
     if (entry === share) await this.shareApp();
-    else if (entry.asksToSignIn && !this.loginStatus()) await this.login();
+    else if (entry.promptsSignIn && !this.loginStatus()) await this.login();
     else if (entry.route) await this.goToPage(entry.route);
     else await this.close();
   }
@@ -151,7 +151,7 @@ export default class SidemenuPage {
       `${storeName} link:`,
       '',
       appSharingImg || undefined,
-      this.facts.all().storeLink,
+      this.features.all().storeLink,
       'all',
     );
   }

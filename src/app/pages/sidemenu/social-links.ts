@@ -2,7 +2,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { toSafeExternalUrl } from '#domain/links/external-url';
 import type { StoreSettings } from '#domain/settings/store-settings';
 
-/** Where else the shop can be found. */
+/** Returns the shop's configured social media links. */
 export const socialLinks = (
   { facebookUrl, instagramUrl, youtubeUrl, whatsappNumber }: Partial<StoreSettings>,
   { whatsappChat, defaultCountryCode }: Pick<EnvironmentConfig, 'whatsappChat' | 'defaultCountryCode'>,

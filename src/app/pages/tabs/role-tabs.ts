@@ -1,6 +1,6 @@
 export interface Tab {
   path: string;
-  /** Filled while the tab is open; its outline has the same name with "-outline". */
+  /** The filled icon of the active tab. Inactive tabs use the same name with "-outline". */
   icon: string;
   label: string;
   showsUnread?: true;
@@ -9,7 +9,7 @@ export interface Tab {
 const home: Tab = { path: 'shop-categories', icon: 'home', label: 'TABS.home' };
 const chat: Tab = { path: 'chat-bot', icon: 'chatbubbles', label: 'TABS.chat', showsUnread: true };
 
-const tabsOf: Record<string, readonly Tab[]> = {
+const tabsByRole: Record<string, readonly Tab[]> = {
   user: [
     home,
     { path: 'all-categories', icon: 'grid', label: 'TABS.categories' },
@@ -25,9 +25,9 @@ const tabsOf: Record<string, readonly Tab[]> = {
   ],
   deliveryAgent: [home, { path: 'delivery-orders', icon: 'cube', label: 'TABS.orders' }],
   vendor: [home, { path: 'vendor-orders', icon: 'cube', label: 'TABS.orders' }, chat],
-  // Managers find their pages in the side menu, and guests have none but the shop.
+  // Managers navigate through the side menu, and guests only have the home page.
   manager: [],
   '': [],
 };
 
-export const roleTabs = (role: string) => tabsOf[role] ?? [home];
+export const roleTabs = (role: string) => tabsByRole[role] ?? [home];

@@ -16,8 +16,8 @@ class AnyPage {}
 const presentToast = vi.fn(async () => undefined);
 const exit = vi.fn();
 
-/** Everything but the administrator's user list is built. */
-const built = [
+/** All tab routes except the administrator's user list. */
+const tabRoutes = [
   'shop-categories all-categories user-order-history chat-bot all-offers',
   'admin-orders admin-home delivery-orders vendor-orders',
 ]
@@ -32,7 +32,7 @@ async function open(role: string | undefined) {
         {
           path: 'tabs/tabs',
           component: TabsPage,
-          children: built.map(path => ({ path, component: AnyPage })),
+          children: tabRoutes.map(path => ({ path, component: AnyPage })),
         },
       ]),
       { provide: SharedService, useValue: shared },
@@ -49,9 +49,9 @@ async function open(role: string | undefined) {
   return { harness, bar, bus: TestBed.inject(Bus), store: TestBed.inject(LocalStore) };
 }
 
-/** As Ionic tells the app of the phone's own key. */
+/** Simulates the hardware back button the way Ionic reports it. */
 function pressBack() {
-  const register = (_: number, act: (next: () => void) => unknown) => void act(() => undefined);
+  const register = (_: number, handler: (next: () => void) => unknown) => void handler(() => undefined);
   TestBed.inject(Platform).backButton.next({ register } as never);
 }
 
@@ -60,10 +60,10 @@ it.each([
   ['admin', ['TABS.home', 'TABS.orders', 'TABS.messages']],
   ['deliveryAgent', ['TABS.home', 'TABS.orders']],
   ['vendor', ['TABS.home', 'TABS.orders', 'TABS.chat']],
-  ['somebody new', ['TABS.home']],
+  ['unknownRole', ['TABS.home']],
   ['manager', []],
   [undefined, []],
-])('%s sees the tabs %j, as far as they are built', async (role, labels) => {
+])('%s sees the tabs %j, omitting tabs without a route', async (role, labels) => {
   expect((await open(role)).bar()).toEqual(labels);
 });
 
@@ -72,7 +72,7 @@ it.each([
   [99, '99'],
   [100, '99+'],
   [undefined, undefined],
-])('%s unread messages show as %s until the person signs out', async (count, badge) => {
+])('shows %s unread messages as %s until sign-out', async (count, badge) => {
   const { harness, bar, bus } = await open('user');
   const shown = () => harness.fixture.nativeElement.querySelector('ion-badge')?.textContent;
   bus.publish('chat:publishUnreadMsgOfAdmin', count);
@@ -87,14 +87,14 @@ it.each([
   expect(bar()).toEqual(['TABS.home', 'TABS.orders', 'TABS.chat']);
 });
 
-it('goes one tab to the left with each press of the back key, and leaves the app after two at home', async () => {
+it('moves one tab left on each back press, and exits after two quick presses on the home tab', async () => {
   const { harness, store } = await open('user');
-  const arriveAt = (tab: string) => vi.waitFor(async () => expect(await store.get('tabsRoute')).toBe(tab));
+  const waitForTab = (tab: string) => vi.waitFor(async () => expect(await store.get('tabsRoute')).toBe(tab));
   await harness.navigateByUrl('tabs/tabs/all-offers');
-  await arriveAt('all-offers');
+  await waitForTab('all-offers');
   for (const tab of ['chat-bot', 'user-order-history', 'all-categories', 'shop-categories']) {
     pressBack();
-    await arriveAt(tab);
+    await waitForTab(tab);
   }
 
   vi.useFakeTimers({ toFake: ['Date'] });
@@ -109,14 +109,14 @@ it('goes one tab to the left with each press of the back key, and leaves the app
   vi.useRealTimers();
 });
 
-it('tells the open tab page that it was covered and shows again', async () => {
+it('forwards leave and enter events to the active tab page', async () => {
   const { harness } = await open('user');
   const tabs = harness.routeDebugElement?.componentInstance as TabsPage;
   const openPage = harness.fixture.nativeElement.querySelector('ion-tabs .ion-page') as HTMLElement;
-  const heard: string[] = [];
+  const received: string[] = [];
   for (const event of ['ionViewWillLeave', 'ionViewWillEnter'])
-    openPage.addEventListener(event, () => heard.push(event));
+    openPage.addEventListener(event, () => received.push(event));
   tabs.ionViewWillLeave();
   tabs.ionViewWillEnter();
-  expect(heard).toEqual(['ionViewWillLeave', 'ionViewWillEnter']);
+  expect(received).toEqual(['ionViewWillLeave', 'ionViewWillEnter']);
 });

@@ -19,7 +19,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
 import { roleTabs } from './role-tabs.ts';
 
-/** Two presses of the back key within this time, in milliseconds, leave the app. */
+/** Two back button presses within this many milliseconds exit the app. */
 const timePeriodToExit = 2000;
 
 type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | 'ionViewDidLeave';
@@ -28,13 +28,13 @@ type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | '
   selector: 'app-tabs',
   imports: [IonBadge, IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   template: `
-    @for (person of [person()]; track person) {
+    @for (key of [sessionKey()]; track key) {
       <ion-tabs (ionTabsDidChange)="rememberTab($event.tab)">
         @if (tabs().length) {
-          <ion-tab-bar slot="bottom" [selectedTab]="openTab()">
+          <ion-tab-bar slot="bottom" [selectedTab]="activeTab()">
             @for (tab of tabs(); track tab.path) {
               <ion-tab-button [tab]="tab.path">
-                <ion-icon [name]="tab.path === openTab() ? tab.icon : tab.icon + '-outline'" />
+                <ion-icon [name]="tab.path === activeTab() ? tab.icon : tab.icon + '-outline'" />
                 <ion-label>{{ tab.label | translate }}</ion-label>
                 @if (tab.showsUnread && unreadAdminMsgs()) {
                   <ion-badge color="primary">{{ unreadAdminMsgs() }}</ion-badge>
@@ -49,9 +49,9 @@ type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | '
 })
 export default class TabsPage {
   protected readonly role = signal('');
-  /** Changes when somebody leaves, so that the next person gets tab pages without a memory. */
-  protected readonly person = signal(0);
-  protected readonly openTab = signal('shop-categories');
+  /** Incremented on sign-out to recreate the tab pages, so that the next user sees none of their state. */
+  protected readonly sessionKey = signal(0);
+  protected readonly activeTab = signal('shop-categories');
   protected readonly unreadAdminMsgs = signal<number | '99+'>(0);
   protected readonly tabs = computed(() => roleTabs(this.role()).filter(tab => this.hasPage(tab.path)));
 
@@ -65,7 +65,7 @@ export default class TabsPage {
   private readonly route = inject(ActivatedRoute);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
-  private backKey: Subscription | undefined;
+  private backButtonSubscription: Subscription | undefined;
   private lastTimeBackPress = 0;
   private wasCovered = false;
 
@@ -74,41 +74,41 @@ export default class TabsPage {
     this.bus.on('chat:publishUnreadMsgOfAdmin', (count = 0) =>
       this.unreadAdminMsgs.set(count > 99 ? '99+' : count),
     );
-    this.bus.on('auth:signedOut', () => this.person.update(person => person + 1));
+    this.bus.on('auth:signedOut', () => this.sessionKey.update(key => key + 1));
     this.bus.on('makeUnreadAdminMsgsZero', () => {
       this.unreadAdminMsgs.set(0);
       this.role.set('');
     });
-    void this.showStoredPerson();
+    void this.loadStoredUser();
   }
 
   ionViewWillEnter(): void {
-    this.tellOpenTab('ionViewWillEnter');
-    this.backKey = this.platform.backButton.subscribeWithPriority(0, () => this.goBack());
+    this.forwardToActiveTab('ionViewWillEnter');
+    this.backButtonSubscription = this.platform.backButton.subscribeWithPriority(0, () => this.goBack());
   }
 
   ionViewDidEnter(): void {
-    this.tellOpenTab('ionViewDidEnter');
+    this.forwardToActiveTab('ionViewDidEnter');
   }
 
   ionViewWillLeave(): void {
     this.wasCovered = true;
-    this.tellOpenTab('ionViewWillLeave');
-    this.backKey?.unsubscribe();
+    this.forwardToActiveTab('ionViewWillLeave');
+    this.backButtonSubscription?.unsubscribe();
   }
 
   ionViewDidLeave(): void {
-    this.tellOpenTab('ionViewDidLeave');
+    this.forwardToActiveTab('ionViewDidLeave');
   }
 
   protected rememberTab(tab: string): void {
-    this.openTab.set(tab);
+    this.activeTab.set(tab);
     void this.store.set('tabsRoute', tab);
   }
 
-  private async showStoredPerson(): Promise<void> {
+  private async loadStoredUser(): Promise<void> {
     const [uid, role] = await Promise.all([this.shared.getStorageUid(), this.shared.getStorageRole()]);
-    this.role.update(told => told || role || '');
+    this.role.update(current => current || role || '');
     if (uid) this.bus.publish('chat:getUnreadMsgOfAdmin', uid);
   }
 
@@ -116,12 +116,12 @@ export default class TabsPage {
     return !!this.route.routeConfig?.children?.some(page => page.path === path);
   }
 
-  /** One tab to the left; on the home tab out of the app, when it was meant. */
+  /** Moves one tab to the left. On the home tab, a second press exits the app. */
   private async goBack(): Promise<void> {
     const { outlet } = this.ionTabs();
-    if (this.openTab() !== 'shop-categories') {
-      const place = this.tabs().findIndex(({ path }) => path === this.openTab());
-      if (place > 0) await this.navigation.navigateRoot(`tabs/tabs/${this.tabs()[place - 1].path}`);
+    if (this.activeTab() !== 'shop-categories') {
+      const index = this.tabs().findIndex(({ path }) => path === this.activeTab());
+      if (index > 0) await this.navigation.navigateRoot(`tabs/tabs/${this.tabs()[index - 1].path}`);
     } else if (outlet.canGoBack()) {
       await outlet.pop();
     } else if (Date.now() - this.lastTimeBackPress < timePeriodToExit) {
@@ -134,12 +134,12 @@ export default class TabsPage {
   }
 
   /**
-   * Ionic tells only the tab bar when another screen covers it or goes away again. The open tab page hears its
-   * very first entry from Ionic itself.
+   * Forwards a lifecycle event to the active tab page. When another page covers or uncovers the tabs, Ionic notifies
+   * only this component. The first entry is not forwarded, because Ionic sends that one to the tab page itself.
    */
-  private tellOpenTab(event: PageEvent): void {
+  private forwardToActiveTab(event: PageEvent): void {
     if (!this.wasCovered) return;
-    const openPage = this.host.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden)');
-    openPage?.dispatchEvent(new CustomEvent(event));
+    const activePage = this.host.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden)');
+    activePage?.dispatchEvent(new CustomEvent(event));
   }
 }

@@ -14,62 +14,62 @@ import type { StoredValues } from '#app/platform/storage/stored-values';
 import { SharedService } from '#app/services/shared/shared.service';
 
 export interface ScreenOptions {
-  /** What the shop has set. */
+  /** Overrides of the environment configuration. */
   environment?: Partial<EnvironmentConfig>;
-  /** What the phone remembers. */
+  /** Initial contents of the local store. */
   stored?: Partial<StoredValues>;
-  /** What the opener of a modal hands over. */
+  /** Component inputs, such as a modal's props. */
   inputs?: Record<string, unknown>;
-  /** What the screen before this one hands over. */
+  /** Navigation state from the previous page. */
   state?: object;
-  /** Services that answer without the bus, and whatever else the test replaces. */
+  /** Additional providers, such as fakes of services that are called directly instead of over the bus. */
   providers?: Provider[];
 }
 
-/** Stand for themselves: `SHARED.ok` reads "ok". */
+/** Each label resolves to its own key: `SHARED.ok` is "ok". */
 const texts = new Proxy({}, { get: (_, key) => key });
 const labels = new Proxy({}, { get: () => texts });
 
-const noAnswer = () => new Promise<never>(() => {});
-const noNews = () => ({ stop: () => {} });
+const neverResolves = () => new Promise<never>(() => {});
+const idleSubscription = () => ({ stop: () => {} });
 
-/** Services that ask the shop by themselves hear nothing, and nothing fails when the test is over. */
-const silentDocuments: Partial<Record<keyof Documents, () => unknown>> = {
-  read: noAnswer,
-  readFields: noAnswer,
-  list: noAnswer,
-  watch: noNews,
-  follow: () => ({ ...noNews(), answered: noAnswer() }),
-  watchOne: noNews,
+/** Requests never settle, so services that call the backend directly cannot fail after the test has ended. */
+const pendingDocuments: Partial<Record<keyof Documents, () => unknown>> = {
+  read: neverResolves,
+  readFields: neverResolves,
+  list: neverResolves,
+  watch: idleSubscription,
+  watchWithFirstResult: () => ({ ...idleSubscription(), firstResult: neverResolves() }),
+  watchOne: idleSubscription,
   newId: () => 'new',
-  add: noAnswer,
-  set: noAnswer,
-  merge: noAnswer,
-  update: noAnswer,
-  delete: noAnswer,
-  batch: noAnswer,
+  add: neverResolves,
+  set: neverResolves,
+  merge: neverResolves,
+  update: neverResolves,
+  delete: neverResolves,
+  batch: neverResolves,
 };
 
-class ListenedBus extends Bus {
-  readonly asked = vi.fn<(topic: Topic, ...content: unknown[]) => void>();
+class SpyBus extends Bus {
+  readonly published = vi.fn<(topic: Topic, ...content: unknown[]) => void>();
 
   override publish<T extends Topic>(topic: T, ...args: Topics[T]): void {
-    this.asked(topic, ...args);
+    this.published(topic, ...args);
     super.publish(topic, ...args);
   }
 
-  tell<T extends Topic>(topic: T, ...args: Topics[T]): void {
+  emit<T extends Topic>(topic: T, ...args: Topics[T]): void {
     super.publish(topic, ...args);
   }
 }
 
 /**
- * A screen as people meet it: what it shows and says, and what they do with it. The test answers in place of the
- * services: `await screen.hear('user:publishUserInfo', asha)`.
+ * Renders a page or component and returns helpers to inspect and operate it. The test plays the role of the
+ * services by emitting their topics: `await screen.emit('user:publishUserInfo', asha)`.
  */
-export async function openScreen(screen: Type<unknown>, situation: ScreenOptions = {}) {
-  const { environment, stored = {}, inputs = {}, state, providers = [] } = situation;
-  const bus = new ListenedBus();
+export async function openScreen(screen: Type<unknown>, options: ScreenOptions = {}) {
+  const { environment, stored = {}, inputs = {}, state, providers = [] } = options;
+  const bus = new SpyBus();
   const navigation = { navigateForward: vi.fn(), navigateRoot: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
@@ -77,21 +77,21 @@ export async function openScreen(screen: Type<unknown>, situation: ScreenOptions
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels, intializeSubscriptions: async () => undefined } },
       { provide: NavController, useValue: navigation },
-      { provide: Documents, useValue: silentDocuments },
-      { provide: Functions, useValue: { call: noAnswer, get: noAnswer } },
+      { provide: Documents, useValue: pendingDocuments },
+      { provide: Functions, useValue: { call: neverResolves, get: neverResolves } },
       ...providers,
     ],
   });
-  await Preferences.keys(); // which loads it: the first screen of a file would wait for it longer than the test
+  await Preferences.keys(); // preloads the plugin, which would otherwise load too late for a file's first test
   localStorage.clear();
   for (const [key, value] of Object.entries(stored))
     localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
   vi.spyOn(TestBed.inject(Router), 'currentNavigation').mockReturnValue({ extras: { state } } as never);
 
   const shared = TestBed.inject(SharedService);
-  const told = vi.fn<(message: string) => Promise<void>>().mockResolvedValue();
-  vi.spyOn(shared, 'presentAlert').mockImplementation(message => told(message));
-  vi.spyOn(shared, 'presentToast').mockImplementation(message => told(message));
+  const notified = vi.fn<(message: string) => Promise<void>>().mockResolvedValue();
+  vi.spyOn(shared, 'presentAlert').mockImplementation(message => notified(message));
+  vi.spyOn(shared, 'presentToast').mockImplementation(message => notified(message));
   vi.spyOn(shared, 'presentLoading').mockResolvedValue();
 
   const fixture = TestBed.createComponent(screen);
@@ -111,12 +111,12 @@ export async function openScreen(screen: Type<unknown>, situation: ScreenOptions
     page,
     find,
     settled,
-    /** Called with the text of each alert and toast. */
-    told,
-    /** Called with each topic that the screen publishes, and what it carries. */
-    asked: bus.asked,
-    async hear<T extends Topic>(topic: T, ...args: Topics[T]) {
-      bus.tell(topic, ...args);
+    /** Spy called with the text of each alert and toast. */
+    notified,
+    /** Spy called with each topic that the component publishes, and its arguments. */
+    published: bus.published,
+    async emit<T extends Topic>(topic: T, ...args: Topics[T]) {
+      bus.emit(topic, ...args);
       await settled();
     },
     async press(selector: string) {
@@ -126,8 +126,8 @@ export async function openScreen(screen: Type<unknown>, situation: ScreenOptions
     async type(selector: string, value: string) {
       const field = find<HTMLInputElement>(selector);
       field.value = value;
-      const typed = field.tagName === 'INPUT' ? 'input' : 'ionInput';
-      field.dispatchEvent(new CustomEvent(typed, { bubbles: true, detail: { value } }));
+      const eventName = field.tagName === 'INPUT' ? 'input' : 'ionInput';
+      field.dispatchEvent(new CustomEvent(eventName, { bubbles: true, detail: { value } }));
       await settled();
     },
   };

@@ -14,25 +14,24 @@ import { LiveQueries } from './live-queries.ts';
 
 const asha = '+911000000005';
 const agent = '+911000000003';
-let shop: BackendProcess;
+let backend: BackendProcess;
 let network: FlakyProxy;
 
 beforeAll(async () => {
-  shop = await BackendProcess.open();
-  network = await FlakyProxy.to(shop.address);
+  backend = await BackendProcess.open();
+  network = await FlakyProxy.to(backend.url);
 });
 afterAll(async () => {
   network.close();
-  await shop.close();
+  await backend.close();
 });
-beforeEach(() => localStorage.clear());
 afterEach(() => network.restore());
 
-/** The app as it is after a start; a second one stands for another launch, or another phone. */
+/** Creates fresh client services. A second call simulates another app launch or another device. */
 function start() {
   const injector = createEnvironmentInjector(
     [
-      { provide: BACKEND_URL, useValue: network.address },
+      { provide: BACKEND_URL, useValue: network.url },
       Connection,
       LiveQueries,
       Identity,
@@ -45,7 +44,7 @@ function start() {
   const identity = injector.get(Identity);
   const signIn = async (phoneNo: string) => {
     const verificationId = await identity.sendCode(phoneNo);
-    return identity.signInWithCode(verificationId, await shop.codeFor(phoneNo));
+    return identity.signInWithCode(verificationId, await backend.lastOtp(phoneNo));
   };
   return {
     identity,
@@ -57,16 +56,16 @@ function start() {
   };
 }
 
-it('remembers over launches who is signed in, and forgets it with the sign-out', async () => {
+it('persists the session across launches and clears it on sign-out', async () => {
   const states: (string | undefined)[] = [];
   const first = start();
-  first.identity.states(user => states.push(user?.uid));
+  first.identity.onAuthStateChange(user => states.push(user?.uid));
   const { uid } = await first.signIn(asha);
   await vi.waitFor(() => expect(states).toEqual([undefined, uid]));
   first.end();
 
   const second = start();
-  second.identity.states(user => states.push(user?.uid));
+  second.identity.onAuthStateChange(user => states.push(user?.uid));
   expect(await second.documents.read(`users/${uid}`)).toMatchObject({ id: uid, name: 'Asha Menon' });
   await second.identity.signOut();
   expect(states.slice(2)).toEqual([uid, undefined]);
@@ -74,7 +73,7 @@ it('remembers over launches who is signed in, and forgets it with the sign-out',
   second.end();
 });
 
-it('answers a missing own record with nothing, and everything else that cannot be done with a refusal', async () => {
+it("returns undefined for the user's missing record and rejects invalid requests", async () => {
   const { signIn, documents, functions, end } = start();
   const { uid } = await signIn('+911000000099');
   expect(await documents.read(`users/${uid}`)).toBeUndefined();
@@ -90,7 +89,7 @@ it('answers a missing own record with nothing, and everything else that cannot b
   end();
 });
 
-it('goes on after a lost connection: waiting requests are carried out, live queries show the present state', async () => {
+it('sends pending requests and refreshes live queries after a reconnect', async () => {
   const { signIn, documents, end } = start();
   const { uid } = await signIn(asha);
   const names: (string | undefined)[] = [];
@@ -107,14 +106,14 @@ it('goes on after a lost connection: waiting requests are carried out, live quer
   end();
 });
 
-it('counts a write once when its answer was lost', async () => {
+it('applies a write once when its response was lost', async () => {
   const { signIn, documents, end } = start();
   const { uid } = await signIn(agent);
   await documents.update(`users/${uid}`, { latitude: 9 });
 
-  network.loseAnswers();
+  network.dropResponses();
   const written = documents.update(`users/${uid}`, { latitude: fieldOp.increment(1) });
-  await new Promise(arrived => setTimeout(arrived, 500));
+  await new Promise(resolve => setTimeout(resolve, 500));
   network.disconnect();
   network.restore();
   await written;
@@ -122,22 +121,22 @@ it('counts a write once when its answer was lost', async () => {
   end();
 });
 
-it('tells nothing more of somebody who has signed out, and the next person what is theirs', async () => {
+it('drops pending responses on sign-out and re-runs live queries for the next user', async () => {
   const { identity, signIn, documents, end } = start();
   const { uid } = await signIn(asha);
   const seen: string[] = [];
-  const listen = (who: string) =>
+  const listen = (name: string) =>
     documents.watch(
       `users/${uid}/addresses`,
       {},
-      rows => seen.push(`${who}: ${rows.length}`),
-      why => seen.push(`${who}: ${why.code}`),
+      rows => seen.push(`${name}: ${rows.length}`),
+      error => seen.push(`${name}: ${error.code}`),
     );
   listen('first');
   await vi.waitFor(() => expect(seen).toEqual(['first: 2']));
 
-  const heard = vi.fn();
-  documents.update(`users/${uid}`, { birthday: '2000-01-01' }).then(heard, heard);
+  const onSettled = vi.fn();
+  documents.update(`users/${uid}`, { birthday: '2000-01-01' }).then(onSettled, onSettled);
   const signedOut = identity.signOut();
   listen('second');
   await signedOut;
@@ -145,11 +144,11 @@ it('tells nothing more of somebody who has signed out, and the next person what 
   await signIn(asha);
   await vi.waitFor(() => expect(seen.slice(3)).toEqual(['first: 2', 'second: 2']));
   expect(await documents.read(`users/${uid}`)).toMatchObject({ birthday: '2000-01-01' });
-  expect(heard).not.toHaveBeenCalled();
+  expect(onSettled).not.toHaveBeenCalled();
   end();
 });
 
-it('shares one live query among all who ask the same', async () => {
+it('shares one live query among subscribers of the same query', async () => {
   const { documents, end } = start();
   const seen: string[] = [];
   const first = documents.watch('languages', { where: [['isDefault', '==', true]] }, rows =>
@@ -164,20 +163,20 @@ it('shares one live query among all who ask the same', async () => {
   end();
 });
 
-it('uploads a file whose address everybody can load', async () => {
+it('uploads a file and returns a public URL', async () => {
   const { signIn, files, end } = start();
   const { uid } = await signIn(asha);
   const pixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
   const address = await files.upload(`profile/${uid}/images/1.png`, pixel);
-  const loaded = await fetch(new URL(address, shop.address));
+  const loaded = await fetch(new URL(address, backend.url));
   expect([loaded.status, loaded.headers.get('content-type')]).toEqual([200, 'image/gif']);
-  await expect(files.upload('profile/somebody-else/images/1.png', pixel)).rejects.toMatchObject({
+  await expect(files.upload('profile/other-user/images/1.png', pixel)).rejects.toMatchObject({
     code: 'denied',
   });
   end();
 });
 
-it('calls functions, and asks for the search key over plain HTTPS', async () => {
+it('calls functions and fetches the search key over HTTP', async () => {
   const { signIn, functions, end } = start();
   expect(await functions.get<{ key: string }>('search-getSearchKey')).toMatchObject({
     key: expect.any(String),

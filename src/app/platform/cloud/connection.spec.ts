@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Connection } from './connection.ts';
 
-/** As on a phone without a network: it closes before it was ever open. */
-class DeadSocket {
+/** Simulates an offline device: the socket closes without ever opening. */
+class OfflineSocket {
   onclose: (() => void) | undefined;
   readyState = 0;
 
@@ -13,7 +13,7 @@ class DeadSocket {
   close(): void {}
 }
 
-class DeafSocket {
+class UnresponsiveSocket {
   static readonly OPEN = 1;
   onopen: (() => void) | undefined;
   readyState = 1;
@@ -26,29 +26,29 @@ class DeafSocket {
   close(): void {}
 }
 
-it('tells at once that a call got lost with the network', async () => {
-  vi.stubGlobal('WebSocket', DeafSocket);
+it('rejects a pending call as soon as the device goes offline', async () => {
+  vi.stubGlobal('WebSocket', UnresponsiveSocket);
   try {
     const connection = TestBed.inject(Connection);
     await vi.waitFor(() => expect(connection.isOpen).toBe(true));
-    const answer = connection.ask({ do: 'call', name: 'orders-getOrderPaymentDetails', argument: {} });
+    const response = connection.request({ do: 'call', name: 'orders-getOrderPaymentDetails', argument: {} });
     dispatchEvent(new Event('offline'));
-    await expect(answer).rejects.toMatchObject({ code: 'unavailable' });
+    await expect(response).rejects.toMatchObject({ code: 'unavailable' });
   } finally {
     vi.unstubAllGlobals();
   }
 });
 
-it('gives a request up after ten seconds, however often it has tried to connect', async () => {
-  vi.stubGlobal('WebSocket', DeadSocket);
+it('times out a request after ten seconds, regardless of reconnect attempts', async () => {
+  vi.stubGlobal('WebSocket', OfflineSocket);
   vi.useFakeTimers();
   try {
-    const refused = vi.fn();
-    TestBed.inject(Connection).ask({ do: 'read', path: 'settings/store' }).catch(refused);
+    const onError = vi.fn();
+    TestBed.inject(Connection).request({ do: 'read', path: 'settings/store' }).catch(onError);
     await vi.advanceTimersByTimeAsync(9_900);
-    expect(refused).not.toHaveBeenCalled();
+    expect(onError).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(200);
-    expect(refused).toHaveBeenCalledWith(expect.objectContaining({ code: 'unavailable' }));
+    expect(onError).toHaveBeenCalledWith(expect.objectContaining({ code: 'unavailable' }));
   } finally {
     vi.useRealTimers();
     vi.unstubAllGlobals();

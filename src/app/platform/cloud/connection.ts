@@ -14,37 +14,37 @@ import { ReconnectingSocket } from './reconnecting-socket.ts';
 import { SessionStore } from './session-store.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
 
-/** Blocked: by an administrator. */
+/** 'blocked': an administrator blocked the user. */
 export type SessionEnd = 'blocked' | 'ended';
 
 type WithoutId<R> = R extends unknown ? Omit<R, 'id'> : never;
 export type RequestBody = WithoutId<ClientRequest>;
 
 export interface ConnectionListener {
-  news?(news: LiveUpdate): void;
+  liveUpdate?(update: LiveUpdate): void;
   closed?(): void;
-  /** What was watched has to be asked for again: the connection is new, or another person begins. */
-  startAnew?(): void;
-  /** The backend has ended the session. */
-  signedOut?(why: SessionEnd): void;
+  /** Live queries must resubscribe, because the connection is new or the user has changed. */
+  resubscribe?(): void;
+  /** The server ended the session. */
+  signedOut?(reason: SessionEnd): void;
 }
 
-interface Waiting {
+interface PendingRequest {
   readonly request: RequestBody;
   readonly text: string;
-  readonly limit: number;
-  answered: (answer: unknown) => void;
-  refused: (why: ApiError) => void;
-  /** Over the present connection. */
+  readonly timeoutMs: number;
+  onResult: (result: unknown) => void;
+  onError: (error: ApiError) => void;
+  /** The request was sent on the current connection. */
   sent?: boolean;
   timer?: ReturnType<typeof setTimeout>;
 }
 
-const timeToConnect = 10_000;
-const timeToAnswer = 30_000;
+const CONNECT_TIMEOUT_MS = 10_000;
+const REQUEST_TIMEOUT_MS = 30_000;
 
-/** Asked again after a lost answer, these would not mean the same. */
-const onlyOnce: readonly RequestBody['do'][] = [
+/** Requests that are not idempotent, and so are not retried after a lost response. */
+const NON_IDEMPOTENT_REQUESTS: readonly RequestBody['do'][] = [
   'call',
   'resume',
   'sendCode',
@@ -54,152 +54,159 @@ const onlyOnce: readonly RequestBody['do'][] = [
   'watch',
 ];
 
-/** Whoever waits for these answers would go on with them for somebody who has left. */
-const personal: readonly RequestBody['do'][] = ['call', 'identityToken', 'list', 'read', 'write'];
+/** Requests whose responses are dropped on sign-out, because callers would use them for the previous user. */
+const USER_SPECIFIC_REQUESTS: readonly RequestBody['do'][] = [
+  'call',
+  'identityToken',
+  'list',
+  'read',
+  'write',
+];
 
 /**
- * Carries requests to the backend in the order in which they were made, over as many connections as it takes. What
- * was sent and not answered is sent again, and everything settles within its time limit, unless the person signs out
- * in the meantime: then it never does.
+ * Sends requests to the server in order, across reconnects. Idempotent requests without a response are resent. Every
+ * request settles within its timeout, except that user-specific requests pending at sign-out never settle.
  */
 @Service()
 export class Connection {
   private readonly listeners: ConnectionListener[] = [];
-  private readonly waiting = new Map<number, Waiting>();
+  private readonly pending = new Map<number, PendingRequest>();
   private lastId = 0;
   private readonly socket: ReconnectingSocket;
-  /** Of the person for whom the first waiting request was made. */
+  /** The session of the user who made the oldest pending request. */
   private session: string | undefined;
-  private isUnderWay = false;
+  private isReady = false;
 
   constructor() {
-    const remembered = inject(SessionStore)
+    const sessionLoaded = inject(SessionStore)
       .read()
-      .then(person => (this.session = person?.session));
+      .then(signedIn => (this.session = signedIn?.session));
     this.socket = new ReconnectingSocket(inject(BACKEND_URL).replace(/^http/, 'ws') + endpoints.socket, {
-      opened: () => void remembered.then(() => this.goOn()),
-      closed: () => this.pause(),
-      heard: text => this.hear(fromWire(JSON.parse(text)) as ServerResponse | ServerEvent),
+      opened: () => void sessionLoaded.then(() => this.handleOpen()),
+      closed: () => this.handleClose(),
+      message: text => this.handleMessage(fromWire(JSON.parse(text)) as ServerResponse | ServerEvent),
     });
-    inject(DestroyRef).onDestroy(() => this.socket.end());
+    inject(DestroyRef).onDestroy(() => this.socket.close());
   }
 
-  /** The backend hears what is asked, and knows for whom. */
+  /** Whether the socket is open and requests run as the current user. */
   get isOpen(): boolean {
-    return this.isUnderWay;
+    return this.isReady;
   }
 
   listen(listener: ConnectionListener): void {
     this.listeners.push(listener);
   }
 
-  ask<Answer>(ask: RequestBody, limit = timeToAnswer): Promise<Answer> {
+  request<Result>(body: RequestBody, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Result> {
     return new Promise((resolve, reject) =>
-      this.exchange(ask, limit, answer => resolve(answer as Answer), reject),
+      this.enqueue(body, timeoutMs, result => resolve(result as Result), reject),
     );
   }
 
-  /** Like `ask`, for those who must have the answer before the next message is heard. */
-  exchange(
-    ask: RequestBody,
-    limit: number,
-    answered: Waiting['answered'],
-    refused: Waiting['refused'],
+  /** Like `request`, but with callbacks that run synchronously, before the next message is handled. */
+  enqueue(
+    body: RequestBody,
+    timeoutMs: number,
+    onResult: PendingRequest['onResult'],
+    onError: PendingRequest['onError'],
   ): void {
     const id = ++this.lastId;
-    const text = JSON.stringify(toWire({ id, ...ask }));
-    if (sizeInBytes(text) > MAX_MESSAGE_BYTES) return refused(new ApiError('too-large'));
-    const waiting: Waiting = { request: ask, text, limit, answered, refused };
-    this.waiting.set(id, waiting);
-    if (this.isOpen) this.send(id, waiting);
-    else this.allow(timeToConnect, id, waiting);
-    if (ask.do === 'signOut') this.leavePerson();
+    const text = JSON.stringify(toWire({ id, ...body }));
+    if (sizeInBytes(text) > MAX_MESSAGE_BYTES) return onError(new ApiError('too-large'));
+    const pending: PendingRequest = { request: body, text, timeoutMs, onResult, onError };
+    this.pending.set(id, pending);
+    if (this.isOpen) this.send(id, pending);
+    else this.startTimeout(CONNECT_TIMEOUT_MS, id, pending);
+    if (body.do === 'signOut') this.dropUserResponses();
   }
 
   /**
-   * Not only when the sign-out is answered: from now on nothing of the last person may be shown or kept. What they
-   * have saved is still carried out.
+   * Drops the previous user's responses as soon as sign-out is requested, so that none of their data is shown or
+   * cached afterwards. Their pending writes are still sent.
    */
-  private leavePerson(): void {
-    for (const waiting of this.waiting.values())
-      if (personal.includes(waiting.request.do)) waiting.answered = waiting.refused = () => undefined;
-    this.startAnew();
+  private dropUserResponses(): void {
+    for (const pending of this.pending.values())
+      if (USER_SPECIFIC_REQUESTS.includes(pending.request.do))
+        pending.onResult = pending.onError = () => undefined;
+    this.resubscribe();
   }
 
-  private send(id: number, waiting: Waiting): void {
-    waiting.sent = true;
-    this.allow(waiting.limit, id, waiting);
-    this.socket.send(waiting.text);
+  private send(id: number, pending: PendingRequest): void {
+    pending.sent = true;
+    this.startTimeout(pending.timeoutMs, id, pending);
+    this.socket.send(pending.text);
   }
 
-  private allow(time: number, id: number, waiting: Waiting): void {
-    clearTimeout(waiting.timer);
-    if (waiting.limit !== Infinity) waiting.timer = setTimeout(() => this.giveUp(id), time);
+  private startTimeout(delayMs: number, id: number, pending: PendingRequest): void {
+    clearTimeout(pending.timer);
+    if (pending.timeoutMs !== Infinity) pending.timer = setTimeout(() => this.handleTimeout(id), delayMs);
   }
 
-  private giveUp(id: number): void {
-    const waiting = this.settle(id);
-    waiting?.refused(new ApiError('unavailable'));
-    // A late answer would leave the phone signed in without knowing it.
-    if (waiting?.sent && isSignIn(waiting.request)) this.socket.connect();
+  private handleTimeout(id: number): void {
+    const pending = this.removePending(id);
+    pending?.onError(new ApiError('unavailable'));
+    // A late response would sign the connection in without the client knowing.
+    if (pending?.sent && isSignIn(pending.request)) this.socket.connect();
   }
 
-  private settle(id: number): Waiting | undefined {
-    const waiting = this.waiting.get(id);
-    clearTimeout(waiting?.timer);
-    this.waiting.delete(id);
-    return waiting;
+  private removePending(id: number): PendingRequest | undefined {
+    const pending = this.pending.get(id);
+    clearTimeout(pending?.timer);
+    this.pending.delete(id);
+    return pending;
   }
 
-  private goOn(): void {
-    if (this.isOpen || !this.socket.isOpen) return; // closed again meanwhile
-    this.isUnderWay = true;
-    const inOrder = [...this.waiting];
+  private handleOpen(): void {
+    if (this.isOpen || !this.socket.isOpen) return; // closed again in the meantime
+    this.isReady = true;
+    const inOrder = [...this.pending];
     if (this.session) this.resume(this.session);
-    for (const [id, waiting] of inOrder) this.send(id, waiting);
-    this.startAnew();
+    for (const [id, pending] of inOrder) this.send(id, pending);
+    this.resubscribe();
   }
 
   private resume(session: string): void {
-    const ended = (person: unknown) => person === null && this.endSession('ended');
+    const ended = (signedIn: unknown) => signedIn === null && this.endSession('ended');
     const blocked = ({ code }: ApiError) => code === 'disabled' && this.endSession('blocked');
-    this.exchange({ do: 'resume', session }, timeToAnswer, ended, blocked);
+    this.enqueue({ do: 'resume', session }, REQUEST_TIMEOUT_MS, ended, blocked);
   }
 
-  private pause(): void {
-    this.isUnderWay = false;
+  private handleClose(): void {
+    this.isReady = false;
     this.listeners.forEach(listener => listener.closed?.());
-    for (const [id, waiting] of this.waiting) {
-      if (!waiting.sent) continue; // goes on counting, however often connecting fails
-      waiting.sent = false;
-      if (onlyOnce.includes(waiting.request.do)) this.settle(id)?.refused(new ApiError('unavailable'));
-      else this.allow(timeToConnect, id, waiting);
+    for (const [id, pending] of this.pending) {
+      if (!pending.sent) continue; // its timeout keeps running across failed reconnects
+      pending.sent = false;
+      if (NON_IDEMPOTENT_REQUESTS.includes(pending.request.do))
+        this.removePending(id)?.onError(new ApiError('unavailable'));
+      else this.startTimeout(CONNECT_TIMEOUT_MS, id, pending);
     }
   }
 
-  private hear(message: ServerResponse | ServerEvent): void {
-    if ('live' in message) return this.listeners.forEach(listener => listener.news?.(message));
+  private handleMessage(message: ServerResponse | ServerEvent): void {
+    if ('live' in message) return this.listeners.forEach(listener => listener.liveUpdate?.(message));
     if ('signedOut' in message) return this.endSession(message.signedOut);
-    const waiting = this.settle(message.id);
-    if (!waiting) return;
-    if ('refused' in message) return waiting.refused(new ApiError(message.refused, message.text));
-    if (waiting.request.do === 'signOut') this.session = undefined;
-    if (isSignIn(waiting.request)) {
+    const pending = this.removePending(message.id);
+    if (!pending) return;
+    if ('refused' in message) return pending.onError(new ApiError(message.refused, message.text));
+    if (pending.request.do === 'signOut') this.session = undefined;
+    if (isSignIn(pending.request)) {
       this.session = (message.ok as SignedIn).session;
-      this.startAnew();
+      this.resubscribe();
     }
-    waiting.answered(message.ok);
+    pending.onResult(message.ok);
   }
 
-  private endSession(why: SessionEnd): void {
+  private endSession(reason: SessionEnd): void {
     this.session = undefined;
-    this.startAnew();
-    this.listeners.forEach(listener => listener.signedOut?.(why));
+    this.resubscribe();
+    this.listeners.forEach(listener => listener.signedOut?.(reason));
   }
 
-  private startAnew(): void {
-    this.listeners.forEach(listener => listener.startAnew?.());
+  private resubscribe(): void {
+    this.listeners.forEach(listener => listener.resubscribe?.());
   }
 }
 
-const isSignIn = (ask: RequestBody) => ask.do === 'signInWithCode' || ask.do === 'signInWithProvider';
+const isSignIn = (body: RequestBody) => body.do === 'signInWithCode' || body.do === 'signInWithProvider';

@@ -9,70 +9,72 @@ import { LiveQueries, type LiveSubscription } from './live-queries.ts';
 import { newId } from './new-id.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
 
-const listed = <T>({ id, data }: StoredDocument) => ({ ...data, id }) as WithId<T>;
+const withId = <T>({ id, data }: StoredDocument) => ({ ...data, id }) as WithId<T>;
 
-/** The shop's records, as the person who is signed in may see and change them. Failures are `Refused`. */
+/** Reads and writes documents with the current user's access. Failures are `ApiError`s. */
 @Service()
 export class Documents {
   private readonly connection = inject(Connection);
   private readonly liveQueries = inject(LiveQueries);
   private readonly errors = inject(ErrorLog);
 
-  /** `patience`: milliseconds that the backend may take. */
-  async read<T>(path: string, patience?: number): Promise<WithId<T> | undefined> {
-    const found = await this.connection.ask<StoredDocument | null>({ do: 'read', path }, patience);
-    return found ? listed(found) : undefined;
+  async read<T>(path: string, timeoutMs?: number): Promise<WithId<T> | undefined> {
+    const found = await this.connection.request<StoredDocument | null>({ do: 'read', path }, timeoutMs);
+    return found ? withId(found) : undefined;
   }
 
-  /** The fields alone, for a record that has one named `id`. */
+  /** Returns the fields without the document id, for documents that have their own `id` field. */
   async readFields<T>(path: string): Promise<T | undefined> {
-    const found = await this.connection.ask<StoredDocument | null>({ do: 'read', path });
+    const found = await this.connection.request<StoredDocument | null>({ do: 'read', path });
     return (found?.data ?? undefined) as T | undefined;
   }
 
   async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
-    const found = await this.connection.ask<StoredDocument[]>({ do: 'list', collection, query });
-    return found.map(listed<T>);
+    const found = await this.connection.request<StoredDocument[]>({ do: 'list', collection, query });
+    return found.map(withId<T>);
   }
 
   /**
-   * Tells the whole list at once and after every change, over lost connections too. Who wants to know of a refusal
-   * gives `refused`; it is logged otherwise.
+   * Subscribes to a live query. `onUpdate` gets the full result initially and after every change, across reconnects.
+   * Errors go to `onError`, which logs them by default.
    */
   watch<T>(
     collection: string,
     query: Query,
-    news: (rows: WithId<T>[]) => void,
-    refused: (why: ApiError) => void = why => this.errors.log(why, `documents:live ${collection}`),
+    onUpdate: (rows: WithId<T>[]) => void,
+    onError: (error: ApiError) => void = error => this.errors.log(error, `documents:live ${collection}`),
   ): LiveSubscription {
-    return this.liveQueries.open(collection, query, { news: rows => news(rows as WithId<T>[]), refused });
+    return this.liveQueries.open(collection, query, {
+      onUpdate: rows => onUpdate(rows as WithId<T>[]),
+      onError,
+    });
   }
 
-  /** A live list that answers a request: `answered` with the first news, or failed when there will be none. */
-  follow<T>(
+  /** Like `watch`, plus a promise that resolves with the first result or rejects if the query fails. */
+  watchWithFirstResult<T>(
     collection: string,
     query: Query,
-    news: (rows: WithId<T>[]) => void,
-  ): LiveSubscription & { answered: Promise<void> } {
-    let live!: LiveSubscription;
-    const answered = new Promise<void>((done, refused) => {
-      const tell = (rows: WithId<T>[]) => {
-        done();
-        news(rows);
+    onUpdate: (rows: WithId<T>[]) => void,
+  ): LiveSubscription & { firstResult: Promise<void> } {
+    let subscription!: LiveSubscription;
+    const firstResult = new Promise<void>((resolve, reject) => {
+      const handleUpdate = (rows: WithId<T>[]) => {
+        resolve();
+        onUpdate(rows);
       };
-      live = this.watch<T>(collection, query, tell, refused);
+      subscription = this.watch<T>(collection, query, handleUpdate, reject);
     });
-    return { ...live, answered };
+    return { ...subscription, firstResult };
   }
 
   watchOne<T>(
     path: string,
-    news: (record: WithId<T> | undefined) => void,
-    refused?: (why: ApiError) => void,
+    onUpdate: (record: WithId<T> | undefined) => void,
+    onError?: (error: ApiError) => void,
   ): LiveSubscription {
     const slash = path.lastIndexOf('/');
-    const itself: Query = { where: [['$id', '==', path.slice(slash + 1)]] };
-    return this.watch<T>(path.slice(0, slash), itself, ([record]) => news(record), refused);
+    const byId: Query = { where: [['$id', '==', path.slice(slash + 1)]] };
+    return this.watch<T>(path.slice(0, slash), byId, ([record]) => onUpdate(record), onError);
   }
 
   newId(): string {
@@ -93,7 +95,7 @@ export class Documents {
     return this.batch([{ kind: 'merge', path, data }]);
   }
 
-  /** Fails when the document is missing. Fields of inner records are named with dots. */
+  /** Fails if the document is missing. Nested fields use dotted paths. */
   update(path: string, fields: Record<string, unknown>): Promise<void> {
     return this.batch([{ kind: 'update', path, data: fields }]);
   }
@@ -107,6 +109,6 @@ export class Documents {
       if (write.kind !== 'delete' && sizeInBytes(JSON.stringify(toWire(write.data))) > MAX_DOCUMENT_BYTES)
         throw new ApiError('too-large');
     }
-    await this.connection.ask({ do: 'write', writeId: newId(), writes });
+    await this.connection.request({ do: 'write', writeId: newId(), writes });
   }
 }

@@ -2,20 +2,25 @@ import { inject, Service } from '@angular/core';
 import { endpoints, type StoredFile } from '#domain/cloud/protocol';
 import { BACKEND_URL } from './backend-url.ts';
 import { Identity } from './identity.ts';
-import { webRequest } from './web-request.ts';
+import { httpRequest } from './http-request.ts';
 
-/** A picture of some megabytes over a poor network. */
-const timeToUpload = 120_000;
+/** Long enough for an image of several megabytes on a slow network. */
+const UPLOAD_TIMEOUT_MS = 120_000;
 
 @Service()
 export class Files {
   private readonly identity = inject(Identity);
-  private readonly address = inject(BACKEND_URL);
+  private readonly backendUrl = inject(BACKEND_URL);
 
-  /** Answers the address from which everybody who is given it can load the file. */
+  /** Uploads a file and returns its download URL, which needs no authentication. */
   async upload(path: string, dataUrl: string): Promise<string> {
-    const place = this.address + endpoints.files + path.split('/').map(encodeURIComponent).join('/');
-    const stored = await webRequest<StoredFile>(place, await this.identity.token(), timeToUpload, dataUrl);
+    const url = this.backendUrl + endpoints.files + path.split('/').map(encodeURIComponent).join('/');
+    const stored = await httpRequest<StoredFile>(
+      url,
+      await this.identity.token(),
+      UPLOAD_TIMEOUT_MS,
+      dataUrl,
+    );
     return stored.url;
   }
 }

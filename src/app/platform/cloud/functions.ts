@@ -2,26 +2,26 @@ import { inject, Service } from '@angular/core';
 import { BACKEND_URL } from './backend-url.ts';
 import { Connection } from './connection.ts';
 import { Identity } from './identity.ts';
-import { webRequest } from './web-request.ts';
+import { httpRequest } from './http-request.ts';
 
-/** Some make documents or ask other services. */
-const timeToAnswer = 100_000;
-const timeForPlainAnswer = 20_000;
+/** Some functions generate documents or call external services. */
+const CALL_TIMEOUT_MS = 100_000;
+const HTTP_TIMEOUT_MS = 20_000;
 
-/** What the backend does for the app, by name. */
+/** Calls backend functions by name. */
 @Service()
 export class Functions {
   private readonly connection = inject(Connection);
   private readonly identity = inject(Identity);
-  private readonly address = inject(BACKEND_URL);
+  private readonly backendUrl = inject(BACKEND_URL);
 
-  call<Answer>(name: string, argument?: unknown): Promise<Answer> {
-    return this.connection.ask({ do: 'call', name, argument }, timeToAnswer);
+  call<Result>(name: string, argument?: unknown): Promise<Result> {
+    return this.connection.request({ do: 'call', name, argument }, CALL_TIMEOUT_MS);
   }
 
-  /** Over plain HTTPS, with the identity token; a guest sends an empty one. */
-  async get<Answer>(name: string): Promise<Answer> {
+  /** Calls a function over HTTP with the identity token, which is empty for a guest. */
+  async get<Result>(name: string): Promise<Result> {
     const token = await this.identity.token();
-    return webRequest(`${this.address}/${name}/`, token, timeForPlainAnswer);
+    return httpRequest(`${this.backendUrl}/${name}/`, token, HTTP_TIMEOUT_MS);
   }
 }

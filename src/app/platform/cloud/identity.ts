@@ -4,93 +4,93 @@ import { Connection, type SessionEnd } from './connection.ts';
 import { SessionStore } from './session-store.ts';
 
 export type SignedInUser = Pick<SignedIn, 'uid' | 'displayName' | 'email'>;
-/** Why nobody is signed in any more, when the person did not ask for it. Incomplete: the sign-in itself went wrong. */
+/** The reason for a sign-out that the user did not request. 'incomplete': the sign-in itself failed. */
 export type SignOutReason = SessionEnd | 'incomplete';
-type Listener = (user: SignedInUser | undefined, why?: SignOutReason) => void;
+type Listener = (user: SignedInUser | undefined, reason?: SignOutReason) => void;
 
-/** How long a sign-out waits for the backend; it counts on the phone at once. */
-const goodbye = 5_000;
+/** How long sign-out waits for the server. It takes effect on the client immediately. */
+const SIGN_OUT_WAIT_MS = 5_000;
 
-/** Who uses the app. The phone remembers it, so that a start needs no network to know. */
+/** The authentication state. It is persisted on the device, so it is known at startup without a network. */
 @Service()
 export class Identity {
   private readonly connection = inject(Connection);
-  private readonly memory = inject(SessionStore);
+  private readonly sessionStore = inject(SessionStore);
   private readonly listeners = new Set<Listener>();
   private user: SignedInUser | undefined;
-  private readonly remembered = this.memory.read().then(person => {
-    this.user = person && userOf(person);
+  private readonly sessionLoaded = this.sessionStore.read().then(signedIn => {
+    this.user = signedIn && toUser(signedIn);
   });
 
   constructor() {
-    this.connection.listen({ signedOut: why => this.leave(why) });
+    this.connection.listen({ signedOut: reason => this.clearUser(reason) });
   }
 
-  /** Tells who is signed in now, or that nobody is, and then every change. Returns how to stop. */
-  states(tell: Listener): () => void {
-    this.listeners.add(tell);
-    void this.remembered.then(() => this.listeners.has(tell) && tell(this.user));
-    return () => this.listeners.delete(tell);
+  /** Calls the listener with the current user (undefined for a guest) and on every change. Returns an unsubscribe function. */
+  onAuthStateChange(listener: Listener): () => void {
+    this.listeners.add(listener);
+    void this.sessionLoaded.then(() => this.listeners.has(listener) && listener(this.user));
+    return () => this.listeners.delete(listener);
   }
 
-  /** Of the person who is signed in; empty for a guest. */
+  /** The current user's id. Empty for a guest. */
   async uid(): Promise<string> {
-    await this.remembered;
+    await this.sessionLoaded;
     return this.user?.uid ?? '';
   }
 
-  /** A new code goes to the phone at every call. Answers what `signInWithCode` needs beside it. */
+  /** Sends a new one-time code by SMS. Returns the verification id for `signInWithCode`. */
   async sendCode(phoneNo: string): Promise<string> {
-    const sent = await this.connection.ask<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+    const sent = await this.connection.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
     return sent.verificationId;
   }
 
   async signInWithCode(verificationId: string, code: string): Promise<SignedInUser> {
-    return this.enter(await this.connection.ask({ do: 'signInWithCode', verificationId, code }));
+    return this.setUser(await this.connection.request({ do: 'signInWithCode', verificationId, code }));
   }
 
   async signInWithProvider(provider: Provider, credential: string): Promise<SignedInUser> {
-    return this.enter(await this.connection.ask({ do: 'signInWithProvider', provider, credential }));
+    return this.setUser(await this.connection.request({ do: 'signInWithProvider', provider, credential }));
   }
 
-  /** Works without a network too: the backend hears of it as soon as there is one again. */
-  async signOut(why?: 'incomplete'): Promise<void> {
-    const heard = this.connection.ask({ do: 'signOut' }, Infinity);
-    this.leave(why);
-    await Promise.race([heard, new Promise(resolve => setTimeout(resolve, goodbye))]);
+  /** Also works offline: the request is sent once the connection is back. */
+  async signOut(reason?: 'incomplete'): Promise<void> {
+    const acknowledged = this.connection.request({ do: 'signOut' }, Infinity);
+    this.clearUser(reason);
+    await Promise.race([acknowledged, new Promise(resolve => setTimeout(resolve, SIGN_OUT_WAIT_MS))]);
   }
 
-  /** Messages to whoever used this phone reach it no more. Waits for a network for as long as it takes. */
+  /** Unregisters the device's push token. Has no timeout, so it waits until the network is back. */
   async forgetDevice(deviceToken: string): Promise<void> {
-    await this.connection.ask({ do: 'forgetDevice', deviceToken }, Infinity);
+    await this.connection.request({ do: 'forgetDevice', deviceToken }, Infinity);
   }
 
-  /** Proves over plain HTTPS who is asking; empty for a guest. */
+  /** Returns the bearer token for HTTP requests. Empty for a guest. */
   async token(): Promise<string> {
-    await this.remembered;
-    return this.user ? this.connection.ask<string>({ do: 'identityToken' }) : '';
+    await this.sessionLoaded;
+    return this.user ? this.connection.request<string>({ do: 'identityToken' }) : '';
   }
 
-  private async enter(person: SignedIn): Promise<SignedInUser> {
-    await this.memory.write(person);
-    const user = userOf(person);
-    const isAnother = user.uid !== this.user?.uid;
+  private async setUser(signedIn: SignedIn): Promise<SignedInUser> {
+    await this.sessionStore.write(signedIn);
+    const user = toUser(signedIn);
+    const isDifferentUser = user.uid !== this.user?.uid;
     this.user = user;
-    // Whoever asked for the sign-in goes on before everybody else hears of it.
-    setTimeout(() => isAnother && this.user === user && this.tell());
+    // Let the caller of the sign-in continue before the listeners are notified.
+    setTimeout(() => isDifferentUser && this.user === user && this.notify());
     return user;
   }
 
-  private leave(why?: SignOutReason): void {
-    void this.memory.write(undefined);
+  private clearUser(reason?: SignOutReason): void {
+    void this.sessionStore.write(undefined);
     if (!this.user) return;
     this.user = undefined;
-    this.tell(why);
+    this.notify(reason);
   }
 
-  private tell(why?: SignOutReason): void {
-    this.listeners.forEach(tell => tell(this.user, why));
+  private notify(reason?: SignOutReason): void {
+    this.listeners.forEach(listener => listener(this.user, reason));
   }
 }
 
-const userOf = ({ uid, displayName, email }: SignedIn): SignedInUser => ({ uid, displayName, email });
+const toUser = ({ uid, displayName, email }: SignedIn): SignedInUser => ({ uid, displayName, email });

@@ -11,21 +11,21 @@ export interface LiveSubscription {
 }
 
 export interface LiveListener {
-  news(rows: WithId<unknown>[]): void;
-  refused(why: ApiError): void;
+  onUpdate(rows: WithId<unknown>[]): void;
+  onError(error: ApiError): void;
 }
 
-/** A query that screens listen to, however many they are. */
-interface Watched {
+/** One live query, shared by all of its listeners. */
+interface SharedQuery {
   readonly collection: string;
   readonly query: Query;
   readonly listeners: Set<LiveListener>;
-  feed?: Feed;
+  subscription?: ServerSubscription;
 }
 
-/** What the backend tells of a query, until the connection is lost or another person begins. */
-interface Feed {
-  number?: number;
+/** The server-side subscription of a query and its results. Valid until a disconnect or a change of user. */
+interface ServerSubscription {
+  liveId?: number;
   docs: Map<string, WithId<unknown>>;
   rows?: WithId<unknown>[];
 }
@@ -34,91 +34,91 @@ interface Feed {
 export class LiveQueries {
   private readonly connection = inject(Connection);
   private readonly errors = inject(ErrorLog);
-  private readonly watched = new Map<string, Watched>();
+  private readonly queries = new Map<string, SharedQuery>();
 
   constructor() {
     this.connection.listen({
-      news: news => this.follow(news),
-      startAnew: () => this.watched.forEach(watched => this.watch(watched)),
-      closed: () => this.watched.forEach(watched => delete watched.feed),
+      liveUpdate: update => this.applyUpdate(update),
+      resubscribe: () => this.queries.forEach(shared => this.watch(shared)),
+      closed: () => this.queries.forEach(shared => delete shared.subscription),
     });
   }
 
-  /** The first news come as soon as the backend knows, also when nothing is found. */
+  /** Subscribes to a query. The first update arrives as soon as the server has a result, even an empty one. */
   open(collection: string, query: Query, listener: LiveListener): LiveSubscription {
     const { where, orderBy, limit, after, before } = query;
     const key = JSON.stringify(toWire([collection, where, orderBy, limit, after, before]));
-    const watched = this.watched.get(key) ?? this.begin(key, { collection, query, listeners: new Set() });
-    watched.listeners.add(listener);
-    const rows = watched.feed?.rows;
-    if (rows) queueMicrotask(() => watched.listeners.has(listener) && this.tell(listener, rows));
-    return { stop: () => this.leave(key, watched, listener) };
+    const shared = this.queries.get(key) ?? this.register(key, { collection, query, listeners: new Set() });
+    shared.listeners.add(listener);
+    const rows = shared.subscription?.rows;
+    if (rows) queueMicrotask(() => shared.listeners.has(listener) && this.notify(listener, rows));
+    return { stop: () => this.removeListener(key, shared, listener) };
   }
 
-  private begin(key: string, watched: Watched): Watched {
-    this.watched.set(key, watched);
-    this.watch(watched);
-    return watched;
+  private register(key: string, shared: SharedQuery): SharedQuery {
+    this.queries.set(key, shared);
+    this.watch(shared);
+    return shared;
   }
 
-  private leave(key: string, watched: Watched, listener: LiveListener): void {
-    watched.listeners.delete(listener);
-    // Not at once: a screen often lets go of a query only to ask for it again.
+  private removeListener(key: string, shared: SharedQuery, listener: LiveListener): void {
+    shared.listeners.delete(listener);
+    // Deferred, because pages often unsubscribe and immediately subscribe to the same query again.
     setTimeout(() => {
-      if (watched.listeners.size || this.watched.get(key) !== watched) return;
-      this.watched.delete(key);
-      this.unwatch(watched);
+      if (shared.listeners.size || this.queries.get(key) !== shared) return;
+      this.queries.delete(key);
+      this.unwatch(shared);
     });
   }
 
-  private watch(watched: Watched): void {
-    this.unwatch(watched);
-    // Every new connection begins by asking for all of them.
+  private watch(shared: SharedQuery): void {
+    this.unwatch(shared);
+    // All queries are resubscribed when the connection opens.
     if (!this.connection.isOpen) return;
-    const feed: Feed = { docs: new Map() };
-    watched.feed = feed;
-    const { collection, query } = watched;
-    this.connection.exchange(
+    const subscription: ServerSubscription = { docs: new Map() };
+    shared.subscription = subscription;
+    const { collection, query } = shared;
+    this.connection.enqueue(
       { do: 'watch', collection, query },
       Infinity,
-      number => {
-        feed.number = number as number;
-        if (watched.feed !== feed) this.end(feed);
+      liveId => {
+        subscription.liveId = liveId as number;
+        if (shared.subscription !== subscription) this.cancel(subscription);
       },
-      why => {
-        if (watched.feed !== feed) return;
-        watched.listeners.forEach(listener => listener.refused(why));
+      error => {
+        if (shared.subscription !== subscription) return;
+        shared.listeners.forEach(listener => listener.onError(error));
       },
     );
   }
 
-  private unwatch(watched: Watched): void {
-    if (watched.feed) this.end(watched.feed);
-    delete watched.feed;
+  private unwatch(shared: SharedQuery): void {
+    if (shared.subscription) this.cancel(shared.subscription);
+    delete shared.subscription;
   }
 
-  private end({ number }: Feed): void {
-    if (number !== undefined) this.connection.ask({ do: 'unwatch', live: number }).catch(() => undefined);
+  private cancel({ liveId }: ServerSubscription): void {
+    if (liveId !== undefined) this.connection.request({ do: 'unwatch', live: liveId }).catch(() => undefined);
   }
 
-  private follow({ live, ids, docs, whole }: LiveUpdate): void {
-    for (const { feed, listeners } of this.watched.values()) {
-      if (feed?.number !== live) continue;
-      const known = whole ? new Map<string, WithId<unknown>>() : feed.docs;
-      for (const [id, data] of Object.entries(docs)) known.set(id, { ...(data as object), id });
-      const order = ids ?? feed.rows?.map(row => row.id) ?? [];
-      const rows = order.map(id => known.get(id)!);
-      feed.rows = rows;
-      feed.docs = new Map(rows.map(row => [row.id, row]));
-      listeners.forEach(listener => this.tell(listener, rows));
+  private applyUpdate({ live, ids, docs, whole }: LiveUpdate): void {
+    for (const { subscription, listeners } of this.queries.values()) {
+      if (subscription?.liveId !== live) continue;
+      const docsById = whole ? new Map<string, WithId<unknown>>() : subscription.docs;
+      for (const [id, data] of Object.entries(docs)) docsById.set(id, { ...(data as object), id });
+      const order = ids ?? subscription.rows?.map(row => row.id) ?? [];
+      const rows = order.map(id => docsById.get(id)!);
+      subscription.rows = rows;
+      subscription.docs = new Map(rows.map(row => [row.id, row]));
+      listeners.forEach(listener => this.notify(listener, rows));
     }
   }
 
-  private tell(listener: LiveListener, rows: WithId<unknown>[]): void {
+  private notify(listener: LiveListener, rows: WithId<unknown>[]): void {
     try {
-      listener.news(rows);
+      listener.onUpdate(rows);
     } catch (error) {
-      this.errors.log(error, 'live-queries:tell');
+      this.errors.log(error, 'live-queries:notify');
     }
   }
 }

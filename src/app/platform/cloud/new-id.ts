@@ -1,7 +1,7 @@
-const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
 
-/** For a new document; nobody can guess it and no two phones make the same. */
+/** Generates a random document id that is unguessable and unique across clients. */
 export function newId(): string {
-  const chance = crypto.getRandomValues(new Uint32Array(20));
-  return Array.from(chance, number => letters[number % letters.length]).join('');
+  const randomValues = crypto.getRandomValues(new Uint32Array(20));
+  return Array.from(randomValues, number => ALPHABET[number % ALPHABET.length]).join('');
 }

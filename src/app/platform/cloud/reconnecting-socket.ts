@@ -1,36 +1,36 @@
-const shortestPause = 250;
-const longestPause = 15_000;
-const quietTime = 25_000;
-/** Long enough for the largest document over a poor network: the answer to a ping waits behind it. */
-const patience = 20_000;
-const ping = JSON.stringify({ id: 0, do: 'ping' });
+const MIN_RETRY_DELAY_MS = 250;
+const MAX_RETRY_DELAY_MS = 15_000;
+const PING_INTERVAL_MS = 25_000;
+/** Long enough for the largest document on a slow network, since the ping response queues behind it. */
+const PING_TIMEOUT_MS = 20_000;
+const PING_MESSAGE = JSON.stringify({ id: 0, do: 'ping' });
 
 export interface SocketEvents {
   opened(): void;
   closed(): void;
-  heard(text: string): void;
+  message(text: string): void;
 }
 
 /**
- * One WebSocket that comes back by itself, for as long as the app runs. A phone that lost its network may see an
- * open socket for minutes, so silence is questioned.
+ * A WebSocket that reconnects automatically, with exponential backoff. After a network loss a socket can look open
+ * for minutes, so an idle connection is checked with a heartbeat ping.
  */
 export class ReconnectingSocket {
-  private readonly address: string;
+  private readonly url: string;
   private readonly events: SocketEvents;
   private socket: WebSocket | undefined;
   private failures = 0;
-  private expecting = false;
-  private nextTry: ReturnType<typeof setTimeout> | undefined;
-  private quiet: ReturnType<typeof setTimeout> | undefined;
-  private deadline: ReturnType<typeof setTimeout> | undefined;
+  private isAwaitingResponse = false;
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private pingTimer: ReturnType<typeof setTimeout> | undefined;
+  private timeoutTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(address: string, events: SocketEvents) {
-    this.address = address;
+  constructor(url: string, events: SocketEvents) {
+    this.url = url;
     this.events = events;
-    globalThis.addEventListener('online', this.changeNetwork);
-    globalThis.addEventListener('offline', this.tryLater); // sooner than its silence would tell
-    document.addEventListener('visibilitychange', this.comeBack);
+    globalThis.addEventListener('online', this.handleOnline);
+    globalThis.addEventListener('offline', this.scheduleReconnect); // faster than waiting for the heartbeat
+    document.addEventListener('visibilitychange', this.handleVisibilityChange);
     this.connect();
   }
 
@@ -40,38 +40,38 @@ export class ReconnectingSocket {
 
   send(text: string): void {
     this.socket?.send(text);
-    if (!this.expecting) this.questionAfter(quietTime / 5);
-    this.expecting = true;
+    if (!this.isAwaitingResponse) this.schedulePing(PING_INTERVAL_MS / 5);
+    this.isAwaitingResponse = true;
   }
 
-  end(): void {
-    globalThis.removeEventListener('online', this.changeNetwork);
-    globalThis.removeEventListener('offline', this.tryLater);
-    document.removeEventListener('visibilitychange', this.comeBack);
-    this.leave();
+  close(): void {
+    globalThis.removeEventListener('online', this.handleOnline);
+    globalThis.removeEventListener('offline', this.scheduleReconnect);
+    document.removeEventListener('visibilitychange', this.handleVisibilityChange);
+    this.disconnect();
   }
 
-  /** Also to leave the connection that there is for a new one. */
+  /** Opens a new connection, replacing the current one if there is any. */
   connect(): void {
-    this.leave();
-    const socket = new WebSocket(this.address);
+    this.disconnect();
+    const socket = new WebSocket(this.url);
     this.socket = socket;
-    this.deadline = setTimeout(this.tryLater, patience / 2);
+    this.timeoutTimer = setTimeout(this.scheduleReconnect, PING_TIMEOUT_MS / 2);
     socket.onopen = () => {
-      this.hear();
+      this.recordActivity();
       this.events.opened();
     };
     socket.onmessage = ({ data }) => {
       this.failures = 0;
-      this.hear();
-      this.events.heard(data as string);
+      this.recordActivity();
+      this.events.message(data as string);
     };
-    socket.onclose = this.tryLater;
+    socket.onclose = this.scheduleReconnect;
   }
 
-  /** The browser goes on saying goodbye over a dead network for long, so nobody waits for its 'close'. */
-  private leave(): void {
-    for (const timer of [this.nextTry, this.quiet, this.deadline]) clearTimeout(timer);
+  /** Does not wait for the 'close' event, because the closing handshake hangs for a long time on a dead network. */
+  private disconnect(): void {
+    for (const timer of [this.retryTimer, this.pingTimer, this.timeoutTimer]) clearTimeout(timer);
     const socket = this.socket;
     if (!socket) return;
     this.socket = undefined;
@@ -80,36 +80,37 @@ export class ReconnectingSocket {
     this.events.closed();
   }
 
-  private readonly tryLater = (): void => {
-    this.leave();
-    // By chance a little sooner or later, else every phone returns in the same moment after an interruption.
-    const pause = Math.min(shortestPause * 2 ** this.failures++, longestPause) * (0.5 + Math.random() / 2);
-    this.nextTry = setTimeout(() => this.connect(), pause);
+  private readonly scheduleReconnect = (): void => {
+    this.disconnect();
+    // Add jitter, so that clients do not all reconnect at once after an outage.
+    const delayMs =
+      Math.min(MIN_RETRY_DELAY_MS * 2 ** this.failures++, MAX_RETRY_DELAY_MS) * (0.5 + Math.random() / 2);
+    this.retryTimer = setTimeout(() => this.connect(), delayMs);
   };
 
-  private hear(): void {
-    clearTimeout(this.deadline);
-    this.deadline = undefined;
-    this.expecting = false;
-    this.questionAfter(quietTime);
+  private recordActivity(): void {
+    clearTimeout(this.timeoutTimer);
+    this.timeoutTimer = undefined;
+    this.isAwaitingResponse = false;
+    this.schedulePing(PING_INTERVAL_MS);
   }
 
-  private questionAfter(time: number): void {
-    clearTimeout(this.quiet);
-    this.quiet = setTimeout(() => this.question(patience), time);
+  private schedulePing(ms: number): void {
+    clearTimeout(this.pingTimer);
+    this.pingTimer = setTimeout(() => this.sendPing(PING_TIMEOUT_MS), ms);
   }
 
-  private question(time: number): void {
-    this.socket?.send(ping);
-    this.deadline ??= setTimeout(this.tryLater, time);
+  private sendPing(ms: number): void {
+    this.socket?.send(PING_MESSAGE);
+    this.timeoutTimer ??= setTimeout(this.scheduleReconnect, ms);
   }
 
-  /** What was open before a change of network seldom works after it. */
-  private readonly changeNetwork = (): void => this.connect();
+  /** A socket rarely survives a network change. */
+  private readonly handleOnline = (): void => this.connect();
 
-  private readonly comeBack = (): void => {
+  private readonly handleVisibilityChange = (): void => {
     if (document.visibilityState === 'hidden') return;
-    if (this.isOpen) this.question(patience / 4);
+    if (this.isOpen) this.sendPing(PING_TIMEOUT_MS / 4);
     else if (!this.socket) this.connect();
   };
 }

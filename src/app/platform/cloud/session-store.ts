@@ -4,7 +4,7 @@ import type { SignedIn } from '#domain/cloud/protocol';
 
 const key = 'session';
 
-/** Who is signed in on this phone, over launches. */
+/** Persists the signed-in user's session across app launches. */
 @Service()
 export class SessionStore {
   async read(): Promise<SignedIn | undefined> {
@@ -12,8 +12,8 @@ export class SessionStore {
     return value ? (JSON.parse(value) as SignedIn) : undefined;
   }
 
-  async write(person: SignedIn | undefined): Promise<void> {
-    if (person) await Preferences.set({ key, value: JSON.stringify(person) });
+  async write(signedIn: SignedIn | undefined): Promise<void> {
+    if (signedIn) await Preferences.set({ key, value: JSON.stringify(signedIn) });
     else await Preferences.remove({ key });
   }
 }

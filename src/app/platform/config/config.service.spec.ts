@@ -4,18 +4,17 @@ import { Documents } from '../cloud/documents.ts';
 import { LocalStore } from '../storage/local-store.ts';
 import { ConfigService } from './config.service.ts';
 
-/** `settings` come over the network; without them it never answers. */
+/** `settings` is the server's response. Without it, the read never completes. */
 function start(settings?: object) {
   const read = () =>
-    new Promise(answer => settings && setTimeout(answer, 5, { id: 'environment', ...settings }));
+    new Promise(resolve => settings && setTimeout(resolve, 5, { id: 'environment', ...settings }));
   TestBed.configureTestingModule({ providers: [{ provide: Documents, useValue: { read } }] });
   return { config: TestBed.inject(ConfigService), store: TestBed.inject(LocalStore) };
 }
 
-beforeEach(() => localStorage.clear());
 afterEach(() => vi.useRealTimers());
 
-it('lets the settings win key by key on the first start, and keeps the result', async () => {
+it('merges the server settings over the defaults on first launch and caches the result', async () => {
   const settings = { envPaytmActive: false, productImageLimit: 8, razorpay: { description: 'Fruit' } };
   const { config, store } = start(settings);
   await config.loadConfig();
@@ -23,9 +22,9 @@ it('lets the settings win key by key on the first start, and keeps the result', 
   expect(await store.get('envConfig')).toEqual(config.environment);
 });
 
-it('starts with the kept settings at once, and has the new ones a moment later', async () => {
+it('starts with the cached settings and refreshes them in the background', async () => {
   const { config, store } = start({ multiVendor: true });
-  await store.set('envConfig', { storeName: 'Corner shop' } as EnvironmentConfig); // by an older app
+  await store.set('envConfig', { storeName: 'Corner shop' } as EnvironmentConfig); // cached by an older version
   await config.loadConfig();
   expect(config.environment).toEqual({ ...builtInEnvironment, storeName: 'Corner shop' });
   await vi.waitFor(() =>
@@ -33,7 +32,7 @@ it('starts with the kept settings at once, and has the new ones a moment later',
   );
 });
 
-it('starts without the backend too', async () => {
+it('starts with the defaults when the server does not respond', async () => {
   vi.useFakeTimers();
   const { config } = start();
   const loaded = config.loadConfig();

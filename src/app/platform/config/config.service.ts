@@ -3,10 +3,10 @@ import { builtInEnvironment, type EnvironmentConfig, mergeEnvironment } from '#d
 import { Documents } from '../cloud/documents.ts';
 import { LocalStore } from '../storage/local-store.ts';
 
-/** Milliseconds that the very first start waits for the shop's settings before it goes on without them. */
-const longestWait = 4000;
+/** How long the first launch waits for the server's settings before it continues with the defaults. */
+const FIRST_LOAD_TIMEOUT_MS = 4000;
 
-/** Read `environment` at the moment of use: a refresh replaces the whole record. */
+/** The runtime configuration. Do not cache `environment`: a refresh replaces the whole object. */
 @Service()
 export class ConfigService {
   environment: EnvironmentConfig = builtInEnvironment;
@@ -14,13 +14,14 @@ export class ConfigService {
   private readonly documents = inject(Documents);
   private readonly store = inject(LocalStore);
 
-  /** The app shows nothing before this is done. */
+  /** Runs as an app initializer, so nothing renders until it resolves. */
   async loadConfig(): Promise<void> {
     const stored = await this.store.get('envConfig');
-    // A newer app may know settings that the phone has not kept.
+    // A newer app version may have settings that the cached copy lacks.
     if (stored) this.environment = { ...builtInEnvironment, ...stored };
     const refreshed = this.getEnvFromDB();
-    if (!stored) await Promise.race([refreshed, new Promise(resolve => setTimeout(resolve, longestWait))]);
+    if (!stored)
+      await Promise.race([refreshed, new Promise(resolve => setTimeout(resolve, FIRST_LOAD_TIMEOUT_MS))]);
   }
 
   async getEnvFromDB(): Promise<void> {
@@ -34,7 +35,7 @@ export class ConfigService {
       this.environment = mergeEnvironment(this.environment, changed);
       void this.store.set('envConfig', this.environment);
     } catch {
-      // Refused: the shop goes on as it was.
+      // Keep the current configuration if the read is rejected.
     }
   }
 }

@@ -1,11 +1,12 @@
-/** Takes a text along for pasting it elsewhere. */
+/** Copies text to the clipboard. */
 export async function copyText(text: string): Promise<void> {
   if (isSecureContext) return navigator.clipboard.writeText(text);
-  // Without https, as on a phone that tries out the shop in the same network, there is only the old way.
+  // The Clipboard API needs HTTPS, which is missing when a phone opens a development server on the local network.
   const field = document.createElement('textarea');
   field.value = text;
   document.body.append(field);
   field.select();
+  // eslint-disable-next-line @typescript-eslint/no-deprecated -- the only way to copy outside a secure context
   document.execCommand('copy');
   field.remove();
 }

@@ -12,13 +12,13 @@ export interface DeviceInfo {
   serial: string;
 }
 
-/** What kind of phone this is. It doesn't change while the app runs, so it is asked once. */
+/** Information about the device. Loaded once, since it does not change while the app runs. */
 @Service()
 export class DeviceDescription {
-  readonly info: Promise<DeviceInfo> = describe();
+  readonly info: Promise<DeviceInfo> = loadDeviceInfo();
 }
 
-async function describe(): Promise<DeviceInfo> {
+async function loadDeviceInfo(): Promise<DeviceInfo> {
   const [{ identifier }, device] = await Promise.all([Device.getId(), Device.getInfo()]);
   return {
     model: device.model,
@@ -28,6 +28,6 @@ async function describe(): Promise<DeviceInfo> {
     version: device.osVersion,
     manufacturer: device.manufacturer,
     isVirtual: device.isVirtual,
-    serial: '', // phones no longer tell it to apps
+    serial: '', // no longer available to apps
   };
 }

@@ -1,15 +1,15 @@
 import { Service } from '@angular/core';
 import { Geolocation } from '@capacitor/geolocation';
 
-/** Where the phone is. Browsers and iOS ask for their permission when the position is read. */
+/** The device's geolocation. Browsers and iOS prompt for permission when the position is read. */
 @Service()
 export class DeviceLocation {
   async isAllowed(): Promise<boolean> {
     return (await Geolocation.checkPermissions()).coarseLocation === 'granted';
   }
 
-  /** Done when the person has answered, whatever the answer was. */
-  async askPermission(): Promise<void> {
+  /** Resolves when the user has responded, whether or not permission was granted. */
+  async requestPermission(): Promise<void> {
     await Geolocation.requestPermissions({ permissions: ['coarseLocation'] });
   }
 

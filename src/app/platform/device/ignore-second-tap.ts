@@ -1,11 +1,11 @@
-/** Milliseconds in which two taps on one place are a single one to whoever makes them. */
-const doubleTap = 400;
+/** Two taps within this time count as a double tap. */
+const DOUBLE_TAP_MS = 400;
 
-/** After a tap that puts another button in the place of the first: the second of two quick taps must not hit it. */
+/** Call after a tap that replaces its button with another, so that a double tap does not hit the new button. */
 export function ignoreSecondTap(): void {
   const swallow = (tap: MouseEvent) => {
     if (tap.detail > 1) tap.stopPropagation();
   };
   addEventListener('click', swallow, { capture: true });
-  setTimeout(() => removeEventListener('click', swallow, { capture: true }), doubleTap);
+  setTimeout(() => removeEventListener('click', swallow, { capture: true }), DOUBLE_TAP_MS);
 }

@@ -2,25 +2,25 @@ import { Service } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 
-const sharedAddress = /\/(product-details|invite)\/[^/]+\/$/;
-/** In a browser. No screen has such an address, so the app begins as if it had been opened without one. */
-let openedWith = sharedAddress.test(location.href) ? location.href : undefined;
-if (openedWith) history.replaceState(null, '', '/');
+const DEEP_LINK_PATTERN = /\/(product-details|invite)\/[^/]+\/$/;
+/** The deep link that the browser was opened with. No route matches it, so the app starts at the root URL. */
+let launchUrl = DEEP_LINK_PATTERN.test(location.href) ? location.href : undefined;
+if (launchUrl) history.replaceState(null, '', '/');
 
-/** Shared links that open the app or come while it is open. Each is told once. */
+/** Deep links that launch the app or arrive while it is open. Each link is delivered once. */
 @Service()
 export class IncomingLinks {
-  private follow: ((link: string) => void) | undefined;
+  private handler: ((link: string) => void) | undefined;
 
-  /** Takes the place of whoever listened before. */
-  listen(follow: (link: string) => void): void {
-    const isFirst = !this.follow;
-    this.follow = follow;
+  /** Sets the link handler, replacing the previous one. */
+  listen(handler: (link: string) => void): void {
+    const isFirst = !this.handler;
+    this.handler = handler;
     if (Capacitor.isNativePlatform()) {
-      if (isFirst) void App.addListener('appUrlOpen', ({ url }) => this.follow?.(url));
-    } else if (openedWith) {
-      follow(openedWith);
-      openedWith = undefined;
+      if (isFirst) void App.addListener('appUrlOpen', ({ url }) => this.handler?.(url));
+    } else if (launchUrl) {
+      handler(launchUrl);
+      launchUrl = undefined;
     }
   }
 }

@@ -4,7 +4,7 @@ import { Capacitor } from '@capacitor/core';
 import { version } from '../../../../package.json';
 import { ExternalBrowser } from './external-browser.ts';
 
-/** The app as the phone sees it. */
+/** The native app's platform, version and lifecycle. */
 @Service()
 export class NativeApp {
   readonly isAndroid = Capacitor.getPlatform() === 'android';
@@ -16,12 +16,12 @@ export class NativeApp {
     return Capacitor.isNativePlatform() ? (await App.getInfo()).version : version;
   }
 
-  /** Only Android lets an app close itself; elsewhere it stays as it is. */
+  /** Exits the app on Android. Does nothing elsewhere, since other platforms do not allow it. */
   async exit(): Promise<void> {
     if (this.isAndroid) await App.exitApp();
   }
 
-  /** Where a newer app can be had, by the name that the app store has for this one. */
+  /** Opens the app's store page. `name` is its package name or App Store id. */
   openStorePage(name: string): void {
     const store = this.isIos
       ? 'https://apps.apple.com/app/'
@@ -29,8 +29,8 @@ export class NativeApp {
     this.browser.open(store + name);
   }
 
-  /** Each time the app comes back from the background. */
-  onResume(comeBack: () => void): void {
-    void App.addListener('resume', comeBack);
+  /** Calls the handler each time the app returns from the background. */
+  onResume(handler: () => void): void {
+    void App.addListener('resume', handler);
   }
 }

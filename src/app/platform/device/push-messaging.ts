@@ -3,13 +3,13 @@ import { Capacitor } from '@capacitor/core';
 import { PushNotifications } from '@capacitor/push-notifications';
 import { LocalStore } from '../storage/local-store.ts';
 
-/** Messages that reach the phone while the app is closed. A browser has none. */
+/** Registers the device for push notifications. Not available in a browser. */
 @Service()
 export class PushMessaging {
   private readonly store = inject(LocalStore);
   private registration: Promise<string> | undefined;
 
-  /** Names this phone to the shop's push service; undefined where there is none. */
+  /** Returns the device's push token, or undefined in a browser. */
   async token(): Promise<string | undefined> {
     if (!Capacitor.isNativePlatform()) return undefined;
     this.registration ??= register();
@@ -18,16 +18,16 @@ export class PushMessaging {
       await this.store.set('pushToken', token);
       return token;
     } catch (error) {
-      this.registration = undefined; // the next sign-in may have a network
+      this.registration = undefined; // retry at the next sign-in, when the network may be back
       throw error;
     }
   }
 }
 
 function register(): Promise<string> {
-  return new Promise((registered, failed) => {
-    void PushNotifications.addListener('registration', ({ value }) => registered(value));
-    void PushNotifications.addListener('registrationError', ({ error }) => failed(new Error(error)));
-    PushNotifications.register().catch(failed);
+  return new Promise((resolve, reject) => {
+    void PushNotifications.addListener('registration', ({ value }) => resolve(value));
+    void PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error)));
+    PushNotifications.register().catch(reject);
   });
 }

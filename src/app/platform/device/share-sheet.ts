@@ -7,42 +7,42 @@ export interface ShareContent {
   text?: string;
   title?: string;
   url?: string;
-  /** Addresses of pictures; other apps get the pictures themselves. */
-  pictures?: readonly string[];
+  /** Image URLs. The images are downloaded and shared as files. */
+  imageUrls?: readonly string[];
 }
 
-/** Hands something over to another app of the person's choice. */
+/** Opens the system share sheet. */
 @Service()
 export class ShareSheet {
-  /** Some browsers on computers have none. */
-  readonly isThere = Capacitor.isNativePlatform() || 'share' in navigator;
+  /** Some desktop browsers have no share sheet. */
+  readonly isSupported = Capacitor.isNativePlatform() || 'share' in navigator;
 
-  async open({ pictures = [], ...message }: ShareContent): Promise<void> {
-    const files = await Promise.all(pictures.map(load));
+  async open({ imageUrls = [], ...message }: ShareContent): Promise<void> {
+    const files = await Promise.all(imageUrls.map(downloadImage));
     if (Capacitor.isNativePlatform())
-      await Share.share({ ...message, files: await Promise.all(files.map(keep)) });
+      await Share.share({ ...message, files: await Promise.all(files.map(writeToCache)) });
     else await navigator.share({ ...message, ...(files.length && { files }) });
   }
 }
 
-async function load(address: string): Promise<File> {
-  const picture = await (await fetch(address)).blob();
-  const name = new URL(address, location.href).pathname.split('/').at(-1)!;
-  return new File([picture], name, { type: picture.type });
+async function downloadImage(url: string): Promise<File> {
+  const blob = await (await fetch(url)).blob();
+  const name = new URL(url, location.href).pathname.split('/').at(-1)!;
+  return new File([blob], name, { type: blob.type });
 }
 
-/** Other apps can read files from this folder; the phone empties it when it needs the room. */
-async function keep(file: File): Promise<string> {
-  const [, data = ''] = (await dataUrlOf(file)).split(',');
+/** Writes the file to the cache directory, which other apps can read and the system clears when space is low. */
+async function writeToCache(file: File): Promise<string> {
+  const [, data = ''] = (await readAsDataUrl(file)).split(',');
   const { uri } = await Filesystem.writeFile({ path: file.name, data, directory: Directory.Cache });
   return uri;
 }
 
-function dataUrlOf(file: File): Promise<string> {
-  return new Promise((read, failed) => {
+function readAsDataUrl(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
     const reader = new FileReader();
-    reader.onload = () => read(reader.result as string);
-    reader.onerror = () => failed(reader.error);
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error ?? new Error(`Could not read ${file.name}`));
     reader.readAsDataURL(file);
   });
 }

@@ -1,4 +1,4 @@
 import { Haptics } from '@capacitor/haptics';
 
-/** The phone says by itself that it has noticed, where it can. */
+/** Gives haptic feedback, if the device supports it. */
 export const vibrate = (): void => void Haptics.vibrate({ duration: 100 }).catch(() => undefined);

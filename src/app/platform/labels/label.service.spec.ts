@@ -10,7 +10,7 @@ type Labels = Record<string, Record<string, string>>;
 const readLabels = (language: string): Labels =>
   JSON.parse(readFileSync(`${folder}${language}.json`, 'utf8'));
 
-it('follows the language, in its texts and in the direction of the page', async () => {
+it('updates the labels and the text direction when the language changes', async () => {
   const loader = { provide: TranslateLoader, useValue: { getTranslation: (l: string) => of(readLabels(l)) } };
   TestBed.configureTestingModule({ providers: [provideTranslateService({ loader })] });
   const translate = TestBed.inject(TranslateService);
@@ -18,19 +18,19 @@ it('follows the language, in its texts and in the direction of the page', async 
 
   translate.use('en');
   await service.intializeSubscriptions();
-  const taken = service.labels.SHARED;
-  expect(taken.cancel).toBe('Cancel');
+  const earlierLabels = service.labels.SHARED;
+  expect(earlierLabels.cancel).toBe('Cancel');
   expect(service.labels.OFFER_SETTINGS['offer_deleted_successfully!']).toBeTruthy();
 
   translate.use('ar');
   await service.intializeSubscriptions();
   expect(service.labels.SHARED.cancel).toBe(readLabels('ar')['SHARED']['cancel']);
   expect(document.documentElement).toMatchObject({ dir: 'rtl', lang: 'ar' });
-  // A screen that stays open keeps the texts it took.
-  expect(taken.cancel).toBe('Cancel');
+  // Labels that a page read earlier do not change.
+  expect(earlierLabels.cancel).toBe('Cancel');
 });
 
-it.each(readdirSync(folder))('%s has a text for every label that code reads', file => {
+it.each(readdirSync(folder))('%s has a translation for every label that code reads', file => {
   const labels = readLabels(file.replace('.json', ''));
   const missing = Object.entries(labelKeys).flatMap(([section, keys]) =>
     keys.filter(key => !labels[section]?.[key]).map(key => `${section}.${key}`),

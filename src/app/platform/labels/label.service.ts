@@ -8,8 +8,8 @@ type Keys = typeof labelKeys;
 type LabelTable = { [Section in keyof Keys]: Record<Keys[Section][number], string> };
 
 /**
- * The texts of the current language for code: `labels.SHARED.ok`. Take them at the moment of use, since another
- * language brings new records.
+ * Translated labels for use in code: `labels.SHARED.ok`. Read them when needed instead of caching them, because a
+ * language change replaces the objects.
  */
 @Service()
 export class LabelService {
@@ -26,19 +26,19 @@ export class LabelService {
     });
   }
 
-  /** Put together when somebody first needs them, which is never while the app starts. */
+  /** Built lazily on first use, which keeps the work out of startup. */
   get labels(): LabelTable {
     return (this.table ??= this.makeTable());
   }
 
-  /** To be called after each change of the language. Done when the table speaks it. */
+  /** Call after each language change. Resolves when `labels` is in the new language. */
   intializeSubscriptions(): Promise<void> {
     return this.intialiseTranslateService();
   }
 
   async intialiseTranslateService(): Promise<void> {
     try {
-      await this.translate.getAsync('SHARED.ok'); // all come together
+      await this.translate.getAsync('SHARED.ok'); // waits for the whole translation file
       this.table = undefined;
     } catch (error) {
       this.errors.log(error, 'label-service:intialiseTranslateService');

@@ -19,20 +19,20 @@ beforeEach(() => {
   });
 });
 
-it('sends what failed, where, and on which phone', async () => {
+it('sends the error, its location and the device information', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   connect.mockReturnValue({ push });
   TestBed.inject(ErrorLog).log(new Error('No such user'), 'user-service:blockUser');
-  TestBed.inject(LogglyService).log('refused by the camera');
+  TestBed.inject(LogglyService).log('camera permission denied');
   await vi.waitFor(() => expect(push).toHaveBeenCalledTimes(2));
 
   expect(connect).toHaveBeenCalledWith({ token: 'a-token', uncaughtErrors: true, tag: 'corner_shop' });
-  const [[failed], [refused]] = push.mock.calls;
-  expect(failed).toMatchObject({ message: 'No such user', location: 'user-service:blockUser' });
-  expect(failed.deviceInfo).toMatchObject({ platform: 'web', isVirtual: false });
-  expect(refused).toEqual({ deviceInfo: failed.deviceInfo, location: '' });
+  const [[errorEntry], [stringEntry]] = push.mock.calls;
+  expect(errorEntry).toMatchObject({ message: 'No such user', location: 'user-service:blockUser' });
+  expect(errorEntry.deviceInfo).toMatchObject({ platform: 'web', isVirtual: false });
+  expect(stringEntry).toEqual({ deviceInfo: errorEntry.deviceInfo, location: '' });
 });
 
-it('goes on without a tracker', () => {
+it('does not throw without a tracker', () => {
   expect(() => TestBed.inject(LogglyService).log(null)).not.toThrow();
 });

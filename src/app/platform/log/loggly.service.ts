@@ -3,13 +3,13 @@ import { ConfigService } from '../config/config.service.ts';
 import { DeviceDescription } from '../device/device-info.ts';
 import { CONNECT_TRACKER } from './tracker.ts';
 
-/** Tells the shop's maintainers what failed on people's phones. */
+/** Reports client errors to the remote logging service. */
 @Service()
 export class LogglyService {
   private readonly device = inject(DeviceDescription);
   private readonly tracker = this.connect();
 
-  /** Takes whatever was thrown, or handed back by the phone. */
+  /** Accepts any thrown value, including non-Error rejections from native plugins. */
   log(error: unknown): void {
     const { message, stack, location = '' } = Object(error) as Error & { location?: string };
     void this.device.info.then(deviceInfo => this.tracker?.push({ message, stack, deviceInfo, location }));

@@ -2,9 +2,9 @@ import { InjectionToken } from '@angular/core';
 import type { DeviceInfo } from '../device/device-info.ts';
 
 export interface TrackerSetup {
-  /** Names the shop's account at the logging service. */
+  /** The shop's token for the logging service. */
   token: string;
-  /** Errors that nobody caught are sent as well. */
+  /** Also report uncaught errors. */
   uncaughtErrors: boolean;
   tag: string;
 }
@@ -13,22 +13,22 @@ export interface LogEntry {
   message?: string;
   stack?: string;
   deviceInfo: DeviceInfo;
-  /** The place that failed: "user-service:blockUser". */
+  /** The code that failed: "user-service:blockUser". */
   location: string;
 }
 
-/** Sends on its own: nobody waits for it, and nobody hears of a failure. */
+/** Fire and forget: `push` returns immediately and ignores failures. */
 export interface Tracker {
   push(entry: LogEntry): void;
 }
 
 export type ConnectTracker = (setup: TrackerSetup) => Tracker | undefined;
 
-export const CONNECT_TRACKER = new InjectionToken<ConnectTracker>('how to reach the logging service', {
+export const CONNECT_TRACKER = new InjectionToken<ConnectTracker>('CONNECT_TRACKER', {
   factory: () => connectToLoggly,
 });
 
-/** Without an account there is no tracker, and errors stand in the developer console alone. */
+/** Returns undefined without a token; errors then only appear in the console. */
 const connectToLoggly: ConnectTracker = ({ token, uncaughtErrors, tag }) => {
   if (!token) return undefined;
   const send = (entry: object) => {
@@ -37,13 +37,16 @@ const connectToLoggly: ConnectTracker = ({ token, uncaughtErrors, tag }) => {
       method: 'POST',
       body,
       keepalive: true,
-    }).catch(() => undefined); // reporting this would send again
+    }).catch(() => undefined); // reporting this failure would trigger another request
   };
   if (uncaughtErrors) {
-    addEventListener('error', ({ message, error }) => send({ message, stack: error?.stack }));
-    addEventListener('unhandledrejection', ({ reason }) =>
-      send({ message: reason?.message, stack: reason?.stack }),
+    addEventListener('error', ({ message, error }) =>
+      send({ message, stack: (Object(error) as Error).stack }),
     );
+    addEventListener('unhandledrejection', ({ reason }) => {
+      const { message, stack } = Object(reason) as Error;
+      send({ message, stack });
+    });
   }
   return { push: send };
 };

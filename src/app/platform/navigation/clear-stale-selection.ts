@@ -1,15 +1,15 @@
-/** Ionic's among them, since the focus inside a shadow tree is told as that of its host. */
+/** Includes Ionic's inputs, because `activeElement` is the host when the focus is inside a shadow tree. */
 const fields = 'input, textarea, [contenteditable], ion-input, ion-textarea, ion-searchbar';
 
 /**
- * A screen that goes leaves the caret of its fields behind, and taps on buttons do not move it. At every layout the
- * browser then seeks a place for it in all that stands before, which makes long lists slow.
+ * A closed page leaves its inputs' caret behind, and tapping a button does not move it. On every layout the browser
+ * then searches the preceding content for a caret position, which makes long lists slow.
  */
 export function clearStaleSelection(): void {
   const drop = () => {
     if (document.activeElement?.matches(fields)) return;
     const selection = getSelection();
-    // A caret without a place is told as 'None', though it is there.
+    // A detached caret still exists, although its type is reported as 'None'.
     if (selection?.type !== 'Range') selection?.empty();
   };
   addEventListener('pointerdown', drop, { capture: true, passive: true });

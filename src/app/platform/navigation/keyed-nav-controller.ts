@@ -6,33 +6,35 @@ type Url = Parameters<NavController['navigateForward']>[0];
 type Options = Parameters<NavController['navigateForward']>[1];
 
 /**
- * Ionic keeps one page for each address. Somebody who goes from a product to the cart, and there to another product,
- * would be back on the first page, with the cart gone. So each thing that a screen is opened for has an address of its
- * own, and so has the same thing when it is opened from elsewhere.
+ * Ionic keeps one page instance per URL. Navigating from a product to the cart and on to another product would return
+ * to the first page and drop the cart from the stack. This controller adds the record id and the originating page to
+ * the URL, so that each combination gets its own page instance.
  */
 @Injectable()
 export class KeyedNavController extends NavController {
-  private readonly here = inject(Router);
+  private readonly appRouter = inject(Router);
 
   override navigateForward(url: Url, options?: Options): Promise<boolean> {
-    const of = typeof url === 'string' && !url.includes('/') && idIn(options?.state);
+    const of = typeof url === 'string' && !url.includes('/') && findRecordId(options?.state);
     if (!of) return super.navigateForward(url, options);
-    if (this.isOpen(url, of)) return Promise.resolve(true); // the second of two quick taps
-    return super.navigateForward([url, { of, from: this.place() }], options);
+    if (this.isOpen(url, of)) return Promise.resolve(true); // ignore a double tap
+    return super.navigateForward([url, { of, from: this.currentPageName() }], options);
   }
 
   private isOpen(url: string, of: string): boolean {
-    return this.here.url.startsWith(`${this.here.createUrlTree([`/${url}`, { of }])};from=`);
+    const target = this.appRouter.serializeUrl(this.appRouter.createUrlTree([`/${url}`, { of }]));
+    return this.appRouter.url.startsWith(`${target};from=`);
   }
 
-  /** The kind of the open page: "user-cart" of "/user-cart", and "shop" of "/shop;of=fruit". */
-  private place(): string {
-    return this.here.url.split(/[;?]/)[0]!.split('/').at(-1)!;
+  /** The current page's name: "user-cart" for "/user-cart", and "shop" for "/shop;of=fruit". */
+  private currentPageName(): string {
+    return this.appRouter.url.split(/[;?]/)[0]!.split('/').at(-1)!;
   }
 }
 
-/** What the screen is about: its `productId`, `categoryId`, `orderId` and the like. */
-function idIn(state: object = {}): string | undefined {
-  const [, id] = Object.entries(state).find(([name, value]) => name.endsWith('Id') && value) ?? [];
-  return id && String(id);
+/** Returns the first record id in the navigation state, such as `productId`, `categoryId` or `orderId`. */
+function findRecordId(state: object = {}): string | undefined {
+  const entries: [string, unknown][] = Object.entries(state);
+  const [, id] = entries.find(([name, value]) => name.endsWith('Id') && value) ?? [];
+  return id ? (id as string | number).toString() : undefined;
 }

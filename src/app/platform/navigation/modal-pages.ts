@@ -5,39 +5,39 @@ import { presentOverlay } from './present-overlay.ts';
 
 type Options = Omit<ModalOptions, 'component'>;
 
-/** Opens screens over the present one. They are found in the table of routes, so that services need not know them. */
+/** Opens pages as modals. Pages are looked up in the route table, so that services need not import them. */
 @Service()
 export class ModalPages {
   private readonly modals = inject(ModalController);
   private readonly router = inject(Router);
-  private readonly waiting = new Set<string>();
+  private readonly openPaths = new Set<string>();
 
-  /** Answers what the person chose there; nothing also to the second of two quick taps. */
-  async ask<Choice>(path: string, options: Options = {}): Promise<Choice | undefined> {
-    if (this.waiting.has(path)) return undefined;
-    this.waiting.add(path);
+  /** Opens the page and returns its result. Returns undefined if it is already open, e.g. after a double tap. */
+  async open<Result>(path: string, options: Options = {}): Promise<Result | undefined> {
+    if (this.openPaths.has(path)) return undefined;
+    this.openPaths.add(path);
     try {
       const modal = await this.create(path, options);
       await presentOverlay(modal);
-      return (await modal.onWillDismiss<Choice>()).data;
+      return (await modal.onWillDismiss<Result>()).data;
     } finally {
-      this.waiting.delete(path);
+      this.openPaths.delete(path);
     }
   }
 
-  /** Fails when the path has no screen. */
+  /** Throws if the path has no page. */
   async create(path: string, options: Options): Promise<HTMLIonModalElement> {
-    const screen = this.router.config.find(route => route.path === path);
-    if (!screen?.loadComponent) throw new Error(`No screen at ${path}`);
-    const loaded = (await screen.loadComponent()) as { default: Type<unknown> };
+    const pageRoute = this.router.config.find(route => route.path === path);
+    if (!pageRoute?.loadComponent) throw new Error(`No screen at ${path}`);
+    const loaded = (await pageRoute.loadComponent()) as { default: Type<unknown> };
     return this.modals.create({ ...options, component: loaded.default });
   }
 
-  /** Everything that lies over the screens, alerts included. */
+  /** Dismisses all overlays, including alerts. */
   async closeAll(): Promise<void> {
-    const kinds = 'ion-modal, ion-alert, ion-action-sheet, ion-loading, ion-popover';
+    const selector = 'ion-modal, ion-alert, ion-action-sheet, ion-loading, ion-popover';
     await Promise.all(
-      [...document.querySelectorAll<HTMLIonModalElement>(kinds)].map(overlay => overlay.dismiss()),
+      [...document.querySelectorAll<HTMLIonModalElement>(selector)].map(overlay => overlay.dismiss()),
     );
   }
 }

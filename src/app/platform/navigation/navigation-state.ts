@@ -1,18 +1,18 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 
-/** What the screen that opened this one hands over. In a browser it outlives a reload. */
-export const navigationState = <State extends object>() => navigationStates<State>()();
+/** Returns the state passed by the previous page. In a browser it survives a reload. */
+export const navigationState = <State extends object>() => navigationStateReader<State>()();
 
 /**
- * For a screen that others lead to while it still lies below them: Ionic then enters the same page again, with another
- * state. Undefined on the way back to it.
+ * Returns a function that reads the current navigation state. Use it in a page that can be opened again while it is
+ * still in the stack: Ionic re-enters the same instance with new state. The state is undefined on back navigation.
  */
-export function navigationStates<State extends object>(): () => Partial<State> | undefined {
+export function navigationStateReader<State extends object>(): () => Partial<State> | undefined {
   const router = inject(Router);
   return () => {
     const navigation = router.currentNavigation();
-    // The first screen is drawn when its navigation has ended already.
+    // The first page renders after its navigation has already ended.
     const state: unknown = navigation ? navigation.extras.state : history.state;
     return (state ?? undefined) as Partial<State> | undefined;
   };

@@ -1,4 +1,4 @@
-/** An alert or the like takes a moment to cover the screen, and a second tap would open it or save twice. */
+/** Presents an overlay and blocks taps until it covers the page, so a double tap cannot open it or save twice. */
 export async function presentOverlay<Overlay extends { present(): Promise<void> }>(
   creating: Overlay | Promise<Overlay>,
 ): Promise<Overlay> {

@@ -2,7 +2,7 @@ import { AlertController, LoadingController } from '@ionic/angular';
 import { TestBed } from '@angular/core/testing';
 import { restoreAriaAfterOverlays } from './restore-aria.ts';
 
-it('gives the screens back to screen readers when two overlays close at once', async () => {
+it('removes aria-hidden from the pages when two overlays close at once', async () => {
   document.body.innerHTML = '<ion-app><ion-router-outlet></ion-router-outlet></ion-app>';
   const screens = document.querySelector('ion-router-outlet')!;
   restoreAriaAfterOverlays();

@@ -1,5 +1,5 @@
 const overlays = ['Modal', 'Alert', 'ActionSheet', 'Loading', 'Popover'];
-/** Finds it while it is there. */
+/** Matches any open overlay or menu. */
 export const openOverlaySelector = [
   'ion-modal',
   'ion-alert',
@@ -12,8 +12,8 @@ export const openOverlaySelector = [
   .join();
 
 /**
- * While something lies over the screens, Ionic keeps screen readers from them. It forgets to let them back when two
- * such things close at the same time.
+ * Ionic sets aria-hidden on the pages while an overlay is open, and fails to remove it when two overlays close at the
+ * same time. This removes it once no overlay is left.
  */
 export function restoreAriaAfterOverlays(): void {
   const reveal = () => {
@@ -21,7 +21,7 @@ export function restoreAriaAfterOverlays(): void {
     document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
     document.body.classList.remove('backdrop-no-scroll');
   };
-  // The event comes before the overlay is gone.
+  // The event fires before the overlay is removed.
   for (const overlay of overlays)
     document.addEventListener(`ion${overlay}DidDismiss`, () => setTimeout(reveal));
 }

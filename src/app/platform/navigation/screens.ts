@@ -1,15 +1,18 @@
 import { inject, Service } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
 
-/** Which screens the app has: what leads to a missing one is not shown. */
+/** The paths that have a route, so that links to missing pages can be hidden. */
 @Service()
 export class Screens {
-  private readonly paths = new Set(pathsOf(inject(Router).config));
+  private readonly paths = new Set(collectPaths(inject(Router).config));
 
   has(path: string): boolean {
     return this.paths.has(path);
   }
 }
 
-const pathsOf = (routes: Routes, above = ''): string[] =>
-  routes.flatMap(({ path, children = [] }) => [`${above}${path}`, ...pathsOf(children, `${above}${path}/`)]);
+const collectPaths = (routes: Routes, prefix = ''): string[] =>
+  routes.flatMap(({ path = '', children = [] }) => [
+    `${prefix}${path}`,
+    ...collectPaths(children, `${prefix}${path}/`),
+  ]);

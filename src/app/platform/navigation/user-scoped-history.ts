@@ -4,21 +4,23 @@ import { Identity } from '../cloud/identity.ts';
 import { NavController } from '../ionic.ts';
 
 /**
- * Screens hand whole records to each other, and a browser keeps them in its history. Its back key must not bring them
- * to the next person.
+ * Pages pass whole records in the navigation state, which the browser stores in its history. Each entry is tagged with
+ * the user id, so that the back button cannot show one user's data to the next.
  */
 export function scopeHistoryToUser(): void {
   const identity = inject(Identity);
   const navigation = inject(NavController);
-  inject(Router).events.subscribe(async event => {
-    if (event instanceof NavigationEnd) {
-      const person = await identity.uid();
-      history.replaceState({ ...history.state, person }, '');
-    }
-    if (event instanceof NavigationStart) {
-      const { person } = { ...event.restoredState } as { person?: string };
-      if (person && person !== (await identity.uid()))
-        await navigation.navigateRoot('tabs', { replaceUrl: true });
-    }
+  async function tagCurrentEntry(): Promise<void> {
+    const uid = await identity.uid();
+    history.replaceState({ ...history.state, person: uid }, '');
+  }
+  async function leaveEntryOfOtherUser({ restoredState }: NavigationStart): Promise<void> {
+    const { person: ownerId } = { ...restoredState } as { person?: string };
+    if (ownerId && ownerId !== (await identity.uid()))
+      await navigation.navigateRoot('tabs', { replaceUrl: true });
+  }
+  inject(Router).events.subscribe(event => {
+    if (event instanceof NavigationEnd) void tagCurrentEntry();
+    if (event instanceof NavigationStart) void leaveEntryOfOtherUser(event);
   });
 }

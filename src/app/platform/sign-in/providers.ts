@@ -5,21 +5,21 @@ import { BACKEND_URL } from '../cloud/backend-url.ts';
 import { ConfigService } from '../config/config.service.ts';
 import { chooseAccount } from './account-chooser.ts';
 
-/** Google, Facebook and Apple, as the phone signs in with them. What they vouch for, the backend judges. */
+/** Social sign-in with Google, Facebook and Apple. The server verifies the returned credential. */
 @Service()
 export class Providers {
   private readonly backend = inject(BACKEND_URL);
   private readonly config = inject(ConfigService);
 
-  /** Where the shop has no account with a provider, the backend's own account chooser takes its place. */
+  /** Falls back to the backend's fake account chooser in a browser, or if the provider is not configured. */
   async signIn(provider: Provider): Promise<ProviderResult> {
     const { webClientId, iosClientId, facebook, apple } = this.config.environment;
     const account = { google: webClientId, facebook: facebook.appId, apple: apple.clientId }[provider];
     if (!account || !Capacitor.isNativePlatform())
-      return chooseAccount(this.backend + endpoints.providerStandIn + provider);
+      return chooseAccount(this.backend + endpoints.fakeProvider + provider);
 
-    const { nativeSignIn: signInOnPhone } = await import('./native-sign-in.ts');
+    const { nativeSignIn } = await import('./native-sign-in.ts');
     const google = { webClientId, iOSClientId: iosClientId };
-    return signInOnPhone(provider, { google, facebook, apple });
+    return nativeSignIn(provider, { google, facebook, apple });
   }
 }

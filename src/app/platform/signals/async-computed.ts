@@ -1,23 +1,24 @@
 import { effect, signal, type Signal } from '@angular/core';
 
 /**
- * The answer to a question about signals: `vendor = answerTo(() => this.vendors.getVendorData(this.vendorId()))`. When
- * one changes that was read before the first wait, it asks anew. Undefined meanwhile, and when there is no question.
+ * An async `computed`: `vendor = asyncComputed(() => this.vendors.getVendorData(this.vendorId()))`. Runs `load` again
+ * when a signal read before its first await changes. Undefined while loading, and when `load` returns no promise.
  *
- * Angular's `resource` can do more. But wherever it is used, it makes an error while the app starts, and a browser
- * whose tools are open reads the whole app a second time to say where that was.
+ * Angular's `resource` is not used because it creates an Error at startup, and with DevTools open the browser parses
+ * the whole bundle a second time to resolve the stack trace.
  */
-export function asyncComputed<Answer>(
-  ask: () => Promise<Answer> | '' | undefined,
-): Signal<Answer | undefined> {
-  const answer = signal<Answer | undefined>(undefined);
-  effect(async onCleanup => {
+export function asyncComputed<Result>(
+  load: () => Promise<Result> | '' | undefined,
+): Signal<Result | undefined> {
+  const result = signal<Result | undefined>(undefined);
+  effect(onCleanup => {
     let isLatest = true;
     onCleanup(() => (isLatest = false));
-    const asking = ask();
-    answer.set(undefined);
-    const given = await asking;
-    if (isLatest) answer.set(given || undefined);
+    const loading = load();
+    result.set(undefined);
+    void Promise.resolve(loading).then(value => {
+      if (isLatest) result.set(value || undefined);
+    });
   });
-  return answer;
+  return result;
 }

@@ -1,5 +1,5 @@
 /*
- * A page as plain boxes, pictures and lines of text: they need neither the app nor its styles to stand where they stood.
+ * Captures a page as absolutely positioned boxes, images and text lines, which render without the app or its styles.
  */
 
 const styles = `
@@ -10,42 +10,42 @@ const styles = `
   .photo .ionicon-stroke-width { stroke-width: 32px; }
 `;
 
-/** What is on the screen of it, as HTML. */
+/** Returns the visible part of the page as self-contained HTML. */
 export function captureSnapshot(page: Element): string {
-  const photo = document.createElement('div');
-  photo.className = 'photo';
-  photo.ariaHidden = 'true';
-  draw(page, { cut: new DOMRect(0, 0, innerWidth, innerHeight), radius: '0px' }, photo);
-  return `<style>${styles}</style>${photo.outerHTML}`;
+  const container = document.createElement('div');
+  container.className = 'photo';
+  container.ariaHidden = 'true';
+  draw(page, { rect: new DOMRect(0, 0, innerWidth, innerHeight), radius: '0px' }, container);
+  return `<style>${styles}</style>${container.outerHTML}`;
 }
 
-/** Nothing of what it holds shows outside of it. */
-interface Frame {
-  cut: DOMRect;
+/** The clipping region that an element's ancestors impose on it. */
+interface Clip {
+  rect: DOMRect;
   radius: string;
 }
 
-function draw(node: Node, frame: Frame, photo: HTMLElement): void {
-  if (node instanceof Text) return drawText(node, frame, photo);
+function draw(node: Node, clip: Clip, container: HTMLElement): void {
+  if (node instanceof Text) return drawText(node, clip, container);
   if (!(node instanceof Element)) return;
   const style = getComputedStyle(node);
   if (style.display === 'none' || style.opacity === '0') return;
   const box = node.getBoundingClientRect();
-  const isFlat = !box.width || !box.height; // which says nothing about what it holds
-  if (!isFlat && !common(box, frame.cut)) return;
-  if (!isFlat && style.visibility === 'visible') {
-    if (node instanceof SVGElement) return drawIcon(node, box, style, photo);
-    if (isPainted(style) || node instanceof HTMLImageElement) drawBox(node, box, frame, style, photo);
+  const isZeroSize = !box.width || !box.height; // its children may still be visible
+  if (!isZeroSize && !intersect(box, clip.rect)) return;
+  if (!isZeroSize && style.visibility === 'visible') {
+    if (node instanceof SVGElement) return drawIcon(node, box, style, container);
+    if (isPainted(style) || node instanceof HTMLImageElement) drawBox(node, box, clip, style, container);
   }
-  const cuts = !isFlat && style.overflowX !== 'visible';
-  const within = cuts ? { cut: common(box, frame.cut)!, radius: style.borderRadius } : frame;
-  for (const child of childrenOf(node)) draw(child, within, photo);
+  const clipsChildren = !isZeroSize && style.overflowX !== 'visible';
+  const childClip = clipsChildren ? { rect: intersect(box, clip.rect)!, radius: style.borderRadius } : clip;
+  for (const child of renderedChildren(node)) draw(child, childClip, container);
 }
 
-/** As they are drawn: with what a custom element has inside, and with what the page has put there. */
-function childrenOf(element: Element): readonly Node[] {
-  const given = element instanceof HTMLSlotElement ? element.assignedNodes() : [];
-  return given.length ? given : [...(element.shadowRoot ?? element).childNodes];
+/** Returns the rendered children, following shadow roots and slots. */
+function renderedChildren(element: Element): readonly Node[] {
+  const assigned = element instanceof HTMLSlotElement ? element.assignedNodes() : [];
+  return assigned.length ? assigned : [...(element.shadowRoot ?? element).childNodes];
 }
 
 const isPainted = ({ backgroundColor, backgroundImage, borderWidth, boxShadow }: CSSStyleDeclaration) =>
@@ -57,15 +57,15 @@ const isPainted = ({ backgroundColor, backgroundImage, borderWidth, boxShadow }:
 function drawBox(
   element: Element,
   box: DOMRect,
-  frame: Frame,
+  clip: Clip,
   style: CSSStyleDeclaration,
-  photo: HTMLElement,
+  container: HTMLElement,
 ): void {
-  const isPicture = element instanceof HTMLImageElement;
-  const drawn = document.createElement(isPicture ? 'img' : 'i');
-  if (isPicture) (drawn as HTMLImageElement).src = element.currentSrc;
-  place(drawn, box, photo);
-  take(drawn, style, [
+  const isImage = element instanceof HTMLImageElement;
+  const copy = document.createElement(isImage ? 'img' : 'i');
+  if (isImage) (copy as HTMLImageElement).src = element.currentSrc;
+  appendAt(copy, box, container);
+  copyStyles(copy, style, [
     'background',
     'border-width',
     'border-style',
@@ -73,35 +73,41 @@ function drawBox(
     'border-radius',
     'box-shadow',
   ]);
-  if (isPicture) take(drawn, style, ['object-fit', 'padding']);
-  cutOff(drawn, box, frame);
+  if (isImage) copyStyles(copy, style, ['object-fit', 'padding']);
+  applyClip(copy, box, clip);
 }
 
-function drawIcon(icon: SVGElement, box: DOMRect, style: CSSStyleDeclaration, photo: HTMLElement): void {
-  const drawn = document.createElement('i');
-  drawn.append(icon.cloneNode(true));
-  take(drawn, style, ['color']);
-  place(drawn, box, photo);
+function drawIcon(icon: SVGElement, box: DOMRect, style: CSSStyleDeclaration, container: HTMLElement): void {
+  const copy = document.createElement('i');
+  copy.append(icon.cloneNode(true));
+  copyStyles(copy, style, ['color']);
+  appendAt(copy, box, container);
 }
 
-function drawText(text: Text, frame: Frame, photo: HTMLElement): void {
+function drawText(text: Text, clip: Clip, container: HTMLElement): void {
   const style = getComputedStyle(text.assignedSlot ?? text.parentElement!);
   if (style.visibility !== 'visible') return;
-  for (const { words, box } of linesOf(text)) {
-    if (!common(box, frame.cut)) continue;
-    const drawn = document.createElement('span');
-    // The style alone would take the lines above for a part of the same sentence.
+  for (const { words, box } of measureLines(text)) {
+    if (!intersect(box, clip.rect)) continue;
+    const copy = document.createElement('span');
+    // Capitalize explicitly: with text-transform alone, the browser treats the preceding spans as the same word.
     const isTitle = style.textTransform === 'capitalize';
-    drawn.textContent = isTitle ? words.replace(/^./u, letter => letter.toLocaleUpperCase()) : words;
-    take(drawn, style, ['color', 'direction', 'text-decoration-line', 'text-transform', 'letter-spacing']);
-    take(drawn, style, ['font-family', 'font-size', 'font-weight', 'font-variant-numeric']);
-    drawn.style.lineHeight = `${box.height}px`;
-    place(drawn, box, photo);
-    cutOff(drawn, box, frame);
+    copy.textContent = isTitle ? words.replace(/^./u, letter => letter.toLocaleUpperCase()) : words;
+    copyStyles(copy, style, [
+      'color',
+      'direction',
+      'text-decoration-line',
+      'text-transform',
+      'letter-spacing',
+    ]);
+    copyStyles(copy, style, ['font-family', 'font-size', 'font-weight', 'font-variant-numeric']);
+    copy.style.lineHeight = `${box.height}px`;
+    appendAt(copy, box, container);
+    applyClip(copy, box, clip);
   }
 }
 
-function linesOf(text: Text): { words: string; box: DOMRect }[] {
+function measureLines(text: Text): { words: string; box: DOMRect }[] {
   const lines: { words: string; box: DOMRect }[] = [];
   const range = document.createRange();
   for (const word of text.data.matchAll(/\S+/g)) {
@@ -117,33 +123,33 @@ function linesOf(text: Text): { words: string; box: DOMRect }[] {
   return lines;
 }
 
-/** One by one: those that stand for several are empty as soon as one of them is unusual. */
-function take(drawn: HTMLElement, style: CSSStyleDeclaration, names: readonly string[]): void {
-  for (const name of names) drawn.style.setProperty(name, style.getPropertyValue(name));
+/** Copies the properties individually, because a computed shorthand is empty if any of its parts is unusual. */
+function copyStyles(copy: HTMLElement, style: CSSStyleDeclaration, names: readonly string[]): void {
+  for (const name of names) copy.style.setProperty(name, style.getPropertyValue(name));
 }
 
-function place(drawn: HTMLElement, { left, top, width, height }: DOMRect, photo: HTMLElement): void {
+function appendAt(copy: HTMLElement, { left, top, width, height }: DOMRect, container: HTMLElement): void {
   const inPixels = Object.entries({ left, top, width, height }).map(([side, size]) => [
     side,
     `${Math.round(size * 100) / 100}px`,
   ]);
-  Object.assign(drawn.style, Object.fromEntries(inPixels));
-  photo.append(drawn, '\n');
+  Object.assign(copy.style, Object.fromEntries(inPixels));
+  container.append(copy, '\n');
 }
 
-function cutOff(drawn: HTMLElement, box: DOMRect, { cut, radius }: Frame): void {
-  const sides = [cut.top - box.top, box.right - cut.right, box.bottom - cut.bottom, cut.left - box.left];
+function applyClip(copy: HTMLElement, box: DOMRect, { rect, radius }: Clip): void {
+  const sides = [rect.top - box.top, box.right - rect.right, box.bottom - rect.bottom, rect.left - box.left];
   if (sides.every(side => side < 0) || (sides.every(side => side < 1) && radius === '0px')) return;
-  drawn.style.clipPath = `inset(${sides.map(side => `${Math.max(0, side)}px`).join(' ')} round ${radius})`;
+  copy.style.clipPath = `inset(${sides.map(side => `${Math.max(0, side)}px`).join(' ')} round ${radius})`;
 }
 
-function common(one: DOMRect, other: DOMRect): DOMRect | undefined {
-  const [left, top] = [Math.max(one.left, other.left), Math.max(one.top, other.top)];
-  const [right, bottom] = [Math.min(one.right, other.right), Math.min(one.bottom, other.bottom)];
+function intersect(a: DOMRect, b: DOMRect): DOMRect | undefined {
+  const [left, top] = [Math.max(a.left, b.left), Math.max(a.top, b.top)];
+  const [right, bottom] = [Math.min(a.right, b.right), Math.min(a.bottom, b.bottom)];
   return right > left && bottom > top ? new DOMRect(left, top, right - left, bottom - top) : undefined;
 }
 
-function union(one: DOMRect, other: DOMRect): DOMRect {
-  const [left, right] = [Math.min(one.left, other.left), Math.max(one.right, other.right)];
-  return new DOMRect(left, one.top, right - left, one.height);
+function union(a: DOMRect, b: DOMRect): DOMRect {
+  const [left, right] = [Math.min(a.left, b.left), Math.max(a.right, b.right)];
+  return new DOMRect(left, a.top, right - left, a.height);
 }

@@ -2,55 +2,58 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { captureSnapshot } from './capture-snapshot.ts';
 
-/** Milliseconds after which everything has found its place. */
-const pageSettled = 2500;
+/** How long a page takes to finish its layout after entering. */
+const SETTLE_DELAY_MS = 2500;
 
 const key = 'firstLook';
 
 /**
- * The front page as it stood on the screen last. assets/startup-snapshot.js shows it at the next start, long before the app
- * itself is there.
+ * Saves a snapshot of the home page. assets/startup-snapshot.js shows it at the next launch, long before the app has
+ * loaded.
  */
 @Service()
 export class StartupSnapshot {
   private readonly router = inject(Router);
 
-  /** From now on, each time the front page shows, and when somebody leaves the app from there. */
+  /** Starts saving a snapshot whenever the home page is shown, and when the user leaves the app from it. */
   save(): void {
-    const whenSettled = () => setTimeout(() => this.take(), pageSettled);
+    const whenSettled = () => setTimeout(() => this.capture(), SETTLE_DELAY_MS);
     document.addEventListener('ionViewDidEnter', whenSettled, { capture: true });
-    document.addEventListener('visibilitychange', () => document.hidden && this.take());
+    document.addEventListener('visibilitychange', () => document.hidden && this.capture());
   }
 
-  /** It shows what somebody has in the cart. */
+  /** Deletes the snapshot, which shows user data such as the cart contents. */
   clear(): void {
     localStorage.removeItem(key);
   }
 
-  private take(): void {
+  private capture(): void {
     const page = document.querySelector('ion-app > ion-router-outlet');
     if (!page || !this.router.url.endsWith('/shop-categories')) return;
-    const goBack = rewind(page);
-    const look = { width: innerWidth, height: innerHeight, photo: captureSnapshot(page) };
-    goBack();
-    localStorage.setItem(key, JSON.stringify(look));
+    const restoreScroll = resetScroll(page);
+    const snapshot = { width: innerWidth, height: innerHeight, photo: captureSnapshot(page) };
+    restoreScroll();
+    localStorage.setItem(key, JSON.stringify(snapshot));
   }
 }
 
-/** The next start begins at the top, with the first banner. Nobody sees it, since nothing is drawn before `goBack`. */
-function rewind(page: Element): () => void {
-  const moved = scrolledIn(page).map(element => ({
+/**
+ * Scrolls everything to its start, as it will be at the next launch. Returns a function that restores the positions;
+ * nothing is painted in between, so the user does not notice.
+ */
+function resetScroll(page: Element): () => void {
+  const scrolled = findScrolled(page).map(element => ({
     element,
     top: element.scrollTop,
     left: element.scrollLeft,
   }));
-  const go = (element: Element, top: number, left: number) =>
+  const scroll = (element: Element, top: number, left: number) =>
     element.scrollTo({ top, left, behavior: 'instant' });
-  for (const { element } of moved) go(element, 0, 0);
-  return () => moved.forEach(({ element, top, left }) => go(element, top, left));
+  for (const { element } of scrolled) scroll(element, 0, 0);
+  return () => scrolled.forEach(({ element, top, left }) => scroll(element, top, left));
 }
 
-function scrolledIn(element: Element): Element[] {
-  const inside = [...element.children, ...(element.shadowRoot?.children ?? [])].flatMap(scrolledIn);
+function findScrolled(element: Element): Element[] {
+  const inside = [...element.children, ...(element.shadowRoot?.children ?? [])].flatMap(findScrolled);
   return element.scrollTop || element.scrollLeft ? [element, ...inside] : inside;
 }

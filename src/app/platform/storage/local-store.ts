@@ -1,13 +1,13 @@
 import { Service } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
-// Otherwise a browser would fetch it before anything else, and the whole app would wait.
+// Bundled eagerly: otherwise the browser would lazy-load it at startup, and the whole app would wait.
 import '@capacitor/preferences/dist/esm/web';
 import { fromWire, toWire } from '#domain/cloud/values';
 import type { StoredValues } from './stored-values.ts';
 
 type Key = keyof StoredValues;
 
-/** The phone's memory. Moments come back as dates. */
+/** Typed key-value storage on the device. Timestamps are restored as dates. */
 @Service()
 export class LocalStore {
   async get<K extends Key>(key: K): Promise<StoredValues[K] | undefined> {
@@ -23,7 +23,7 @@ export class LocalStore {
     return Preferences.remove({ key });
   }
 
-  /** Forgets everything else. */
+  /** Removes all keys except the given ones. */
   async keepOnly(...kept: Key[]): Promise<void> {
     const { keys } = await Preferences.keys();
     await Promise.all((keys as Key[]).filter(key => !kept.includes(key)).map(key => this.remove(key)));

@@ -10,12 +10,12 @@ import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
 import type { UserPlace } from '#domain/vendor/vendor';
 
-/** Everything that the phone remembers between two starts, by its key. Whoever keeps more adds it here. */
+/** Every value that the device persists across launches, by key. Add new keys here. */
 export interface StoredValues {
   envConfig: EnvironmentConfig;
   /** The chosen language. */
   appLang: string;
-  /** How the person likes lists of products. */
+  /** The user's preferred product list layout. */
   defaultProductView: EnvironmentConfig['defaultProductView'];
   /** The tab that was open last. */
   tabsRoute: string;
@@ -25,37 +25,37 @@ export interface StoredValues {
   userPic: string;
   userRole: Role;
   userSubRole: string;
-  /** Where checkout delivers to: the person's default, or the one picked last. */
+  /** The delivery address for checkout: the user's default, or the one picked last. */
   userDefaultAddress: Address | null;
   userBillingAddress: Address;
   showPrices: boolean;
   accessByAdmin: boolean;
   manager: ManagerPermissions;
 
-  /** Names the phone to the push service. It outlives a sign-out until the backend has taken it from the person. */
+  /** The device's push token. Kept after sign-out until the server has unregistered it. */
   pushToken: string;
 
   storeInfo: StoreSettings;
-  /** The front page as it was last, which the next start shows at once. */
+  /** The cached home page, shown immediately at the next launch. */
   homePage: readonly ResolvedSection[];
-  /** The shop asks for a newer app, which the app stores have under this name. */
+  /** Whether the shop requires an app update, and the app's package name in the stores. */
   newUpdateAvailable: boolean;
   appPackageName: string;
-  /** With it the phone searches; the backend renews it. */
+  /** The cached search API key. The server issues new ones. */
   searchKey: { key: string; createdAt: Date };
 
-  /** The shop delivers to the pincode that was asked for. */
+  /** The shop delivers to the pincode that the user entered. */
   checkPincode: boolean;
   deliverySettings: Partial<DeliverySettings>;
-  /** Null when the shop does not deliver where the phone is. */
+  /** Null if the shop does not deliver to the device's location. */
   region: SelectedRegion | null;
   userPlace: UserPlace;
 
   wishlistProducts: readonly string[];
-  /** What is being ordered: from the cart, or one product that somebody buys at once. */
+  /** The items being checked out: the cart, or a single "buy now" product. */
   productsInCart: readonly WithId<CartItem>[];
-  /** The cart stays as it is. */
+  /** The checkout is a "buy now" order, which leaves the cart unchanged. */
   buyNowOrder: boolean;
-  /** The id of an order that was sent, and not answered yet. */
+  /** The id of a submitted order whose response has not arrived yet. */
   unsettledOrder: string;
 }

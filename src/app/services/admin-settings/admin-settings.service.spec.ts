@@ -2,10 +2,9 @@ import { BackendProcess } from '#testing/backend-process';
 import { TestApp } from '../testing/test-app.ts';
 import type { PaymentForm } from '#domain/settings/payment-settings';
 
-let shop: BackendProcess;
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
-beforeEach(() => localStorage.clear());
+let backend: BackendProcess;
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 
 const form: PaymentForm = {
   ...{ paytmActive: false, paytmMerchantId: '', paytmKey: '' },
@@ -16,35 +15,35 @@ const form: PaymentForm = {
   upiManual: { active: false, upiId: '', qrCode: '' },
 };
 
-it('shows secrets to administrators alone, and keeps one that was not typed again', async () => {
-  const phone = TestApp.start(shop);
-  await phone.signIn('+911000000001');
+it('returns gateway secrets to admins only, and keeps a secret whose field is left empty', async () => {
+  const app = TestApp.start(backend);
+  await app.signIn('+911000000001');
   const save = (fields: Partial<PaymentForm>) =>
-    phone.ask('admin-settings:savePaymentSettingsDataSuccess', 'admin-settings:savePaymentSettingsData', {
+    app.request('admin-settings:savePaymentSettingsDataSuccess', 'admin-settings:savePaymentSettingsData', {
       ...form,
       ...fields,
     });
   const razorpay = async () =>
-    (await phone.ask('admin-settings:publishRazorPayData', 'admin-settings:getRazorPayData'))[0];
+    (await app.request('admin-settings:publishRazorPayData', 'admin-settings:getRazorPayData'))[0];
   await save({});
   await save({ razorpayId: 'rzp_2', razorpayKeySecret: '' });
   expect(await razorpay()).toMatchObject({ active: true, id: 'rzp_2', keySecret: 'hush' });
 
-  await phone.ask('auth:logoutSuccess', 'auth:logout');
-  await phone.signIn('+911000000005');
-  const shown = await razorpay();
-  expect(shown).toMatchObject({ active: true, id: 'rzp_2' });
-  expect(shown).not.toHaveProperty('keySecret');
-  await expect(phone.documents.read('payment/razorpay/private/keys')).rejects.toThrow();
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  await app.signIn('+911000000005');
+  const settingsForCustomer = await razorpay();
+  expect(settingsForCustomer).toMatchObject({ active: true, id: 'rzp_2' });
+  expect(settingsForCustomer).not.toHaveProperty('keySecret');
+  await expect(app.documents.read('payment/razorpay/private/keys')).rejects.toThrow();
 });
 
-it('tells of the store at once, and again when it changes', async () => {
-  const phone = TestApp.start(shop);
-  await phone.signIn('+911000000001');
-  const [store] = await phone.ask('admin-settings:storeInfo', 'admin-settings:getSubscribedStoreInfo');
+it('publishes the store info immediately and after every change', async () => {
+  const app = TestApp.start(backend);
+  await app.signIn('+911000000001');
+  const [store] = await app.request('admin-settings:storeInfo', 'admin-settings:getSubscribedStoreInfo');
   expect(store?.shopInactive).toBe(false);
-  const changed = phone.next('admin-settings:storeInfo');
-  await phone.ask(
+  const changed = app.next('admin-settings:storeInfo');
+  await app.request(
     'admin-settings:saveSettingsDataSuccess',
     'admin-settings:saveSettingsData',
     { shopInactive: true },

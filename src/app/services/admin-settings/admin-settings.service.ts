@@ -6,7 +6,7 @@ import { PaymentSettingsDocuments } from './payment-settings-documents.ts';
 import { ShopDocuments } from './shop-documents.ts';
 import { StoreInfo } from './store-info.ts';
 
-/** What the shop's owner has settled for everybody. Each subject answers its own requests, in a file beside this one. */
+/** Shop-wide settings. A facade: the bus handlers are in the other files of this folder. */
 @Service()
 export class AdminSettingsService {
   private readonly documents = inject(ShopDocuments);
@@ -14,15 +14,15 @@ export class AdminSettingsService {
   private readonly storeInfo = inject(StoreInfo);
 
   initializeSubscriptions(): void {
-    for (const subject of [this.storeInfo, this.documents, this.payment]) subject.initializeSubscriptions();
+    for (const handler of [this.storeInfo, this.documents, this.payment]) handler.initializeSubscriptions();
   }
 
-  /** Undefined also when it cannot be read. */
+  /** Returns undefined if the settings are missing or the read fails. */
   getSettingsData(): Promise<StoreSettings | undefined> {
     return this.storeInfo.getSettingsData();
   }
 
-  /** Renews the copy on the phone, which many screens read. */
+  /** Reads the store settings and refreshes the cached copy that many screens use. */
   getStoreInfo(): Promise<StoreSettings | undefined> {
     return this.storeInfo.getStoreInfo();
   }

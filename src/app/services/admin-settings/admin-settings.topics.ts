@@ -16,11 +16,11 @@ export interface AdminSettingsTopics {
   ];
   'admin-settings:saveSettingsDataSuccess': [];
   'admin-settings:getSettingsData': [];
-  /** Undefined as long as the shop has saved no settings. */
+  /** Undefined until settings have been saved. */
   'admin-settings:publishSettingsData': [store: StoreSettings | undefined];
-  /** Renews the phone's copy, "storeInfo". Nothing is published. */
+  /** Refreshes the cached "storeInfo". Publishes nothing. */
   'admin-settings:getStoreInfo': [];
-  /** At once and after every change; the phone's copy follows. */
+  /** Publishes the store info immediately and after every change, and updates the cache. */
   'admin-settings:getSubscribedStoreInfo': [];
   'admin-settings:storeInfo': [store: StoreSettings | undefined];
   'admin-settings:getInvoiceData': [];
@@ -32,12 +32,12 @@ export interface AdminSettingsTopics {
 
   'admin-settings:savePaymentSettingsData': [form: PaymentForm];
   'admin-settings:savePaymentSettingsDataSuccess': [];
-  /** Secrets are in these two for administrators alone. */
+  /** The Paytm and Razorpay responses include secrets for admins only. */
   'admin-settings:getPaytmData': [];
   'admin-settings:publishPaytmData': [settings: PaytmSettings | undefined];
   'admin-settings:getRazorPayData': [];
   'admin-settings:publishRazorPayData': [settings: RazorPaySettings | undefined];
-  /** Guests get no answer. */
+  /** No response is published for guests. */
   'admin-settings:getPaymentInfoData': [];
   'admin-settings:publishPaymentInfoData': [info: PaymentInfo | undefined];
 

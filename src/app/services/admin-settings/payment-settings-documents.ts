@@ -12,7 +12,7 @@ import { Files } from '#app/platform/cloud/files';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** How people can pay. What is secret lies in documents of its own, which only administrators can read. */
+/** Reads and saves payment settings. Secrets are stored in separate documents that only admins can read. */
 @Service()
 export class PaymentSettingsDocuments {
   private readonly bus = serviceBus('admin-settings-service');
@@ -24,18 +24,21 @@ export class PaymentSettingsDocuments {
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:savePaymentSettingsData', form => this.savePaymentSettingsData(form));
     this.bus.on('admin-settings:getPaytmData', async () =>
-      this.bus.publish('admin-settings:publishPaytmData', await this.withSecret<PaytmSettings>('paytm')),
+      this.bus.publish(
+        'admin-settings:publishPaytmData',
+        await this.readGatewayWithSecrets<PaytmSettings>('paytm'),
+      ),
     );
     this.bus.on('admin-settings:getRazorPayData', async () =>
       this.bus.publish(
         'admin-settings:publishRazorPayData',
-        await this.withSecret<RazorPaySettings>('razorpay'),
+        await this.readGatewayWithSecrets<RazorPaySettings>('razorpay'),
       ),
     );
     this.bus.on('admin-settings:getPaymentInfoData', () => this.getPaymentInfoData());
   }
 
-  /** Not active also when it cannot be read. */
+  /** Returns `{ active: false }` if the settings are missing or the read fails. */
   async getStripeData(): Promise<GatewaySettings> {
     const stripe = await this.errors.guard('admin-settings-service:getStripeData', () =>
       this.documents.read<GatewaySettings>('payment/stripe'),
@@ -55,8 +58,10 @@ export class PaymentSettingsDocuments {
     this.bus.publish('admin-settings:publishPaymentInfoData', info);
   }
 
-  private async withSecret<Settings extends object>(gateway: string): Promise<Settings | undefined> {
-    // Its public id is a field of that name.
+  private async readGatewayWithSecrets<Settings extends object>(
+    gateway: string,
+  ): Promise<Settings | undefined> {
+    // `read` would overwrite the gateway's own `id` field with the document id.
     const settings = await this.documents.readFields<Settings>(`payment/${gateway}`);
     if (!settings || (await this.store.get('userRole')) !== 'admin') return settings;
     return { ...settings, ...(await this.documents.readFields<object>(`payment/${gateway}/private/keys`)) };
@@ -80,15 +85,15 @@ export class PaymentSettingsDocuments {
       { kind: 'merge', path: 'payment/paytm', data: { active: paytmActive, merchantId: paytmMerchantId } },
       { kind: 'merge', path: 'payment/razorpay', data: { active: razorpayActive, id: razorpayId } },
       { kind: 'merge', path: 'payment/info', data: { ...info, upiManual: { ...upiManual, qrCode } } },
-      ...secret('paytm', 'key', paytmKey),
-      ...secret('razorpay', 'keySecret', razorpayKeySecret),
+      ...buildSecretWrites('paytm', 'key', paytmKey),
+      ...buildSecretWrites('razorpay', 'keySecret', razorpayKeySecret),
     ]);
     this.bus.publish('admin-settings:savePaymentSettingsDataSuccess');
   }
 }
 
-/** An empty field is one that was never filled in, and takes no stored secret away. */
-const secret = (gateway: string, field: string, value: string) =>
+/** An empty value means the field was left untouched, so the stored secret is not overwritten. */
+const buildSecretWrites = (gateway: string, field: string, value: string) =>
   value
     ? [{ kind: 'merge' as const, path: `payment/${gateway}/private/keys`, data: { [field]: value } }]
     : [];

@@ -6,7 +6,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 
-/** The shop's policies, its invoices' pictures, its places in the app stores, and the list of states. */
+/** Settings documents: store policies, invoice images, app store URLs and the list of states. */
 @Service()
 export class ShopDocuments {
   private readonly bus = serviceBus('admin-settings-service');
@@ -50,7 +50,7 @@ export class ShopDocuments {
     return this.documents.read<AppSettings>('settings/app');
   }
 
-  /** All of it is saved, or nothing. */
+  /** Saves the three documents atomically. */
   private async saveSettingsData(
     store: Partial<StoreSettings>,
     invoice: InvoiceSettings,

@@ -6,14 +6,14 @@ import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** What the shop tells of itself, and the phone's copy of it. */
+/** Reads the public store settings and caches them in local storage. */
 @Service()
 export class StoreInfo {
   private readonly bus = serviceBus('admin-settings-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
-  private following: LiveSubscription | undefined;
+  private subscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:getSettingsData', () => this.publishSettingsData());
@@ -28,17 +28,19 @@ export class StoreInfo {
   getStoreInfo(): Promise<StoreSettings | undefined> {
     return this.errors.guard('admin-settings-service:getStoreInfo', async () => {
       const settings = await this.read();
-      await this.remember(settings);
+      await this.cache(settings);
       return settings;
     });
   }
 
-  /** One listener serves everybody: a new one in its place tells the present state at once. */
+  /** All callers share one live query. Restarting it publishes the current value immediately. */
   private getSubscribedStoreInfo(): void {
-    this.following?.stop();
-    this.following = this.documents.watchOne<StoreSettings>('settings/store', async settings => {
-      await this.remember(settings);
-      this.bus.publish('admin-settings:storeInfo', settings);
+    this.subscription?.stop();
+    this.subscription = this.documents.watchOne<StoreSettings>('settings/store', settings => {
+      void this.errors.guard('admin-settings-service:getSubscribedStoreInfo', async () => {
+        await this.cache(settings);
+        this.bus.publish('admin-settings:storeInfo', settings);
+      });
     });
   }
 
@@ -52,7 +54,7 @@ export class StoreInfo {
     return this.documents.read<StoreSettings>('settings/store');
   }
 
-  private async remember(settings: StoreSettings | undefined): Promise<void> {
+  private async cache(settings: StoreSettings | undefined): Promise<void> {
     if (settings) await this.store.set('storeInfo', settings);
   }
 }

@@ -8,23 +8,23 @@ import { SignedInHandler } from './signed-in-handler.ts';
 import { SignedOutHandler } from './signed-out-handler.ts';
 import { SearchKey } from './search-key.ts';
 
-/** What the app does when it learns who uses it: at every start, sign-in and sign-out. */
+/** Handles auth state changes: app start, sign-in and sign-out. */
 @Service()
 export class AuthState {
-  private readonly arrival = inject(SignedInHandler);
+  private readonly signedIn = inject(SignedInHandler);
   private readonly bus = serviceBus('auth-service');
   private readonly config = inject(ConfigService);
-  private readonly departure = inject(SignedOutHandler);
+  private readonly signedOut = inject(SignedOutHandler);
   private readonly errors = inject(ErrorLog);
   private readonly identity = inject(Identity);
   private readonly links = inject(SharedLinks);
   private readonly searchKey = inject(SearchKey);
 
-  follow(): void {
-    this.identity.states((user, why) => {
+  watch(): void {
+    this.identity.onAuthStateChange((user, reason) => {
       this.bus.publish('version-compare:versionCompare');
       void this.errors.guard('auth-service:authState', async () => {
-        await (user ? this.arrival.handle(user.uid) : this.departure.showSignOutReason(why));
+        await (user ? this.signedIn.handle(user.uid) : this.signedOut.handle(reason));
         this.links.handleProductSharing();
         this.bus.publish('admin-settings:getStoreInfo');
         if (this.config.environment.openAlgoliaSearch) await this.searchKey.checkSearchKey();

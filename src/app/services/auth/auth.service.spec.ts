@@ -15,89 +15,92 @@ import { UserService } from '../user/user.service.ts';
 
 const asha = '+911000000005';
 const bo = '+911000000007';
-let shop: BackendProcess;
+let backend: BackendProcess;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
-beforeEach(() => localStorage.clear());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 
-it('makes a shopper of a guest, whose name and role are known from the first minute', async () => {
-  const phone = TestApp.start(shop);
+it('registers a guest as a customer and caches the name and role immediately', async () => {
+  const app = TestApp.start(backend);
   const store = TestBed.inject(LocalStore);
   const phoneNo = '+919876543210';
-  await phone.ask('auth:newUser', 'auth:checkUserStatus', phoneNo);
-  await phone.ask('auth:gotVerificationId', 'auth:login', phoneNo);
-  const code = await shop.codeFor(phoneNo);
-  const wrong = code === '111111' ? '222222' : '111111';
-  const [message] = await phone.ask('auth:incorrectOTP', 'auth:sendotp', wrong);
+  await app.request('auth:newUser', 'auth:checkUserStatus', phoneNo);
+  await app.request('auth:gotVerificationId', 'auth:login', phoneNo);
+  const code = await backend.lastOtp(phoneNo);
+  const wrongCode = code === '111111' ? '222222' : '111111';
+  const [message] = await app.request('auth:incorrectOTP', 'auth:sendotp', wrongCode);
   expect(message).toBe('AUTH_SERVICE.otp_did_not_match');
 
-  const [uid, ...person] = await phone.ask('user:userCreatedSuccessfully', 'auth:sendotp', code);
-  expect(person).toEqual(['user', '', phoneNo, 'otp']);
+  const [uid, ...details] = await app.request('user:userCreatedSuccessfully', 'auth:sendotp', code);
+  expect(details).toEqual(['user', '', phoneNo, 'otp']);
   expect([await store.get('uid'), await store.get('userRole')]).toEqual([uid, 'user']);
 
-  const answers = ['Nila', '', uid, '9876543210', '', '', ''] as const;
-  await phone.ask('user:updateNameOfNewUserSuccess', 'user:updateNameOfNewUser', ...answers);
-  const named = { name: 'Nila', lowercaseName: 'nila', phoneNo, role: 'user' };
-  expect(await phone.documents.read<User>(`users/${uid}`)).toMatchObject(named);
+  const profile = ['Nila', '', uid, '9876543210', '', '', ''] as const;
+  await app.request('user:updateNameOfNewUserSuccess', 'user:updateNameOfNewUser', ...profile);
+  const expectedUser = { name: 'Nila', lowercaseName: 'nila', phoneNo, role: 'user' };
+  expect(await app.documents.read<User>(`users/${uid}`)).toMatchObject(expectedUser);
   await vi.waitFor(async () => expect(await store.get('userName')).toBe('Nila'));
   expect(TestBed.inject(UserService).getUserName()).toBe('Nila');
 });
 
-it('makes a shopper of somebody whom a provider vouches for, and knows them the next time', async () => {
-  const phone = TestApp.start(shop);
+it('registers a user through a sign-in provider and recognizes them at the next sign-in', async () => {
+  const app = TestApp.start(backend);
   vi.spyOn(TestBed.inject(Providers), 'signIn').mockImplementation(chooseKabir);
   const phoneNo = '+919876543211';
-  const created = await phone.ask('user:userCreatedSuccessfully', 'auth:googleLogin', phoneNo);
+  const created = await app.request('user:userCreatedSuccessfully', 'auth:googleLogin', phoneNo);
   expect(created.slice(1)).toEqual(['Kabir Shah', 'kabir@example.com', phoneNo, 'google']);
-  await phone.ask('auth:logoutSuccess', 'auth:logout');
-  expect(await phone.ask('user:userAlreadyExists', 'auth:googleLogin', phoneNo)).toEqual([created[0]]);
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  expect(await app.request('user:userAlreadyExists', 'auth:googleLogin', phoneNo)).toEqual([created[0]]);
 });
 
-/** What the phone gets from the backend's account chooser. */
+/** Submits the backend's fake account chooser and returns its result. */
 async function chooseKabir(provider: Provider): Promise<ProviderResult> {
   const body = new URLSearchParams({ email: 'kabir@example.com', givenName: 'Kabir', familyName: 'Shah' });
-  const page = await fetch(shop.address + endpoints.providerStandIn + provider, { method: 'POST', body });
-  const answer = new DOMParser().parseFromString(await page.text(), 'text/html').getElementById('answer');
-  return JSON.parse(answer!.dataset['answer']!) as ProviderResult;
+  const page = await fetch(backend.url + endpoints.fakeProvider + provider, { method: 'POST', body });
+  const resultElement = new DOMParser()
+    .parseFromString(await page.text(), 'text/html')
+    .getElementById('answer');
+  return JSON.parse(resultElement!.dataset['answer']!) as ProviderResult;
 }
 
 it.each([
-  ['auth:checkUserStatus', 'a text that is no number at all'],
+  ['auth:checkUserStatus', 'a string too long for a phone number'],
   ['auth:login', 'no number'],
   ['auth:sendotp', 'no code'],
   ['auth:appleLogin', '+919876543210'],
-] as const)('%s with "%s" ends in a text that the person can read', async (request, argument) => {
-  const phone = TestApp.start(shop);
+] as const)('%s with "%s" fails with a user-facing message', async (request, argument) => {
+  const app = TestApp.start(backend);
   vi.spyOn(TestBed.inject(Providers), 'signIn').mockResolvedValue({ refused: 'cancelled' });
-  const end = request === 'auth:sendotp' ? 'auth:incorrectOTP' : 'auth:signInFailed';
-  expect(await phone.ask(end, request, argument)).toEqual([expect.stringContaining('AUTH_SERVICE.')]);
+  const failureTopic = request === 'auth:sendotp' ? 'auth:incorrectOTP' : 'auth:signInFailed';
+  expect(await app.request(failureTopic, request, argument)).toEqual([
+    expect.stringContaining('AUTH_SERVICE.'),
+  ]);
 });
 
-it('leaves somebody at the open sign-in when it cannot be completed', async () => {
+it('stays on the sign-in modal when the sign-in cannot be completed', async () => {
   const navigateRoot = vi.fn();
-  const phone = TestApp.start(shop, navigateRoot);
+  const app = TestApp.start(backend, navigateRoot);
   vi.spyOn(TestBed.inject(NewUsers), 'checkUserAlreadyExistsOrNot').mockRejectedValue(
     new ApiError('unavailable'),
   );
-  await phone.ask('auth:gotVerificationId', 'auth:login', asha);
-  await phone.ask('auth:signInFailed', 'auth:sendotp', await shop.codeFor(asha));
+  await app.request('auth:gotVerificationId', 'auth:login', asha);
+  await app.request('auth:signInFailed', 'auth:sendotp', await backend.lastOtp(asha));
   await new Promise(resolve => setTimeout(resolve, 100));
   expect(await TestBed.inject(LocalStore).get('uid')).toBeUndefined();
   expect(navigateRoot).not.toHaveBeenCalledWith('tabs');
 });
 
-it('leaves nothing of a person on the phone after the sign-out', async () => {
+it('clears all user data from the device on sign-out', async () => {
   const navigateRoot = vi.fn();
-  const phone = TestApp.start(shop, navigateRoot);
+  const app = TestApp.start(backend, navigateRoot);
   const store = TestBed.inject(LocalStore);
   await store.set('appLang', 'hi');
   await store.set('checkPincode', true);
-  await phone.signIn(asha);
-  const [ashasAddresses] = await phone.ask('user:publishAllSavedAddresses', 'user:getAllSavedAddresses');
+  await app.signIn(asha);
+  const [ashasAddresses] = await app.request('user:publishAllSavedAddresses', 'user:getAllSavedAddresses');
   expect(ashasAddresses).not.toEqual([]);
 
-  await phone.ask('auth:logoutSuccess', 'auth:logout');
+  await app.request('auth:logoutSuccess', 'auth:logout');
   const { keys } = await Preferences.keys();
   expect(keys).toContain('checkPincode');
   expect(['storeInfo', 'searchKey', 'checkPincode', 'deliverySettings']).toEqual(
@@ -107,60 +110,60 @@ it('leaves nothing of a person on the phone after the sign-out', async () => {
   expect([users.getUserId(), users.getUserName(), users.getPhoneNo(), users.getUserEmail()].join('')).toBe(
     '',
   );
-  // The language went with the rest, but nobody is asked for it in the middle of a run.
+  // The language was cleared too, but the user is not asked for it again until the app restarts.
   expect(navigateRoot.mock.calls).toEqual([['tabs']]);
 
-  // Whoever comes next sees only their own.
-  const told = vi.fn();
-  const heard = phone.next('user:publishAllSavedAddresses').then(told, told);
-  await phone.signIn(bo);
-  expect(told).not.toHaveBeenCalled();
-  await phone.ask('user:publishAllSavedAddresses', 'user:getAllSavedAddresses');
-  await heard;
-  expect(told).toHaveBeenCalledExactlyOnceWith([[]]);
+  // The next user sees only their own addresses.
+  const listener = vi.fn();
+  const published = app.next('user:publishAllSavedAddresses').then(listener, listener);
+  await app.signIn(bo);
+  expect(listener).not.toHaveBeenCalled();
+  await app.request('user:publishAllSavedAddresses', 'user:getAllSavedAddresses');
+  await published;
+  expect(listener).toHaveBeenCalledExactlyOnceWith([[]]);
 });
 
-it('gets the messages of whoever is signed in, and of nobody who has left without a network', async () => {
-  const network = await FlakyProxy.to(shop.address);
-  const behindIt = Object.create(shop, { address: { value: network.address } }) as BackendProcess;
-  const phone = TestApp.start(behindIt);
+it('registers the push token on sign-in, and removes it at the next start after an offline sign-out', async () => {
+  const network = await FlakyProxy.to(backend.url);
+  const proxiedBackend = Object.create(backend, { address: { value: network.url } }) as BackendProcess;
+  const app = TestApp.start(proxiedBackend);
   const store = TestBed.inject(LocalStore);
   vi.spyOn(TestBed.inject(PushMessaging), 'token').mockImplementation(async () => {
-    await store.set('pushToken', 'this phone');
-    return 'this phone';
+    await store.set('pushToken', 'device-token');
+    return 'device-token';
   });
-  const uid = await phone.signIn(asha);
-  const tokens = async (phone: TestApp) => (await phone.documents.read<User>(`users/${uid}`))?.deviceTokens;
-  await vi.waitFor(async () => expect(await tokens(phone)).toContain('this phone'));
+  const uid = await app.signIn(asha);
+  const tokens = async (app: TestApp) => (await app.documents.read<User>(`users/${uid}`))?.deviceTokens;
+  await vi.waitFor(async () => expect(await tokens(app)).toContain('device-token'));
 
   network.disconnect();
-  await phone.ask('auth:logoutSuccess', 'auth:logout');
+  await app.request('auth:logoutSuccess', 'auth:logout');
   TestBed.resetTestingModule(); // the app is closed
   network.restore();
-  const nextStart = TestApp.start(behindIt);
+  const restartedApp = TestApp.start(proxiedBackend);
   await vi.waitFor(async () => expect(await TestBed.inject(LocalStore).get('pushToken')).toBeUndefined());
-  await nextStart.signIn(asha);
-  expect(await tokens(nextStart)).not.toContain('this phone');
+  await restartedApp.signIn(asha);
+  expect(await tokens(restartedApp)).not.toContain('device-token');
   network.close();
 });
 
-it('ends the session of somebody who is blocked while the app is open, and says why', async () => {
-  const phone = TestApp.start(shop);
+it('signs out a user who is blocked while the app is open, and shows the reason', async () => {
+  const app = TestApp.start(backend);
   const presentAlert = vi.spyOn(TestBed.inject(SharedService), 'presentAlert').mockResolvedValue();
-  const uid = await phone.signIn(bo);
-  const administrator = await TestApp.ofAdministrator(shop);
+  const uid = await app.signIn(bo);
+  const administrator = await TestApp.startAsAdmin(backend);
 
-  const ended = phone.next('auth:signedOut');
-  await administrator.ask('user:userBlockedSuccessfully', 'user:blockUser', uid);
+  const ended = app.next('auth:signedOut');
+  await administrator.request('user:userBlockedSuccessfully', 'user:blockUser', uid);
   await ended;
   await vi.waitFor(() =>
     expect(presentAlert).toHaveBeenCalledExactlyOnceWith('AUTH_SERVICE.admin_has_blocked_you'),
   );
   expect(await TestBed.inject(LocalStore).get('uid')).toBeUndefined();
 
-  await phone.ask('auth:gotVerificationId', 'auth:login', bo);
-  const [message] = await phone.ask('auth:incorrectOTP', 'auth:sendotp', await shop.codeFor(bo));
+  await app.request('auth:gotVerificationId', 'auth:login', bo);
+  const [message] = await app.request('auth:incorrectOTP', 'auth:sendotp', await backend.lastOtp(bo));
   expect(message).toBe('AUTH_SERVICE.admin_has_blocked_you');
-  await administrator.ask('user:userUnblockedSuccessfully', 'user:unblockUser', uid);
-  expect(await phone.signIn(bo)).toBe(uid);
+  await administrator.request('user:userUnblockedSuccessfully', 'user:unblockUser', uid);
+  expect(await app.signIn(bo)).toBe(uid);
 });

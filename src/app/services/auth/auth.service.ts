@@ -7,27 +7,27 @@ import { OtpSignIn } from './otp-sign-in.ts';
 import { ProviderSignIn } from './provider-sign-in.ts';
 import { SearchKey } from './search-key.ts';
 
-/** Signing in and out. What follows for the person stands in auth-state.ts. */
+/** Sign-in and sign-out. The resulting state changes are handled in auth-state.ts. */
 @Service()
 export class AuthService {
   private readonly app = inject(NativeApp);
   private readonly bus = serviceBus('auth-service');
-  private readonly codes = inject(OtpSignIn);
+  private readonly otp = inject(OtpSignIn);
   private readonly identity = inject(Identity);
   private readonly providers = inject(ProviderSignIn);
   private readonly searchKey = inject(SearchKey);
   private readonly state = inject(AuthState);
 
-  /** The indicator of a sign-in with another account. */
+  /** The loading indicator of a provider sign-in. */
   get loading(): HTMLIonLoadingElement | undefined {
     return this.providers.loading;
   }
 
   initializeSubscriptions(): void {
-    this.codes.initializeSubscriptions();
+    this.otp.initializeSubscriptions();
     this.providers.initializeSubscriptions();
     this.bus.on('auth:logout', () => this.identity.signOut());
-    this.state.follow();
+    this.state.watch();
     this.app.onResume(() => void this.searchKey.checkSearchKey(true));
   }
 }

@@ -1,7 +1,7 @@
 import type { Role } from '#domain/user/role';
 import type { SignInMode } from '#domain/user/user';
 
-/** Phone numbers are one text: the country code and the digits. */
+/** A phone number is one string: the country code followed by the digits. */
 export interface AuthTopics {
   'auth:checkUserStatus': [phoneNo: string];
   'auth:phoneAlreadyInUse': [mode: SignInMode | undefined];
@@ -13,8 +13,8 @@ export interface AuthTopics {
   'auth:sendotp': [code: string];
   'auth:incorrectOTP': [message: string];
   /**
-   * Any other end of a sign-in: a number that could not be looked up, a code that could not be sent, a provider that
-   * was closed or refused, a record that could not be read. The person reads the message and may try again.
+   * Any other sign-in failure: the number lookup or sending the code failed, the provider dialog was cancelled or
+   * denied, or the user document could not be read. The message is shown and the user can retry.
    */
   'auth:signInFailed': [message: string];
 
@@ -23,13 +23,13 @@ export interface AuthTopics {
   'auth:appleLogin': [phoneNo: string];
 
   'auth:logout': [];
-  /** The person has signed out and everything of theirs is gone from the phone. */
+  /** The user has signed out and their data has been cleared from the device. */
   'auth:logoutSuccess': [];
   /**
-   * Nobody is signed in any more, whether the person or the shop ended it. Whoever holds something of the person's,
-   * a live list above all, lets go of it at once.
+   * The session has ended, by sign-out or on the server. Subscribers must immediately discard the user's data and,
+   * above all, stop their live queries.
    */
   'auth:signedOut': [];
-  /** At every sign-in and at every start; a person without a record is a shopper. */
+  /** Published at every sign-in and app start. A user without a document has the role "user". */
   'auth:roleOnAuthState': [role: Role];
 }

@@ -9,7 +9,7 @@ import { PushMessaging } from '#app/platform/device/push-messaging';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** What the shop knows of the phone that a person uses. */
+/** Registers the user's device with the server: metadata and push token. */
 @Service()
 export class DeviceRegistration {
   private readonly app = inject(NativeApp);
@@ -20,7 +20,7 @@ export class DeviceRegistration {
   private readonly push = inject(PushMessaging);
   private readonly store = inject(LocalStore);
 
-  /** Nobody waits for it, and a miss does no harm. */
+  /** Fire and forget: failures are harmless and ignored. */
   saveMetaData(uid: string): void {
     const lastAccessAt = new Date();
     const ignore = () => undefined;
@@ -31,7 +31,7 @@ export class DeviceRegistration {
       .catch(ignore);
   }
 
-  /** The phone gets the person's messages from now on, beside their other phones. */
+  /** Adds this device's push token to the tokens of the user's other devices. */
   pushFCMToken(uid: string, { deviceTokens = [] }: Pick<User, 'deviceTokens'>): Promise<void> {
     return this.errors.guard('auth-service:pushFCMToken', async () => {
       const token = await this.push.token();
@@ -40,7 +40,7 @@ export class DeviceRegistration {
     });
   }
 
-  /** Messages to somebody who has left are not for the next person. */
+  /** Unregisters the push token, so the next user does not receive the previous user's notifications. */
   dropPushToken(): Promise<void> {
     return this.errors.guard('auth-service:dropPushToken', async () => {
       const token = await this.store.get('pushToken');

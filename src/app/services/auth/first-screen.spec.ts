@@ -1,5 +1,5 @@
 import type { Role } from '#domain/user/role';
-import { firstScreenOf, firstScreenOfGuest } from './first-screen.ts';
+import { chooseFirstScreen, chooseGuestFirstScreen } from './first-screen.ts';
 
 it.each<[Role | undefined, boolean | undefined, string]>([
   ['user', false, 'tabs'],
@@ -11,7 +11,7 @@ it.each<[Role | undefined, boolean | undefined, string]>([
   ['admin', true, 'tabs'],
   ['admin', undefined, 'tabs'],
 ])('role %s, terms read %s: %s', (role, readTerms, screen) =>
-  expect(firstScreenOf({ role, readTerms } as never)).toBe(screen),
+  expect(chooseFirstScreen({ role, readTerms } as never)).toBe(screen),
 );
 
 const english = { code: 'en', isDefault: false };
@@ -22,11 +22,11 @@ it.each([
     offered: [english, hindi],
     screen: 'select-language',
     language: undefined,
-    why: 'a choice, default or not',
+    why: 'several, even with a default',
   },
   { offered: [hindi], screen: 'tabs', language: 'hi', why: 'the only one, marked as the default' },
   { offered: [english], screen: 'tabs', language: undefined, why: 'the only one, not marked' },
   { offered: [], screen: 'tabs', language: undefined, why: 'none' },
 ])('a guest is offered $offered.length languages: $why', ({ offered, screen, language }) =>
-  expect(firstScreenOfGuest(offered)).toEqual({ screen, language }),
+  expect(chooseGuestFirstScreen(offered)).toEqual({ screen, language }),
 );

@@ -12,7 +12,7 @@ import { CurrentUser } from '../user/current-user.ts';
 import { SignedInHandler } from './signed-in-handler.ts';
 import { SignInFailure } from './sign-in-failure.ts';
 
-/** Signing in with a code that is sent to the phone. */
+/** Sign-in with a one-time password sent by SMS. */
 @Service()
 export class OtpSignIn {
   private readonly bus = serviceBus('auth-service');
@@ -22,9 +22,9 @@ export class OtpSignIn {
   private readonly identity = inject(Identity);
   private readonly labels = inject(LabelService);
   private readonly newUsers = inject(NewUsers);
-  private readonly person = inject(CurrentUser);
-  private readonly arrival = inject(SignedInHandler);
-  /** Of the last code. */
+  private readonly currentUser = inject(CurrentUser);
+  private readonly signedIn = inject(SignedInHandler);
+  /** Identifies the most recently sent code. */
   private verificationId = '';
 
   initializeSubscriptions(): void {
@@ -42,7 +42,7 @@ export class OtpSignIn {
       if (isExist) this.bus.publish('auth:phoneAlreadyInUse', mode);
       else this.bus.publish('auth:newUser');
     } catch (error) {
-      this.failure.tell(error, 'auth-service:checkUserStatus');
+      this.failure.report(error, 'auth-service:checkUserStatus');
     }
   }
 
@@ -50,10 +50,10 @@ export class OtpSignIn {
     try {
       this.verificationId = await this.identity.sendCode(phoneNo);
       this.bus.publish('auth:gotVerificationId');
-      this.person.phoneNo = phoneNo;
-      this.arrival.routeFromLoginPage = true;
+      this.currentUser.phoneNo = phoneNo;
+      this.signedIn.routeFromLoginPage = true;
     } catch (error) {
-      this.failure.tell(error, 'auth-service:login');
+      this.failure.report(error, 'auth-service:login');
     }
   }
 
@@ -61,15 +61,15 @@ export class OtpSignIn {
     const location = 'auth-service:sendotp';
     try {
       const { uid } = await this.identity.signInWithCode(this.verificationId, code);
-      await this.arrival.complete(() => this.newUsers.checkUserAlreadyExistsOrNot(uid));
+      await this.signedIn.complete(() => this.newUsers.checkUserAlreadyExistsOrNot(uid));
     } catch (error) {
       const { admin_has_blocked_you, otp_did_not_match } = this.labels.labels.AUTH_SERVICE;
-      const meaning: Partial<Record<ErrorCode, string>> = {
+      const messagesByCode: Partial<Record<ErrorCode, string>> = {
         disabled: admin_has_blocked_you,
         invalid: otp_did_not_match,
       };
-      const message = error instanceof ApiError && meaning[error.code];
-      if (!message) return this.failure.tell(error, location);
+      const message = error instanceof ApiError && messagesByCode[error.code];
+      if (!message) return this.failure.report(error, location);
       this.errors.log(error, location);
       this.bus.publish('auth:incorrectOTP', message);
     }

@@ -9,20 +9,20 @@ import { CurrentUser } from '../user/current-user.ts';
 import { SignedInHandler } from './signed-in-handler.ts';
 import { SignInFailure } from './sign-in-failure.ts';
 
-/** Signing in with an account at Google, Facebook or Apple. */
+/** Sign-in with a Google, Facebook or Apple account. */
 @Service()
 export class ProviderSignIn {
-  /** Shown until the person's record is found or made; whoever goes on from there dismisses it. */
+  /** Shown until the user document is found or created. The subscriber to that result dismisses it. */
   loading: HTMLIonLoadingElement | undefined;
 
   private readonly bus = serviceBus('auth-service');
   private readonly failure = inject(SignInFailure);
   private readonly identity = inject(Identity);
-  private readonly loadings = inject(LoadingController);
+  private readonly loadingController = inject(LoadingController);
   private readonly newUsers = inject(NewUsers);
-  private readonly person = inject(CurrentUser);
+  private readonly currentUser = inject(CurrentUser);
   private readonly providers = inject(Providers);
-  private readonly arrival = inject(SignedInHandler);
+  private readonly signedIn = inject(SignedInHandler);
 
   initializeSubscriptions(): void {
     this.bus.on('auth:fbLogin', phoneNo => this.signIn('facebook', phoneNo));
@@ -30,31 +30,31 @@ export class ProviderSignIn {
     this.bus.on('auth:appleLogin', phoneNo => this.signIn('apple', phoneNo));
   }
 
-  /** The number is the one that was typed in the modal; it becomes a new person's. */
+  /** `phoneNo` is the number typed in the sign-in modal. It is saved if the user is new. */
   private async signIn(provider: Provider, phoneNo: string): Promise<void> {
     try {
-      const answer = await this.providers.signIn(provider);
-      if ('refused' in answer) throw new Error(`The sign-in with ${provider} was ${answer.refused}`);
+      const result = await this.providers.signIn(provider);
+      if ('refused' in result) throw new Error(`The sign-in with ${provider} was ${result.refused}`);
       if (provider !== 'apple') await this.presentLoading();
-      this.arrival.routeFromLoginPage = true;
-      const user = await this.identity.signInWithProvider(provider, answer.credential);
-      this.person.phoneNo = phoneNo;
-      // Apple tells the name to the phone alone.
+      this.signedIn.routeFromLoginPage = true;
+      const user = await this.identity.signInWithProvider(provider, result.credential);
+      this.currentUser.phoneNo = phoneNo;
+      // Apple returns the name to the client only.
       const { displayName: name, email } =
         provider === 'apple'
-          ? { displayName: `${answer.givenName} ${answer.familyName}`, email: answer.email }
+          ? { displayName: `${result.givenName} ${result.familyName}`, email: result.email }
           : user;
-      await this.arrival.complete(() =>
+      await this.signedIn.complete(() =>
         this.newUsers.socialSignInUserCheck(user.uid, name, email, phoneNo, provider),
       );
     } catch (error) {
       void this.loading?.dismiss();
-      this.failure.tell(error, `auth-service:${provider}Login`);
+      this.failure.report(error, `auth-service:${provider}Login`);
     }
   }
 
   private async presentLoading(): Promise<void> {
-    this.loading = await this.loadings.create({ spinner: 'dots' });
+    this.loading = await this.loadingController.create({ spinner: 'dots' });
     await this.loading.present();
   }
 }

@@ -5,41 +5,41 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from '../user/current-user.ts';
 
-const longestUse = 24 * 60 * 60 * 1000;
+const MAX_KEY_AGE_MS = 24 * 60 * 60 * 1000;
 
-/** What the phone searches the shop with. */
+/** Fetches and caches the key that authorizes product searches. */
 @Service()
 export class SearchKey {
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
-  private readonly person = inject(CurrentUser);
+  private readonly currentUser = inject(CurrentUser);
   private readonly store = inject(LocalStore);
 
-  /** Coming back to the app only renews a key that has grown old. */
+  /** Fetches a key for the signed-in user. On app resume, only an expired key is replaced. */
   checkSearchKey(onResume = false): Promise<void> {
     return this.errors.guard('auth-service:checkSearchKey', async () => {
-      if (this.person.uid && (!onResume || (await this.isOld()))) await this.fetch();
+      if (this.currentUser.uid && (!onResume || (await this.isExpired()))) await this.fetch();
     });
   }
 
-  /** For a search that did not succeed. Guests get a key only where they may search. */
-  generateSearchKey(isRefused: boolean): Promise<void> {
+  /** Replaces a rejected or expired key after a failed search. Guests get a key only if guest search is enabled. */
+  generateSearchKey(wasRejected: boolean): Promise<void> {
     return this.errors.guard('shared-service:generateSearchKey', async () => {
-      if (!this.person.uid && !this.config.environment.openAlgoliaSearch) return;
-      if (isRefused || (await this.isOld())) await this.fetch();
+      if (!this.currentUser.uid && !this.config.environment.openAlgoliaSearch) return;
+      if (wasRejected || (await this.isExpired())) await this.fetch();
     });
   }
 
   private async fetch(): Promise<void> {
-    const { uid } = this.person;
+    const { uid } = this.currentUser;
     const { key } = await this.functions.get<{ key: string }>('search-getSearchKey');
-    // Whoever has left meanwhile leaves no key behind.
-    if (this.person.uid === uid) await this.store.set('searchKey', { key, createdAt: new Date() });
+    // Discard the key if the user signed out during the request.
+    if (this.currentUser.uid === uid) await this.store.set('searchKey', { key, createdAt: new Date() });
   }
 
-  private async isOld(): Promise<boolean> {
+  private async isExpired(): Promise<boolean> {
     const stored = await this.store.get('searchKey');
-    return !!stored?.createdAt && Date.now() - stored.createdAt.getTime() >= longestUse;
+    return !!stored?.createdAt && Date.now() - stored.createdAt.getTime() >= MAX_KEY_AGE_MS;
   }
 }

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { accountDisabled, deviceBlocked } from '#domain/cloud/protocol';
+import { ACCOUNT_DISABLED_MESSAGE, DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { serviceBus } from '#app/bus/service-bus';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 
-/** However a sign-in ends, the person reads why and may try again. */
+/** Logs a sign-in error and publishes a user-facing reason, so that the user can retry. */
 @Service()
 export class SignInFailure {
   private readonly bus = serviceBus('auth-service');
@@ -13,12 +13,13 @@ export class SignInFailure {
   private readonly labels = inject(LabelService);
   private readonly translate = inject(TranslateService);
 
-  tell(error: unknown, location: string): void {
+  report(error: unknown, location: string): void {
     this.errors.log(error, location);
     const { message } = Object(error) as Error;
-    if (message === deviceBlocked) this.bus.publish('auth:blockUserForTooManyOTP');
-    else if (message === accountDisabled)
+    if (message === DEVICE_BLOCKED_MESSAGE) this.bus.publish('auth:blockUserForTooManyOTP');
+    else if (message === ACCOUNT_DISABLED_MESSAGE)
       this.bus.publish('auth:signInFailed', this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
-    else this.bus.publish('auth:signInFailed', this.translate.instant('AUTH_SERVICE.sign_in_failed'));
+    else
+      this.bus.publish('auth:signInFailed', this.translate.instant('AUTH_SERVICE.sign_in_failed') as string);
   }
 }

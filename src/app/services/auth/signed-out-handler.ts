@@ -11,63 +11,63 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { LanguageService } from '../language/language.service.ts';
 import { SharedService } from '../shared/shared.service.ts';
 import { CurrentUser } from '../user/current-user.ts';
-import { firstScreenOfGuest } from './first-screen.ts';
+import { chooseGuestFirstScreen } from './first-screen.ts';
 import { DeviceRegistration } from './device-registration.ts';
 
-/** Nobody is signed in: at a guest's start, after a sign-out, and when the shop has ended the session. */
+/** Handles the signed-out state: app start as a guest, sign-out, or a session revoked by the server. */
 @Service()
 export class SignedOutHandler {
   private readonly bus = serviceBus('auth-service');
   private readonly config = inject(ConfigService);
-  private readonly firstLook = inject(StartupSnapshot);
+  private readonly startupSnapshot = inject(StartupSnapshot);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly person = inject(CurrentUser);
-  private readonly phone = inject(DeviceRegistration);
+  private readonly currentUser = inject(CurrentUser);
+  private readonly device = inject(DeviceRegistration);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
-  /** Forgotten with the rest, but whoever has just left is not asked for it again during this run. */
+  /** Sign-out clears the stored language. This flag avoids asking for it again in the same app run. */
   private hasLanguage = false;
 
-  async showSignOutReason(why: SignOutReason | undefined): Promise<void> {
-    const hasLeft = this.person.uid !== '';
-    this.person.forget();
-    if (hasLeft) this.bus.publish('auth:signedOut');
+  async handle(reason: SignOutReason | undefined): Promise<void> {
+    const wasSignedIn = this.currentUser.uid !== '';
+    this.currentUser.clear();
+    if (wasSignedIn) this.bus.publish('auth:signedOut');
 
     this.hasLanguage ||= !!(await this.store.get('appLang'));
-    // The phone may have been switched off before it had forgotten the last person.
-    if (hasLeft || (await this.store.get('uid'))) await this.forget();
-    // At every guest's start too, should the last person have left without a network.
-    void this.phone.dropPushToken();
+    // The app may have been closed before the previous user's data was cleared.
+    if (wasSignedIn || (await this.store.get('uid'))) await this.clearUserData();
+    // Also runs at every guest start, in case the previous user signed out while offline.
+    void this.device.dropPushToken();
     if (this.config.environment.priceReqFeature) await this.store.set('showPrices', false);
-    if (hasLeft) await this.leaveScreens(why);
+    if (wasSignedIn) await this.resetNavigation(reason);
     if (!this.hasLanguage) await this.chooseLanguage();
   }
 
-  private async forget(): Promise<void> {
-    this.firstLook.clear();
-    // Staff find more with theirs than the next person may see.
+  private async clearUserData(): Promise<void> {
+    this.startupSnapshot.clear();
+    // A staff search key gives access to more than the next user may see.
     if ((await this.store.get('userRole')) !== 'user') await this.store.remove('searchKey');
     await this.store.keepOnly('storeInfo', 'searchKey', 'checkPincode', 'deliverySettings', 'pushToken');
   }
 
-  private async leaveScreens(why: SignOutReason | undefined): Promise<void> {
+  private async resetNavigation(reason: SignOutReason | undefined): Promise<void> {
     this.bus.publish('makeUnreadAdminMsgsZero');
-    if (why === 'incomplete') return; // the sign-in is still open, and tells it there
+    if (reason === 'incomplete') return; // the sign-in modal is still open and shows the error
     await this.modalPages.closeAll();
     await this.navigation.navigateRoot('tabs');
-    if (why === 'blocked')
+    if (reason === 'blocked')
       await this.shared.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
     else this.bus.publish('auth:logoutSuccess');
   }
 
   private async chooseLanguage(): Promise<void> {
-    const offered = await this.languages.getAddedLanguages().catch(() => []);
-    if (this.person.uid) return; // signed in meanwhile
-    const { screen, language } = firstScreenOfGuest(offered);
+    const languages = await this.languages.getAddedLanguages().catch(() => []);
+    if (this.currentUser.uid) return; // signed in meanwhile
+    const { screen, language } = chooseGuestFirstScreen(languages);
     if (language) {
       this.translate.setFallbackLang(language);
       this.translate.use(language);

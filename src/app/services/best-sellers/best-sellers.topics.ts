@@ -1,9 +1,9 @@
 import type { ProductListItem } from '#domain/product/product-list-item';
 
 export interface BestSellersTopics {
-  /** Renews the best sellers of the shop's front page. */
+  /** Refreshes the best sellers on the home page. */
   'best-sellers:getBestSellersForShopCategory': [];
-  /** What the picker has found. */
+  /** Search results for the product picker. */
   'best-sellers:publishProductsForBestSellers': [products: (ProductListItem & { isAdded: boolean })[]];
   'best-sellers:noProductsAvailable': [];
 }

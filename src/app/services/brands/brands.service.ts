@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
-import { isPicked } from '#domain/product/picked-image';
+import { isPendingUpload } from '#domain/product/picked-image';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -12,7 +12,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { filterByRegion } from '../multi-region/filter-by-region.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 
-/** The makers of the goods. */
+/** Lists, saves and deletes product brands. */
 @Service()
 export class BrandsService {
   private readonly bus = serviceBus('brands-service');
@@ -20,14 +20,14 @@ export class BrandsService {
   private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
   private readonly products = inject(SharedProducts);
-  private all: LiveSubscription | undefined;
+  private adminSubscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('brands:getAllBrandsForAdmin', () => this.getAllBrandsForAdmin());
-    bus.on('brands:removeBrandsSubs', () => this.all?.stop());
+    bus.on('brands:removeBrandsSubs', () => this.adminSubscription?.stop());
     bus.on('brands:getAllBrandsForUser', () => this.getAllBrandsForUser());
-    bus.on('brands:saveBrand', (...asked) => this.saveBrand(...asked));
+    bus.on('brands:saveBrand', (...args) => this.saveBrand(...args));
     bus.on('brands:deleteBrand', async brandId => {
       await this.documents.delete(`brands/${brandId}`);
       bus.publish('brands:deleteBrandSuccess');
@@ -39,9 +39,9 @@ export class BrandsService {
     });
   }
 
-  /** Those that are shown where the shopper is; undefined when the shop could not be asked. */
+  /** Returns the active brands in the customer's region, or undefined if the request fails. */
   getAllBrandsForSideMenu(): Promise<WithId<Brand>[] | undefined> {
-    return this.errors.guard('brands-service:getAllBrandsForSideMenu', () => this.listOffered());
+    return this.errors.guard('brands-service:getAllBrandsForSideMenu', () => this.listActive());
   }
 
   getBrandData(brandId: string): Promise<WithId<Brand> | undefined> {
@@ -58,7 +58,7 @@ export class BrandsService {
     });
   }
 
-  /** The shop writes the addresses of new pictures itself. */
+  /** The server writes the URLs of newly uploaded images to the brand. */
   private async saveBrand(
     ...[{ id: newId, sortedAt, ...fields }, images, banners, brandId]: Topics['brands:saveBrand']
   ): Promise<void> {
@@ -67,34 +67,35 @@ export class BrandsService {
     const [banner = {}] = banners ?? [];
     const record = {
       ...fields,
-      ...(images && { image: isPicked(image.url) ? {} : image }),
-      ...(banners && { banner: isPicked(banner.url) ? {} : banner }),
+      ...(images && { image: isPendingUpload(image.url) ? {} : image }),
+      ...(banners && { banner: isPendingUpload(banner.url) ? {} : banner }),
     };
-    // Its place in the list is changed there, perhaps while the editor was open.
+    // An edit does not write `sortedAt`: the list may have been reordered while the editor was open.
     if (brandId) await this.documents.update(`brands/${id}`, record);
     else await this.documents.set(`brands/${id}`, { ...record, sortedAt });
-    if (isPicked(image.url)) await this.files.upload(`brands/${id}/image/${Date.now()}.png`, image.url!);
-    if (isPicked(banner.url))
+    if (isPendingUpload(image.url))
+      await this.files.upload(`brands/${id}/image/${Date.now()}.png`, image.url!);
+    if (isPendingUpload(banner.url))
       await this.files.upload(`brandsBanner/${id}/image/${Date.now()}.png`, banner.url!);
     this.bus.publish('brands:saveBrandSuccess');
     this.bus.publish('brands:getAllBrandsForUser');
   }
 
   private getAllBrandsForAdmin(): void {
-    this.all?.stop(); // else every later change would be told twice
-    this.all = this.documents.watch<Brand>('brands', newestFirst('sortedAt'), brands => {
+    this.adminSubscription?.stop(); // otherwise every later change would be published twice
+    this.adminSubscription = this.documents.watch<Brand>('brands', newestFirst('sortedAt'), brands => {
       if (brands.length) this.bus.publish('brands:publishAllBrandsForAdmin', brands);
       else this.bus.publish('brands:noBrandAvailableForAdmin');
     });
   }
 
   private async getAllBrandsForUser(): Promise<void> {
-    const brands = await this.listOffered();
+    const brands = await this.listActive();
     if (brands.length) this.bus.publish('brands:publishAllBrandsForUser', brands);
     else this.bus.publish('brands:noBrandAvailableForUser');
   }
 
-  private async listOffered(): Promise<WithId<Brand>[]> {
+  private async listActive(): Promise<WithId<Brand>[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
     return this.documents.list<Brand>('brands', filterByRegion(regionId));
   }

@@ -2,12 +2,12 @@ import type { Brand } from '#domain/brand/brand';
 import type { WithId } from '#domain/cloud/values';
 
 export interface BrandsTopics {
-  /** All, told again after every change until "brands:removeBrandsSubs". */
+  /** Publishes all brands, and again after every change until "brands:removeBrandsSubs". */
   'brands:getAllBrandsForAdmin': [];
   'brands:publishAllBrandsForAdmin': [brands: WithId<Brand>[]];
   'brands:noBrandAvailableForAdmin': [];
   'brands:removeBrandsSubs': [];
-  /** Those that are shown where the shopper is. */
+  /** The active brands in the customer's region. */
   'brands:getAllBrandsForUser': [];
   'brands:publishAllBrandsForUser': [brands: WithId<Brand>[]];
   'brands:noBrandAvailableForUser': [];

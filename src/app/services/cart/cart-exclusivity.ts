@@ -5,20 +5,20 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '../shared/shared.service.ts';
 import { VendorService } from '../vendor/vendor.service.ts';
 
-/** Some sellers share no cart with others. */
+/** Enforces that an exclusive vendor's products do not share a cart with other vendors' products. */
 @Service()
 export class CartExclusivity {
   private readonly labels = inject(LabelService);
   private readonly shared = inject(SharedService);
   private readonly vendors = inject(VendorService);
 
-  /** True when the item may come into the cart, if need be after the person has agreed to empty it. */
-  async allows(
+  /** Returns whether the item can be added. On a conflict, asks the user and empties the cart if they agree. */
+  async confirmAdd(
     item: CartItem,
-    lines: readonly CartItem[],
+    cartItems: readonly CartItem[],
     resetCart: () => Promise<boolean>,
   ): Promise<boolean> {
-    if (canShareCart(item, lines, this.vendors.vendorSettings().exclusiveVendors)) return true;
+    if (canShareCart(item, cartItems, this.vendors.vendorSettings().exclusiveVendors)) return true;
     if (!(await this.replaceCartAlert())) return false;
 
     await this.shared.presentLoading();

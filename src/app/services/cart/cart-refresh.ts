@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { productPathOf } from '#domain/cart/product-path';
+import { getProductPath } from '#domain/cart/product-path';
 import { refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
@@ -12,19 +12,19 @@ import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';
 
-export interface CartRefreshed<Line> {
-  cartList: Line[];
-  /** Something that matters is not as the person has seen it. */
+export interface CartRefreshResult<Item> {
+  cartList: Item[];
+  /** True if one of `SIGNIFICANT_FIELDS` changed. */
   cartUpdated: boolean;
 }
 
-/** Whoever has seen these must be told when they change. */
-const telling = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
+/** The customer must be notified when one of these fields changes. */
+const SIGNIFICANT_FIELDS = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
 
-/** These have no product of their own in the catalogue, or a price of their own. */
-const keptAsTheyAre: readonly unknown[] = ['subscription', 'membership', 'quotation'];
+/** Items of these types have no catalog product, or have their own price. */
+const UNREFRESHED_ORDER_TYPES: readonly unknown[] = ['subscription', 'membership', 'quotation'];
 
-/** Compares lines with the catalogue: prices, stock and deals go on changing after a product was added. */
+/** Revalidates cart items against the catalog: prices, stock and deals can change after an item is added. */
 @Service()
 export class CartRefresh {
   private readonly documents = inject(Documents);
@@ -33,66 +33,68 @@ export class CartRefresh {
   private readonly products = inject(SharedProducts);
 
   /**
-   * Free lines are left out, and one whose product is gone is not on offer any more. At the checkout prices have the
-   * products' own charges in them. Undefined when the shop could not be asked.
+   * Omits free items, and marks an item as inactive if its product was deleted. At checkout, prices include
+   * product-specific charges. Returns undefined if a request fails.
    */
-  compareCartWithUpdatedCart<Line extends CartItem>(
-    lines: readonly Line[],
+  compareCartWithUpdatedCart<Item extends CartItem>(
+    items: readonly Item[],
     page?: 'order-summary',
-  ): Promise<CartRefreshed<Line> | undefined> {
+  ): Promise<CartRefreshResult<Item> | undefined> {
     return this.errors.guard('cart-service:updatedCartFromBackend', async () => {
-      await this.products.lookAgain();
-      const paid = lines.filter(({ orderType }) => orderType !== 'free');
-      const fresh = await Promise.all(paid.map(line => this.freshLine(line, page === 'order-summary')));
-      const isChanged = fresh.some((line, place) =>
-        telling.some(field => line[field] !== paid[place]![field]),
+      await this.products.refreshPricingContext();
+      const paid = items.filter(({ orderType }) => orderType !== 'free');
+      const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page === 'order-summary')));
+      const isChanged = refreshed.some((item, index) =>
+        SIGNIFICANT_FIELDS.some(field => item[field] !== paid[index]![field]),
       );
-      return { cartList: fresh, cartUpdated: isChanged };
+      return { cartList: refreshed, cartUpdated: isChanged };
     });
   }
 
-  private async freshLine<Line extends CartItem>(line: Line, isCheckout: boolean): Promise<Line> {
-    if (keptAsTheyAre.includes(line.orderType)) return line;
-    const product = await this.documents.read<Product>(productPathOf(line));
+  private async refreshItem<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
+    if (UNREFRESHED_ORDER_TYPES.includes(item.orderType)) return item;
+    const product = await this.documents.read<Product>(getProductPath(item));
     return product
-      ? refreshCartItem(line, product, this.products.buyer(), isCheckout)
-      : { ...line, status: false };
+      ? refreshCartItem(item, product, this.products.pricingContext(), isCheckout)
+      : { ...item, status: false };
   }
 
-  /** Can every quantity be supplied? Not when nobody could be asked. */
+  /** Returns whether all quantities are in stock; false if the request fails. */
   async inventoryManagement(products: readonly CartItem[]): Promise<boolean> {
-    const answer = await this.errors.guard('cart-service:inventoryManagement', () =>
+    const result = await this.errors.guard('cart-service:inventoryManagement', () =>
       this.functions.call<{ status?: unknown }>('orders-manageInventory', { products }),
     );
-    return answer?.status === true;
+    return result?.status === true;
   }
 
-  /** The presents that the person may still get, for the largest orders first. */
+  /** Returns the free-product offers that the user can still claim, highest order amount first. */
   async getFreeProductLimits(): Promise<FreeProductOffer[]> {
-    const found = await this.errors.guard('cart-service:getFreeProductLimits', async () => {
-      const place = 'settings/freeProductsLimit';
-      const { active } = (await this.documents.read<{ active?: boolean }>(place)) ?? {};
+    const available = await this.errors.guard('cart-service:getFreeProductLimits', async () => {
+      const path = 'settings/freeProductsLimit';
+      const { active } = (await this.documents.read<{ active?: boolean }>(path)) ?? {};
       if (!active) return [];
-      const limits = await this.documents.list<FreeProductLimit>(`${place}/limits`, {
+      const limits = await this.documents.list<FreeProductLimit>(`${path}/limits`, {
         where: [['active', '==', true]],
       });
-      await this.products.lookAgain();
-      const offers = await Promise.all(limits.map(limit => this.offerOf(limit, this.products.buyer())));
+      await this.products.refreshPricingContext();
+      const offers = await Promise.all(
+        limits.map(limit => this.loadOffer(limit, this.products.pricingContext())),
+      );
       return offers.filter(offer => offer !== undefined);
     });
-    return (found ?? []).sort((one, other) => other.orderAmount - one.orderAmount);
+    return (available ?? []).sort((a, b) => b.orderAmount - a.orderAmount);
   }
 
-  private async offerOf(
+  private async loadOffer(
     limit: WithId<FreeProductLimit>,
-    buyer: PricingContext,
+    pricing: PricingContext,
   ): Promise<FreeProductOffer | undefined> {
     const uses = await this.documents.list(`settings/freeProductsLimit/limits/${limit.id}/usage`, {
-      where: [['userId', '==', buyer.uid]],
+      where: [['userId', '==', pricing.uid]],
     });
     if (uses.length >= limit.perUser) return undefined;
     const product = await this.documents.read<Product>(`products/${limit.product.id}`);
-    const freeProduct = product && createFreeProductItem(product, limit.product, buyer);
+    const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
     return freeProduct && { ...limit, freeProduct };
   }
 }

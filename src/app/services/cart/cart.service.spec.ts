@@ -13,17 +13,16 @@ import { singleVendorSettings } from '../vendor/vendor-settings.ts';
 import { VendorService } from '../vendor/vendor.service.ts';
 import { CartService } from './cart.service.ts';
 
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 let uid: string;
 let cart: CartService;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(async () => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
-  uid = await phone.signIn('+911000000007');
+  app = TestApp.start(backend);
+  uid = await app.signIn('+911000000007');
   cart = TestBed.inject(CartService);
   await cart.setCartProducts();
   await cart.resetCart();
@@ -33,113 +32,113 @@ const product = (id: string, fields: Partial<Product> = {}) => ({
   id,
   ...productWith({ prodPrice: 10, discountedPrice: 10, ...fields }),
 });
-const line = (id: string, fields?: Partial<Product>): CartItem =>
-  createCartItem(product(id, fields), {}, TestBed.inject(SharedProducts).buyer());
+const cartItem = (id: string, fields?: Partial<Product>): CartItem =>
+  createCartItem(product(id, fields), {}, TestBed.inject(SharedProducts).pricingContext());
 
-const written = (lines: readonly CartItem[]) =>
-  lines
+const summarize = (items: readonly CartItem[]) =>
+  items
     .map(({ productId, quantity }) => `${productId} ${quantity}`)
     .sort()
     .join(', ');
-const shown = () => written(cart.products());
-const kept = async () => written(await cart.fetchCartProducts());
-const answer = (role: string) =>
+const localCart = () => summarize(cart.products());
+const serverCart = async () => summarize(await cart.fetchCartProducts());
+const mockDialog = (role: string) =>
   vi.spyOn(TestBed.inject(SharedService), 'presentDialog').mockResolvedValue({ role });
 
-it('keeps what was added, for the next start too', async () => {
-  for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(line(id));
+it('persists added items on the server', async () => {
+  for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(cartItem(id));
   await cart.deleteCartProduct(cart.products()[2]!.id);
   const ids = (await cart.fetchCartProducts()).map(({ productId }) => productId);
   expect(ids).toEqual(['tea', 'salt']);
-  expect([shown(), cart.price()]).toEqual(['salt 1, tea 1', 20]);
-  expect(await kept()).toBe(shown());
-  const [first] = await phone.documents.list(`users/${uid}/cart`);
+  expect([localCart(), cart.price()]).toEqual(['salt 1, tea 1', 20]);
+  expect(await serverCart()).toBe(localCart());
+  const [first] = await app.documents.list(`users/${uid}/cart`);
   expect(first).toMatchObject({ price: 10, status: true, maxQty: 0 });
 });
 
-it('has each product once, and each of its packs', async () => {
-  const asked = answer('cancel');
+it('adds each product and pack only once', async () => {
+  const dialog = mockDialog('cancel');
   const [half, whole] = [packWith(), packWith({ weight: '1 kg' })];
   const rice = product('rice', { isPriceList: true, priceList: [half, whole] });
-  const buyer = TestBed.inject(SharedProducts).buyer();
-  await cart.addProductToCart(createCartItem(rice, { entry: half }, buyer));
-  await cart.addProductToCart(createCartItem(rice, { entry: whole }, buyer));
-  expect(asked).not.toHaveBeenCalled();
-  expect(await cart.addProductToCart(createCartItem(rice, { entry: half }, buyer))).toBeUndefined();
-  expect(asked).toHaveBeenCalledTimes(1);
-  expect(await kept()).toBe('rice 1, rice 1');
+  const pricing = TestBed.inject(SharedProducts).pricingContext();
+  await cart.addProductToCart(createCartItem(rice, { entry: half }, pricing));
+  await cart.addProductToCart(createCartItem(rice, { entry: whole }, pricing));
+  expect(dialog).not.toHaveBeenCalled();
+  expect(await cart.addProductToCart(createCartItem(rice, { entry: half }, pricing))).toBeUndefined();
+  expect(dialog).toHaveBeenCalledTimes(1);
+  expect(await serverCart()).toBe('rice 1, rice 1');
 });
 
-it('shows every tap at once, and writes the last of them', async () => {
-  const id = (await cart.addProductToCart(line('tea')))!;
-  const asCompared = cart.products();
-  const update = vi.spyOn(phone.documents, 'update');
+it('shows quantity changes immediately and writes only the last one', async () => {
+  const id = (await cart.addProductToCart(cartItem('tea')))!;
+  const staleItems = cart.products();
+  const update = vi.spyOn(app.documents, 'update');
   for (const quantity of [2, 3, 4]) cart.changeQuantity(id, quantity);
-  expect([shown(), await kept()]).toEqual(['tea 4', 'tea 1']);
-  cart.refresh(asCompared); // neither does know of it yet
+  expect([localCart(), await serverCart()]).toEqual(['tea 4', 'tea 1']);
+  cart.refresh(staleItems); // neither these items nor the server have the new quantity
   await cart.setCartProducts();
-  expect(shown()).toBe('tea 4');
-  await vi.waitFor(async () => expect(await kept()).toBe('tea 4'), 2000);
+  expect(localCart()).toBe('tea 4');
+  await vi.waitFor(async () => expect(await serverCart()).toBe('tea 4'), 2000);
   expect(update).toHaveBeenCalledTimes(1);
 });
 
-it('writes a quantity later that a lost network has kept back', async () => {
-  const id = (await cart.addProductToCart(line('tea')))!;
+it('retries a quantity write that failed while offline', async () => {
+  const id = (await cart.addProductToCart(cartItem('tea')))!;
   vi.spyOn(TestBed.inject(Documents), 'update').mockRejectedValueOnce(new ApiError('unavailable'));
   cart.changeQuantity(id, 4);
-  await cart.writeQuantities();
-  expect([shown(), await kept()]).toEqual(['tea 4', 'tea 1']);
+  await cart.flushQuantities();
+  expect([localCart(), await serverCart()]).toEqual(['tea 4', 'tea 1']);
   await cart.setCartProducts();
-  expect([shown(), await kept()]).toEqual(['tea 4', 'tea 4']);
+  expect([localCart(), await serverCart()]).toEqual(['tea 4', 'tea 4']);
 });
 
-it('keeps what was tapped while the cart was still on its way', async () => {
-  const id = (await cart.addProductToCart(line('tea')))!;
-  const rice = (await cart.addProductToCart(line('rice')))!;
-  const onItsWay = await cart.fetchCartProducts();
+it('keeps changes made while the cart is loading', async () => {
+  const id = (await cart.addProductToCart(cartItem('tea')))!;
+  const rice = (await cart.addProductToCart(cartItem('rice')))!;
+  const staleResponse = await cart.fetchCartProducts();
   vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
-    await cart.addProductToCart(line('salt'));
+    await cart.addProductToCart(cartItem('salt'));
     await cart.deleteCartProduct(id);
     cart.changeQuantity(rice, 3);
-    void cart.writeQuantities();
-    return onItsWay;
+    void cart.flushQuantities();
+    return staleResponse;
   });
   await cart.setCartProducts();
-  expect(shown()).toBe('rice 3, salt 1');
+  expect(localCart()).toBe('rice 3, salt 1');
 });
 
-it('leaves out what was taken out while its quantity was on the way', async () => {
-  const id = (await cart.addProductToCart(line('tea')))!;
+it('does not restore an item deleted while its quantity write is pending', async () => {
+  const id = (await cart.addProductToCart(cartItem('tea')))!;
   cart.changeQuantity(id, 2);
   await cart.deleteCartProduct(id);
-  await cart.writeQuantities();
-  expect([shown(), await kept()]).toEqual(['', '']);
+  await cart.flushQuantities();
+  expect([localCart(), await serverCart()]).toEqual(['', '']);
 });
 
-it.each(['set', 'delete'] as const)('takes back what the shop could not %s', async write => {
-  const id = (await cart.addProductToCart(line('tea')))!;
+it.each(['set', 'delete'] as const)('rolls back when a %s fails', async write => {
+  const id = (await cart.addProductToCart(cartItem('tea')))!;
   vi.spyOn(TestBed.inject(Documents), write).mockRejectedValueOnce(new Error('unavailable'));
-  const change = write === 'set' ? cart.addProductToCart(line('salt')) : cart.deleteCartProduct(id);
+  const change = write === 'set' ? cart.addProductToCart(cartItem('salt')) : cart.deleteCartProduct(id);
   await expect(change).rejects.toThrow('unavailable');
-  expect([shown(), await kept()]).toEqual(['tea 1', 'tea 1']);
+  expect([localCart(), await serverCart()]).toEqual(['tea 1', 'tea 1']);
 });
 
 it.each([
   ['replace', 'saffron 1'],
   ['cancel', 'tea 1'],
-])('asks before a seller who shares no cart takes the place of others: %s', async (role, left) => {
+])('asks before an exclusive vendor’s product replaces the cart: %s', async (role, expected) => {
   TestBed.inject(VendorService).vendorSettings.set({ ...singleVendorSettings, exclusiveVendors: ['spices'] });
-  const asked = answer(role);
-  await cart.addProductToCart(line('tea'));
-  await cart.addProductToCart(line('saffron', { vendorId: 'spices' }));
-  expect(asked).toHaveBeenCalledTimes(1);
-  expect([shown(), await kept()]).toEqual([left, left]);
+  const dialog = mockDialog(role);
+  await cart.addProductToCart(cartItem('tea'));
+  await cart.addProductToCart(cartItem('saffron', { vendorId: 'spices' }));
+  expect(dialog).toHaveBeenCalledTimes(1);
+  expect([localCart(), await serverCart()]).toEqual([expected, expected]);
 });
 
-it('is empty for the next person with this phone', async () => {
-  await cart.addProductToCart(line('tea'));
-  const left = phone.next('auth:signedOut');
-  await phone.ask('auth:logoutSuccess', 'auth:logout');
-  await left;
+it('is cleared on sign-out', async () => {
+  await cart.addProductToCart(cartItem('tea'));
+  const signedOut = app.next('auth:signedOut');
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  await signedOut;
   expect(cart.products()).toEqual([]);
 });

@@ -12,22 +12,22 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
 import { CartExclusivity } from './cart-exclusivity.ts';
 
-/** Milliseconds without a further tap after which a quantity is written. */
-const lastTapSettled = 800;
+/** A quantity is written once it has not changed for this long. */
+const QUANTITY_DEBOUNCE_MS = 800;
 
 /**
- * The cart of the shopper who is signed in. Every screen reads `products`, so that a piece added on one is counted on
- * all. A change shows at once, and is taken back when the shop could not keep it.
+ * The signed-in customer's cart. Every screen reads `products`, so all of them stay in sync. Changes are optimistic:
+ * they show immediately and are rolled back if the write fails.
  */
 @Service()
 export class CartService {
-  private readonly lines = signal<readonly WithId<CartItem>[]>([]);
-  readonly products = this.lines.asReadonly();
-  readonly price = computed(() => cartPrice(this.lines()));
-  /** Before that, an empty list says nothing. */
+  private readonly items = signal<readonly WithId<CartItem>[]>([]);
+  readonly products = this.items.asReadonly();
+  readonly price = computed(() => cartPrice(this.items()));
+  /** Until this is true, an empty `products` does not mean that the cart is empty. */
   readonly isLoaded = signal(false);
 
-  /** A signal for each product that was asked for, so that a change of one line wakes no card of another. */
+  /** One signal per requested product, so that changing an item re-renders only that product's card. */
   private readonly byProduct = new Map<string, WritableSignal<WithId<CartItem> | undefined>>();
 
   private readonly bus = serviceBus('cart-service');
@@ -38,140 +38,153 @@ export class CartService {
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
-  /** Quantities on their way to the shop, by the line's id. */
-  private readonly unwritten = new Map<string, { quantity: number; timer: ReturnType<typeof setTimeout> }>();
+  /** Quantity changes not yet saved on the server, by cart item id. */
+  private readonly pendingQuantities = new Map<
+    string,
+    { quantity: number; timer: ReturnType<typeof setTimeout> }
+  >();
 
   constructor() {
-    this.bus.on('auth:roleOnAuthState', role => (role === 'user' ? this.setCartProducts() : this.forget()));
-    this.bus.on('auth:signedOut', () => this.forget());
+    this.bus.on('auth:roleOnAuthState', role => (role === 'user' ? this.setCartProducts() : this.clear()));
+    this.bus.on('auth:signedOut', () => this.clear());
     void this.setCartProducts();
 
-    // The phone may end the app at any time from then on.
-    const writeWhenHidden = () => document.hidden && this.writeQuantities();
-    document.addEventListener('visibilitychange', writeWhenHidden);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', writeWhenHidden));
+    // The OS may terminate a backgrounded app at any time.
+    const flushWhenHidden = () => {
+      if (document.hidden) void this.flushQuantities();
+    };
+    document.addEventListener('visibilitychange', flushWhenHidden);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', flushWhenHidden));
   }
 
-  /** Takes over what the shop has kept, with what another phone has done. False when the shop could not be asked. */
+  /** Loads the cart from the server, including changes from other devices. Returns false if the request fails. */
   setCartProducts(): Promise<boolean> {
-    void this.writeQuantities(); // which a lost network may have kept back
+    void this.flushQuantities(); // retry writes that failed while offline
     return this.errors.succeeds('cart-service:setUserCartProducts', async () => {
       const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
       if (isShopper) {
-        const before = this.lines();
-        this.takeOver(await this.fetchCartProducts(), before);
+        const before = this.items();
+        this.mergeServerItems(await this.fetchCartProducts(), before);
       }
       this.isLoaded.set(true);
     });
   }
 
   /**
-   * What was added or taken out since the shop was asked stays so: on a poor network there is time for many taps. Lines
-   * that are there already keep their place, and what the catalogue said of them.
+   * Preserves items added or removed since the request started: on a slow network the user has time for many changes.
+   * Existing items keep their position and their refreshed catalog data.
    */
-  private takeOver(kept: readonly WithId<CartItem>[], before: readonly WithId<CartItem>[]): void {
-    const same = (lines: readonly WithId<CartItem>[], { id }: WithId<CartItem>) =>
-      lines.find(line => line.id === id);
-    this.change(now => [
-      ...now
-        .filter(line => same(kept, line) || !same(before, line))
-        .map(line => this.asTapped({ ...line, quantity: same(kept, line)?.quantity ?? line.quantity })),
-      ...kept.filter(line => !same(now, line) && !same(before, line)),
+  private mergeServerItems(
+    serverItems: readonly WithId<CartItem>[],
+    before: readonly WithId<CartItem>[],
+  ): void {
+    const findSame = (items: readonly WithId<CartItem>[], { id }: WithId<CartItem>) =>
+      items.find(item => item.id === id);
+    this.updateItems(current => [
+      ...current
+        .filter(item => findSame(serverItems, item) || !findSame(before, item))
+        .map(item =>
+          this.withPendingQuantity({
+            ...item,
+            quantity: findSame(serverItems, item)?.quantity ?? item.quantity,
+          }),
+        ),
+      ...serverItems.filter(item => !findSame(current, item) && !findSame(before, item)),
     ]);
   }
 
   async fetchCartProducts(): Promise<WithId<CartItem>[]> {
-    return this.documents.list<CartItem>(await this.collection());
+    return this.documents.list<CartItem>(await this.getCollectionPath());
   }
 
-  /** The new line's id. Undefined: it is in the cart already, or the person kept what does not go with it. */
+  /** Returns the new item's id, or undefined if it is a duplicate or the user declined to replace the cart. */
   async addProductToCart(item: CartItem): Promise<string | undefined> {
     if (this.productAlreadyAddedToCart(item)) {
       await this.alreadyAddedAlert();
       return undefined;
     }
-    if (!(await this.exclusivity.allows(item, this.lines(), () => this.resetCart()))) return undefined;
-    if (this.productAlreadyAddedToCart(item)) return undefined; // by another tap meanwhile
+    if (!(await this.exclusivity.confirmAdd(item, this.items(), () => this.resetCart()))) return undefined;
+    if (this.productAlreadyAddedToCart(item)) return undefined; // added by another tap in the meantime
 
-    // Lists come in the order of their ids, and a cart in that in which it was filled.
+    // Lists are sorted by id, so the timestamp prefix keeps the cart in insertion order.
     const id = Date.now().toString(36) + this.documents.newId();
     const { id: _, ...fields } = item as Partial<WithId<CartItem>>;
-    this.change(lines => [...lines, { ...item, id }]);
+    this.updateItems(items => [...items, { ...item, id }]);
     try {
-      await this.documents.set(`${await this.collection()}/${id}`, fields);
+      await this.documents.set(`${await this.getCollectionPath()}/${id}`, fields);
     } catch (error) {
-      this.drop(id);
+      this.removeItem(id);
       throw error;
     }
     return id;
   }
 
-  /** Of a product with several packs in the cart, the one that came first. Long lists ask for each of their products. */
-  lineOf(productId: string): WithId<CartItem> | undefined {
-    if (!this.byProduct.has(productId)) this.byProduct.set(productId, signal(this.firstLineOf(productId)));
+  /** Returns the product's cart item; of several packs, the first added. Long lists call this for every product. */
+  findItem(productId: string): WithId<CartItem> | undefined {
+    if (!this.byProduct.has(productId)) this.byProduct.set(productId, signal(this.findFirstItem(productId)));
     return this.byProduct.get(productId)!();
   }
 
-  private firstLineOf(productId: string): WithId<CartItem> | undefined {
-    return untracked(this.lines).find(line => line.productId === productId);
+  private findFirstItem(productId: string): WithId<CartItem> | undefined {
+    return untracked(this.items).find(item => item.productId === productId);
   }
 
-  private change(how: (lines: readonly WithId<CartItem>[]) => readonly WithId<CartItem>[]): void {
-    const before = untracked(this.lines);
-    const after = how(before);
-    this.lines.set(after);
+  private updateItems(update: (items: readonly WithId<CartItem>[]) => readonly WithId<CartItem>[]): void {
+    const before = untracked(this.items);
+    const after = update(before);
+    this.items.set(after);
     for (const { productId } of [...before, ...after])
-      this.byProduct.get(productId)?.set(this.firstLineOf(productId));
+      this.byProduct.get(productId)?.set(this.findFirstItem(productId));
   }
 
   productAlreadyAddedToCart(item: CartItem): boolean {
-    return this.lines().some(line => isSameProduct(line, item));
+    return this.items().some(existing => isSameProduct(existing, item));
   }
 
-  /** One more or one less. The shop hears of the last of a row of taps. */
+  /** Updates the quantity immediately and debounces the write to the server. */
   changeQuantity(id: string, quantity: number): void {
     this.updateCartState(id, quantity);
-    clearTimeout(this.unwritten.get(id)?.timer);
-    const timer = setTimeout(() => void this.writeQuantity(id), lastTapSettled);
-    this.unwritten.set(id, { quantity, timer });
+    clearTimeout(this.pendingQuantities.get(id)?.timer);
+    const timer = setTimeout(() => void this.writeQuantity(id), QUANTITY_DEBOUNCE_MS);
+    this.pendingQuantities.set(id, { quantity, timer });
   }
 
-  /** Without writing it. */
+  /** Updates the quantity locally only. */
   updateCartState(id: string, quantity: number): void {
-    this.change(lines => lines.map(line => (line.id === id ? { ...line, quantity } : line)));
+    this.updateItems(items => items.map(item => (item.id === id ? { ...item, quantity } : item)));
   }
 
-  /** Shows the lines as the shop's catalogue has them now. Their quantities may have changed since it was asked. */
-  refresh(fresh: readonly WithId<CartItem>[]): void {
-    this.change(lines =>
-      lines.map(line => {
-        const found = fresh.find(({ id }) => id === line.id);
-        return found ? { ...found, quantity: line.quantity } : line;
+  /** Applies refreshed catalog data. Keeps the current quantities, which may have changed during the refresh. */
+  refresh(refreshed: readonly WithId<CartItem>[]): void {
+    this.updateItems(items =>
+      items.map(item => {
+        const found = refreshed.find(({ id }) => id === item.id);
+        return found ? { ...found, quantity: item.quantity } : item;
       }),
     );
   }
 
   async deleteCartProduct(id: string): Promise<void> {
-    const place = this.lines().findIndex(line => line.id === id);
-    const line = this.lines()[place];
-    this.forgetQuantity(id);
-    this.drop(id);
+    const index = this.items().findIndex(item => item.id === id);
+    const item = this.items()[index];
+    this.cancelPendingQuantity(id);
+    this.removeItem(id);
     try {
-      await this.documents.delete(`${await this.collection()}/${id}`);
+      await this.documents.delete(`${await this.getCollectionPath()}/${id}`);
     } catch (error) {
-      if (line) this.change(lines => lines.toSpliced(place, 0, line));
+      if (item) this.updateItems(items => items.toSpliced(index, 0, item));
       throw error;
     }
   }
 
-  /** False when the shop could not do it; the cart then stays as it was. */
+  /** Empties the cart. Returns false, leaving the cart unchanged, if the write fails. */
   resetCart(): Promise<boolean> {
     return this.errors.succeeds('cart-service:resetCart', async () => {
-      const collection = await this.collection();
+      const collection = await this.getCollectionPath();
       await this.documents.batch(
-        this.lines().map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })),
+        this.items().map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })),
       );
-      this.forget();
+      this.clear();
     });
   }
 
@@ -185,51 +198,53 @@ export class CartService {
     if (role === 'cart') await this.navigation.navigateForward('user-cart');
   }
 
-  /** What is still on its way, at once. */
-  async writeQuantities(): Promise<void> {
-    await Promise.all([...this.unwritten.keys()].map(id => this.writeQuantity(id)));
+  /** Writes all pending quantity changes now. */
+  async flushQuantities(): Promise<void> {
+    await Promise.all([...this.pendingQuantities.keys()].map(id => this.writeQuantity(id)));
   }
 
   private writeQuantity(id: string): Promise<void> {
     return this.errors.guard('cart-service:updateCartProduct', async () => {
-      const tapped = this.unwritten.get(id);
-      if (!tapped) return;
-      clearTimeout(tapped.timer);
-      const settle = () => this.unwritten.get(id) === tapped && this.unwritten.delete(id);
+      const pending = this.pendingQuantities.get(id);
+      if (!pending) return;
+      clearTimeout(pending.timer);
+      const clearPending = () =>
+        this.pendingQuantities.get(id) === pending && this.pendingQuantities.delete(id);
       try {
-        await this.documents.update(`${await this.collection()}/${id}`, { quantity: tapped.quantity });
+        await this.documents.update(`${await this.getCollectionPath()}/${id}`, {
+          quantity: pending.quantity,
+        });
       } catch (error) {
-        if (error instanceof ApiError && error.code === 'unavailable') throw error; // there will be a network again
-        settle();
-        await this.setCartProducts(); // another phone may have taken the line out
+        if (error instanceof ApiError && error.code === 'unavailable') throw error; // stays pending for a retry
+        clearPending();
+        await this.setCartProducts(); // another device may have removed the item
         throw error;
       }
-      settle();
+      clearPending();
     });
   }
 
-  /** With the quantity that the shop is about to hear of. */
-  private asTapped(line: WithId<CartItem>): WithId<CartItem> {
-    return { ...line, quantity: this.unwritten.get(line.id)?.quantity ?? line.quantity };
+  private withPendingQuantity(item: WithId<CartItem>): WithId<CartItem> {
+    return { ...item, quantity: this.pendingQuantities.get(item.id)?.quantity ?? item.quantity };
   }
 
-  private forgetQuantity(id: string): void {
-    clearTimeout(this.unwritten.get(id)?.timer);
-    this.unwritten.delete(id);
+  private cancelPendingQuantity(id: string): void {
+    clearTimeout(this.pendingQuantities.get(id)?.timer);
+    this.pendingQuantities.delete(id);
   }
 
-  private drop(id: string): void {
-    this.change(lines => lines.filter(line => line.id !== id));
+  private removeItem(id: string): void {
+    this.updateItems(items => items.filter(item => item.id !== id));
   }
 
-  private forget(): void {
-    for (const id of [...this.unwritten.keys()]) this.forgetQuantity(id);
-    this.change(() => []);
+  private clear(): void {
+    for (const id of [...this.pendingQuantities.keys()]) this.cancelPendingQuantity(id);
+    this.updateItems(() => []);
   }
 
-  private async collection(): Promise<string> {
+  private async getCollectionPath(): Promise<string> {
     const uid = await this.store.get('uid');
-    if (!uid) throw new Error('Only people who are signed in have a cart');
+    if (!uid) throw new Error('The cart requires a signed-in user');
     return `users/${uid}/cart`;
   }
 }

@@ -1,8 +1,8 @@
 export interface ChatTopics {
-  /** Follows the number of messages that the person has not read yet. */
+  /** Subscribes to the user's unread message count. */
   'chat:getUnreadMsgOfAdmin': [uid: string];
-  /** Undefined as long as the person has no conversation with the shop. */
+  /** Undefined until the user has a chat with the shop. */
   'chat:publishUnreadMsgOfAdmin': [count: number | undefined];
-  /** At every logout: what counted for the last person is gone. */
+  /** Published at every sign-out to reset the unread count. */
   makeUnreadAdminMsgsZero: [];
 }

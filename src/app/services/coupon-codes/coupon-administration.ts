@@ -6,10 +6,10 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
-const codes = 'features/coupons/codes';
+const COUPONS_PATH = 'features/coupons/codes';
 
-/** What follows a change on the screen that asked for it. */
-type Success =
+/** The topic published after a successful write, for the screen that requested it. */
+type SuccessTopic =
   | 'editCouponCodeSuccess'
   | 'deleteCouponCodeSuccess'
   | 'deleteEditCouponCodeSuccess'
@@ -17,18 +17,18 @@ type Success =
   | 'removeNotApplicableProductSuccess'
   | 'updateApplicableStatusSuccess';
 
-/** What administrators do with coupons. */
+/** Coupon management for admins. */
 @Service()
 export class CouponAdministration {
   private readonly bus = serviceBus('coupon-codes-service');
   private readonly documents = inject(Documents);
-  private list: LiveSubscription | undefined;
+  private subscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('coupon-codes:getAllCouponCodes', () => this.getAllCouponCodes());
-    bus.on('coupon-codes:removeSubs', () => this.list?.stop());
-    bus.on('auth:signedOut', () => this.list?.stop());
+    bus.on('coupon-codes:removeSubs', () => this.subscription?.stop());
+    bus.on('auth:signedOut', () => this.subscription?.stop());
     bus.on('coupon-codes:addNewCouponCode', coupon => this.addNewCouponCode(coupon));
     bus.on('coupon-codes:editCouponCode', (id, fields) => this.update(id, fields, 'editCouponCodeSuccess'));
     bus.on('coupon-codes:deleteCouponCode', id => this.delete(id, 'deleteCouponCodeSuccess'));
@@ -49,31 +49,35 @@ export class CouponAdministration {
   }
 
   private getAllCouponCodes(): Promise<void> {
-    this.list?.stop();
-    const list = this.documents.follow<Coupon>(codes, newestFirst('createdAt'), coupons => {
-      if (coupons.length) this.bus.publish('coupon-codes:publishAllCouponCodes', coupons);
-      else this.bus.publish('coupon-codes:noCouponCodes');
-    });
-    this.list = list;
-    return list.answered;
+    this.subscription?.stop();
+    const subscription = this.documents.watchWithFirstResult<Coupon>(
+      COUPONS_PATH,
+      newestFirst('createdAt'),
+      coupons => {
+        if (coupons.length) this.bus.publish('coupon-codes:publishAllCouponCodes', coupons);
+        else this.bus.publish('coupon-codes:noCouponCodes');
+      },
+    );
+    this.subscription = subscription;
+    return subscription.firstResult;
   }
 
-  /** Shoppers type the name, so a new coupon needs one of its own. */
+  /** The name is the code that customers type, so it must be unique. */
   private async addNewCouponCode(coupon: Omit<Coupon, 'createdAt'>): Promise<void> {
     const { name } = coupon;
-    if ((await this.documents.list(codes, { where: [['name', '==', name]] })).length)
+    if ((await this.documents.list(COUPONS_PATH, { where: [['name', '==', name]] })).length)
       return this.bus.publish('coupon-codes:couponCodeAlreadyExists', name);
-    await this.documents.add(codes, { ...coupon, createdAt: fieldOp.now });
+    await this.documents.add(COUPONS_PATH, { ...coupon, createdAt: fieldOp.now });
     this.bus.publish('coupon-codes:addNewCouponCodeSuccess');
   }
 
-  private async update(id: string, fields: Record<string, unknown>, success: Success): Promise<void> {
-    await this.documents.update(`${codes}/${id}`, fields);
+  private async update(id: string, fields: Record<string, unknown>, success: SuccessTopic): Promise<void> {
+    await this.documents.update(`${COUPONS_PATH}/${id}`, fields);
     this.bus.publish(`coupon-codes:${success}`);
   }
 
-  private async delete(id: string, success: Success): Promise<void> {
-    await this.documents.delete(`${codes}/${id}`);
+  private async delete(id: string, success: SuccessTopic): Promise<void> {
+    await this.documents.delete(`${COUPONS_PATH}/${id}`);
     this.bus.publish(`coupon-codes:${success}`);
   }
 }

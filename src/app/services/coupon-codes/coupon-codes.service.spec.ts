@@ -6,14 +6,13 @@ import { CouponCodesService } from './coupon-codes.service.ts';
 
 const administrator = '+911000000001';
 const shopper = '+911000000005';
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(() => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
+  app = TestApp.start(backend);
 });
 
 const coupon = (name: string, fields: Partial<Coupon> = {}): Omit<Coupon, 'createdAt'> => ({
@@ -23,21 +22,21 @@ const coupon = (name: string, fields: Partial<Coupon> = {}): Omit<Coupon, 'creat
 });
 const names = (coupons: readonly Coupon[] = []) => coupons.map(({ name }) => name).join(' ');
 
-it('lets administrators make, change and delete coupons, each with a name of its own', async () => {
-  await phone.signIn(administrator);
-  await phone.ask('coupon-codes:addNewCouponCodeSuccess', 'coupon-codes:addNewCouponCode', coupon('FIRST'));
-  const again = phone.ask(
+it('lets admins create, edit and delete coupons, and rejects a duplicate name', async () => {
+  await app.signIn(administrator);
+  await app.request('coupon-codes:addNewCouponCodeSuccess', 'coupon-codes:addNewCouponCode', coupon('FIRST'));
+  const again = app.request(
     'coupon-codes:couponCodeAlreadyExists',
     'coupon-codes:addNewCouponCode',
     coupon('FIRST'),
   );
   expect(await again).toEqual(['FIRST']);
 
-  const listed = await phone.ask('coupon-codes:publishAllCouponCodes', 'coupon-codes:getAllCouponCodes');
+  const listed = await app.request('coupon-codes:publishAllCouponCodes', 'coupon-codes:getAllCouponCodes');
   const { id } = listed[0].find(({ name }) => name === 'FIRST')!;
   const tea = { id: 'tea' };
   const add = () =>
-    phone.ask(
+    app.request(
       'coupon-codes:addProductAsNotApplicableSuccess',
       'coupon-codes:addProductAsNotApplicable',
       tea,
@@ -45,33 +44,37 @@ it('lets administrators make, change and delete coupons, each with a name of its
     );
   await add();
   await add();
-  await phone.ask('coupon-codes:editCouponCodeSuccess', 'coupon-codes:editCouponCode', id, {
+  await app.request('coupon-codes:editCouponCodeSuccess', 'coupon-codes:editCouponCode', id, {
     qty: 9,
     usage: 7,
   });
-  expect(await phone.documents.read<Coupon>(`features/coupons/codes/${id}`)).toMatchObject({
+  expect(await app.documents.read<Coupon>(`features/coupons/codes/${id}`)).toMatchObject({
     ...{ qty: 9, usage: 0, notApplicableProducts: [tea] },
   });
-  await phone.ask('coupon-codes:deleteCouponCodeSuccess', 'coupon-codes:deleteCouponCode', id);
-  expect(await phone.documents.read(`features/coupons/codes/${id}`)).toBeUndefined();
+  await app.request('coupon-codes:deleteCouponCodeSuccess', 'coupon-codes:deleteCouponCode', id);
+  expect(await app.documents.read(`features/coupons/codes/${id}`)).toBeUndefined();
 });
 
-it('shows shoppers the coupons that they can use, unless the shop keeps its codes to itself', async () => {
+it('lists the coupons that a customer can use, unless coupon listing is disabled', async () => {
   const put = (id: string, fields: Partial<Coupon>) =>
-    shop.put(`features/coupons/codes/${id}`, { ...coupon(id), createdAt: new Date('2100-01-01'), ...fields });
+    backend.put(`features/coupons/codes/${id}`, {
+      ...coupon(id),
+      createdAt: new Date('2100-01-01'),
+      ...fields,
+    });
   await put('OPEN', { codAvailable: false });
   await put('OLD', { validUpto: '2020-01-01' });
   await put('GONE', { usage: 5 });
-  await put('THEIRS', { specificUsers: { isAllowed: true, users: [{ id: 'somebody' }] } });
-  await phone.signIn(shopper);
+  await put('THEIRS', { specificUsers: { isAllowed: true, users: [{ id: 'other-user' }] } });
+  await app.signIn(shopper);
   const service = TestBed.inject(CouponCodesService);
   const shown = names(await service.getCouponCodesForUser());
   expect(shown).toContain('OPEN');
   expect(shown).not.toMatch(/OLD|GONE|THEIRS/);
 
-  await shop.put('features/coupons', { showAllCoupons: false });
+  await backend.put('features/coupons', { showAllCoupons: false });
   expect(await service.getCouponCodesForUser()).toEqual([]);
-  expect(await phone.documents.list('features/coupons/codes')).toEqual([]);
+  expect(await app.documents.list('features/coupons/codes')).toEqual([]);
   expect(await service.checkCODAvailabilityOfCoupon('OPEN')).toBe(false);
   expect(await service.checkCODAvailabilityOfCoupon('THEIRS')).toBe(true);
   expect(await service.checkCODAvailabilityOfCoupon('nothing')).toBe(true);

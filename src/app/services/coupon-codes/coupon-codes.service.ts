@@ -12,7 +12,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** Codes that make an order cheaper. */
+/** Lists and verifies discount coupons for customers. */
 @Service()
 export class CouponCodesService {
   private readonly bus = serviceBus('coupon-codes-service');
@@ -27,20 +27,20 @@ export class CouponCodesService {
   }
 
   /**
-   * What the person with this phone can use, newest first; none where the shop keeps its codes to itself. Undefined when
-   * it could not be read.
+   * Returns the coupons that the current user can use, newest first; none if coupon listing is disabled. Returns
+   * undefined if the read fails.
    */
   getCouponCodesForUser(): Promise<WithId<Coupon>[] | undefined> {
     return this.errors.guard('coupon-codes-service:getCouponCodesForUser', async () => {
       const uid = (await this.store.get('uid')) ?? '';
       const coupons = await this.documents.list<Coupon>('features/coupons/codes', newestFirst('createdAt'));
       const shopper = { uid, at: new Date(), timeZone: this.config.environment.timeZone };
-      // Of those that are for others the shop tells no name.
+      // The server omits the name of coupons restricted to other users.
       return coupons.filter(coupon => coupon.name && isCouponAvailable(coupon, shopper));
     });
   }
 
-  /** May an order with this coupon be paid on delivery? Nobody is kept from it because the shop could not be asked. */
+  /** Returns whether the coupon allows cash on delivery. A failed read counts as true, so it blocks no order. */
   async checkCODAvailabilityOfCoupon(couponId: string): Promise<boolean> {
     const coupon = await this.errors.guard('coupon-codes-service:checkCODAvailabilityOfCoupon', () =>
       this.documents.read<Coupon>(`features/coupons/codes/${couponId}`),
@@ -50,12 +50,12 @@ export class CouponCodesService {
 
   private async verifyCouponCode(request: Topics['coupon-codes:verifyCouponCode'][0]): Promise<void> {
     const [userId, language] = await Promise.all([this.store.get('uid'), this.store.get('appLang')]);
-    const answer = await this.functions.call<CouponResult>('orders-verifyCouponCode', {
+    const result = await this.functions.call<CouponResult>('orders-verifyCouponCode', {
       ...request,
       userId: userId ?? '',
       language,
     });
-    if (answer.success === false) this.bus.publish('coupon-codes:couponCodeNotApplied', answer.failureMsg);
-    else this.bus.publish('coupon-codes:couponCodeApplied', answer);
+    if (result.success === false) this.bus.publish('coupon-codes:couponCodeNotApplied', result.failureMsg);
+    else this.bus.publish('coupon-codes:couponCodeApplied', result);
   }
 }

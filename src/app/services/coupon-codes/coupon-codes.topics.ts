@@ -6,7 +6,7 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 type CouponProduct = Coupon['notApplicableProducts'][number];
 
 export interface CouponCodesTopics {
-  /** All, told again after every change until "coupon-codes:removeSubs". */
+  /** Publishes all coupons, and again after every change until "coupon-codes:removeSubs". */
   'coupon-codes:getAllCouponCodes': [];
   'coupon-codes:publishAllCouponCodes': [coupons: WithId<Coupon>[]];
   'coupon-codes:noCouponCodes': [];
@@ -27,15 +27,15 @@ export interface CouponCodesTopics {
   'coupon-codes:updateApplicableStatus': [status: NonNullable<Coupon['applicableStatus']>, couponId: string];
   'coupon-codes:updateApplicableStatusSuccess': [];
 
-  /** Somebody at the checkout wants to use it. */
+  /** Validates a coupon entered at checkout. */
   'coupon-codes:verifyCouponCode': [
     request: { code: string; paymentDetails: OrderQuote; isGstApplicable: boolean },
   ];
-  'coupon-codes:couponCodeApplied': [answer: AppliedCoupon];
-  /** Why not, in words for people. */
+  'coupon-codes:couponCodeApplied': [result: AppliedCoupon];
+  /** `failureMsg` is shown to the user. */
   'coupon-codes:couponCodeNotApplied': [failureMsg: string];
 
-  /** What the picker has found. */
+  /** Search results for the product picker. */
   'coupon-codes:publishProductsForCouponCodesModal': [products: ProductListItem[]];
   'coupon-codes:noProductsAvailableForModal': [];
 }

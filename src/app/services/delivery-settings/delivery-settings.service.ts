@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
-import { slotsIdOf } from '#domain/delivery/delivery-slots';
+import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { OrderQuote } from '#domain/order/order-quote';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -12,7 +12,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** How and where the shop delivers, and what an order costs with it. */
+/** Delivery settings, pincodes and slots, and order quotes that include delivery. */
 @Service()
 export class DeliverySettingsService {
   private readonly bus = serviceBus('delivery-settings-service');
@@ -21,7 +21,7 @@ export class DeliverySettingsService {
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly store = inject(LocalStore);
-  private ordersPriced = 0;
+  private lastQuoteRequestId = 0;
 
   initializeSubscriptions(): void {
     this.bus.on('delivery-settings:saveDeliverySettings', settings => this.saveDeliverySettings(settings));
@@ -35,7 +35,7 @@ export class DeliverySettingsService {
     this.bus.on('delivery-settings:getManageSlots', () => this.getManageSlots());
   }
 
-  /** Renews the copy on the phone, by which the sign-in knows whether to ask for the pincode. */
+  /** Refreshes the cached settings, which the sign-in reads to decide whether to ask for a pincode. */
   deliverySettingsDataInStorage(): Promise<void> {
     return this.errors.guard('delivery-settings-service:deliverySettingsDataInStorage', async () => {
       const settings = await this.readSettings();
@@ -43,7 +43,7 @@ export class DeliverySettingsService {
     });
   }
 
-  /** Other ways of delivery, by their names. None also when they cannot be read: the ordinary one is always there. */
+  /** Returns the custom delivery options, or none if the read fails: standard delivery is always available. */
   async getCustomDelivery(): Promise<WithId<CustomDeliveryOption>[]> {
     const options = await this.errors.guard('delivery-settings-service:getCustomDelivery', () =>
       this.documents.list<CustomDeliveryOption>('features/delivery/custom'),
@@ -62,18 +62,19 @@ export class DeliverySettingsService {
     this.bus.publish('delivery-settings:publishDeliverySettingsData', await this.readSettings());
   }
 
-  /** Only the latest order is told of: an earlier answer may come later, and name the price of another address. */
+  /** Publishes only the latest request's quote: an earlier response may arrive later, priced for another address. */
   private async getOrderPaymentDetails(
     ...[address, products, isGstApplicable, option]: Topics['delivery-settings:getOrderPaymentDetails']
   ): Promise<void> {
-    const turn = ++this.ordersPriced;
+    const requestId = ++this.lastQuoteRequestId;
     const quote = await this.functions.call<OrderQuote>('orders-getOrderPaymentDetails', {
       address,
       products: products.filter(({ orderType }) => orderType !== 'free'),
       isGstApplicable,
       customDeliverySettings: option,
     });
-    if (turn === this.ordersPriced) this.bus.publish('delivery-settings:publishOrderPaymentDetails', quote);
+    if (requestId === this.lastQuoteRequestId)
+      this.bus.publish('delivery-settings:publishOrderPaymentDetails', quote);
   }
 
   private async checkPincode(pincode: string): Promise<void> {
@@ -87,9 +88,9 @@ export class DeliverySettingsService {
     this.bus.publish('delivery-settings:slotsWithDate', slots);
   }
 
-  /** The backend goes on counting the orders of each slot, whatever the phone remembers of them. */
+  /** The server maintains each slot's order count and ignores the counts sent by the client. */
   private async updateSlot({ date, slots }: Topics['delivery-settings:updateSlot'][0]): Promise<void> {
-    const day = slotsIdOf(date, this.config.environment.timeZone);
+    const day = slotsDocumentId(date, this.config.environment.timeZone);
     await this.documents.set(`features/delivery/manageSlots/${day}`, { slots });
     this.bus.publish('delivery-settings:slotUpdated');
   }

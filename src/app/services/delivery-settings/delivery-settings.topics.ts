@@ -19,10 +19,10 @@ export interface DeliverySettingsTopics {
   ];
   'delivery-settings:saveDeliverySettingsSuccess': [];
   'delivery-settings:getDeliverySettingsData': [];
-  /** Undefined as long as the shop has settled nothing. */
+  /** Undefined until delivery settings have been saved. */
   'delivery-settings:publishDeliverySettingsData': [settings: DeliverySettings | undefined];
 
-  /** What an order will cost. Without an option: by the shop's ordinary delivery. */
+  /** Requests an order quote. Without `option`, standard delivery applies. */
   'delivery-settings:getOrderPaymentDetails': [
     address: Address,
     products: readonly CartItem[],
@@ -31,7 +31,7 @@ export interface DeliverySettingsTopics {
   ];
   'delivery-settings:publishOrderPaymentDetails': [quote: OrderQuote];
 
-  /** The day as its record is called: "Mon Dec 21 2026". */
+  /** `day` is the document id, for example "Mon Dec 21 2026". */
   'delivery-settings:getSlotsWithDate': [day: string];
   'delivery-settings:slotsWithDate': [slots: DayOfSlots | undefined];
   'delivery-settings:updateSlot': [{ date: Date; slots: readonly ManagedSlot[] }];

@@ -8,7 +8,7 @@ export class DeliveryService {
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
 
-  /** Undefined when the look-up fails. */
+  /** Reverse geocodes a point. Returns undefined if the lookup fails. */
   getAddressFromLatLng(point: LatLng): Promise<GeocodingResponse | undefined> {
     return this.errors.guard('delivery-service:getAddressFromLatLng', () =>
       this.functions.call<GeocodingResponse>('location-getAddressFromLatLng', point),

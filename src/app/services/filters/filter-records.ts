@@ -4,9 +4,9 @@ import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 
-const list = 'features/filters/list';
+const FILTERS_PATH = 'features/filters/list';
 
-/** The properties by which shoppers may choose among products. */
+/** Reads and writes the filter definitions: the product attributes that customers can filter by. */
 @Service()
 export class FilterRecords {
   private readonly bus = serviceBus('filters-service');
@@ -23,18 +23,18 @@ export class FilterRecords {
       bus.publish('filters:publishActiveStatus', await this.readStatus()),
     );
     bus.on('filters:getAllFilters', async () =>
-      bus.publish('filters:publishAllFilters', await documents.list<Filter>(list)),
+      bus.publish('filters:publishAllFilters', await documents.list<Filter>(FILTERS_PATH)),
     );
     bus.on('filters:getAllActiveFilters', async () => {
-      const active = await documents.list<Filter>(list, { where: [['active', '==', true]] });
+      const active = await documents.list<Filter>(FILTERS_PATH, { where: [['active', '==', true]] });
       bus.publish('filters:publishAllActiveFilters', active);
     });
     bus.on('filters:toggleSingleFilterActive', async (active, filterId) => {
-      await documents.update(`${list}/${filterId}`, { active });
+      await documents.update(`${FILTERS_PATH}/${filterId}`, { active });
       bus.publish('filters:singleFilterActiveChanged');
     });
     bus.on('filters:deleteFilter', async filterId => {
-      await documents.delete(`${list}/${filterId}`);
+      await documents.delete(`${FILTERS_PATH}/${filterId}`);
       bus.publish('filters:filterDeleted');
       bus.publish('filters:getAllFilters');
     });
@@ -45,7 +45,7 @@ export class FilterRecords {
   }
 
   private async saveFilter({ id, ...filter }: Filter & { id?: string }): Promise<void> {
-    await this.documents.set(`${list}/${id || this.documents.newId()}`, filter);
+    await this.documents.set(`${FILTERS_PATH}/${id || this.documents.newId()}`, filter);
     this.bus.publish('filters:filterSaved');
     this.bus.publish('filters:getAllFilters');
   }

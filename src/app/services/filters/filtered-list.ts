@@ -1,14 +1,14 @@
 import { inject, Service } from '@angular/core';
 import type { AppliedFilters } from '#domain/filter/filter';
-import { allOf, anyOf, is, isBetween, isText } from '#domain/search/filter-text';
+import { allOf, anyOf, equals, between, equalsText } from '#domain/search/filter-expression';
 import { serviceBus } from '#app/bus/service-bus';
 import { ShopList } from '../product/shop-list.ts';
 import { SearchResults } from '../search-engine/search-results.ts';
-import { inRegion } from '../search-engine/availability-filter.ts';
+import { regionConditions } from '../search-engine/availability-filter.ts';
 import { ProductSearch } from '../search-engine/product-search.ts';
 import { SharedProducts, type RegionFilter } from '../shared/shared-products.ts';
 
-/** The shop's list as somebody has narrowed it in the filter sheet. */
+/** The product list with the selections of the filter sheet applied. */
 @Service()
 export class FilteredList {
   private readonly bus = serviceBus('filters-service');
@@ -17,14 +17,14 @@ export class FilteredList {
   private readonly shopList = inject(ShopList);
   private filter: Promise<string> | undefined;
 
-  private readonly found = new SearchResults({
-    found: products => this.bus.publish('product:publishProducts', products),
-    none: () => this.bus.publish('product:noProductAvailable'),
-    noMore: () => this.bus.publish('product:productsLimitReached'),
+  private readonly results = new SearchResults({
+    onResults: products => this.bus.publish('product:publishProducts', products),
+    onEmpty: () => this.bus.publish('product:noProductAvailable'),
+    onEnd: () => this.bus.publish('product:productsLimitReached'),
   });
 
   initializeSubscriptions(): void {
-    this.bus.on('filters:filterByAttributes', (...asked) => this.filterByAttributes(...asked));
+    this.bus.on('filters:filterByAttributes', (...args) => this.filterByAttributes(...args));
   }
 
   private async filterByAttributes(
@@ -33,19 +33,19 @@ export class FilteredList {
     type: 'categories' | 'brands',
     page: number,
   ): Promise<void> {
-    const isShown = this.shopList.begin();
+    const isCurrent = this.shopList.startRequest();
     if (page === 0 || !this.filter) {
-      this.found.reset();
+      this.results.reset();
       this.filter = this.products
         .checkRegionIdForApi()
-        .then(region => filterText(applied, [type, value], region));
+        .then(region => buildSearchFilter(applied, [type, value], region));
     }
     const filter = await this.filter;
-    await this.found.add(page, this.search.find({ page, filter }), isShown);
+    await this.results.add(page, this.search.find({ page, filter }), isCurrent);
   }
 }
 
-export function filterText(
+export function buildSearchFilter(
   { priceRange, discountRange, ratingRange, parentFilterObj, adminFilters }: AppliedFilters,
   [list, value]: readonly [type: 'categories' | 'brands', value: string],
   region: RegionFilter,
@@ -55,16 +55,16 @@ export function filterText(
   for (const { name, values } of adminFilters)
     for (const { value, isChecked } of values)
       if (isChecked)
-        properties.set(name, [...(properties.get(name) ?? []), isText(`filters.${name}`, value)]);
+        properties.set(name, [...(properties.get(name) ?? []), equalsText(`filters.${name}`, value)]);
 
   return allOf([
-    is('status', true),
-    isText(list, value),
-    isBetween('discountedPrice', [priceRange.lower, priceRange.upper]),
-    isBetween('discount', discountRange),
-    ...(ratingRange[0] > 0 ? [isBetween('rating.avgRating', ratingRange)] : []),
-    ...(ids.length ? [anyOf(ids.map(id => isText(type, id)))] : []),
-    ...inRegion(region),
+    equals('status', true),
+    equalsText(list, value),
+    between('discountedPrice', [priceRange.lower, priceRange.upper]),
+    between('discount', discountRange),
+    ...(ratingRange[0] > 0 ? [between('rating.avgRating', ratingRange)] : []),
+    ...(ids.length ? [anyOf(ids.map(id => equalsText(type, id)))] : []),
+    ...regionConditions(region),
     ...[...properties.values()].map(anyOf),
   ]);
 }

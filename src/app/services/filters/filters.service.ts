@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { ChoiceWithSublist } from '#domain/filter/filter';
+import type { FilterTargetWithSublist } from '#domain/filter/filter';
 import type { WithId } from '#domain/cloud/values';
 import type { Subcategory } from '#domain/category/category';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
@@ -9,7 +9,7 @@ import { FilterChoices } from './filter-choices.ts';
 import { FilterRecords } from './filter-records.ts';
 import { FilteredList } from './filtered-list.ts';
 
-/** Sorts and narrows the shop's lists, and keeps the properties by which shoppers may choose. */
+/** Sorts and filters product lists, and manages the filter definitions. */
 @Service()
 export class FiltersService {
   private readonly bus = serviceBus('filters-service');
@@ -29,12 +29,12 @@ export class FiltersService {
     this.records.initializeSubscriptions();
   }
 
-  /** Whether the shop uses filters; undefined: nobody has decided it yet. */
+  /** Returns whether filters are enabled; undefined if the setting was never saved. */
   readStatus(): Promise<FeatureSwitch | undefined> {
     return this.records.readStatus();
   }
 
-  getCategoriesWithSubcategories(): Promise<ChoiceWithSublist[]> {
+  getCategoriesWithSubcategories(): Promise<FilterTargetWithSublist[]> {
     return this.choices.getCategoriesWithSubcategories();
   }
 
@@ -42,7 +42,7 @@ export class FiltersService {
     return this.choices.getSubcategories(categoryId);
   }
 
-  getBrands(): Promise<ChoiceWithSublist[]> {
+  getBrands(): Promise<FilterTargetWithSublist[]> {
     return this.choices.getBrands();
   }
 }

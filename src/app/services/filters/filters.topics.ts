@@ -8,7 +8,7 @@ export type Sorting =
   | [field: 'discount', direction: 'desc']
   | [field: 'nameToSearch', direction: 'asc'];
 
-/** Sorted and filtered lists are told under the names of "product:getProducts". */
+/** Sorted and filtered lists are published on the response topics of "product:getProducts". */
 export interface FiltersTopics {
   'filters:sortByAttribute': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];
   'filters:sortLoadMoreProducts': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];

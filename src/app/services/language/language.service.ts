@@ -5,7 +5,7 @@ import type { Language } from '#domain/language/language';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 
-/** The languages that the shop offers, among those that the app has texts in. */
+/** The languages that the shop has enabled, out of those the app has translations for. */
 @Service()
 export class LanguageService {
   private readonly bus = serviceBus('language-service');

@@ -7,7 +7,7 @@ export interface MultiRegionTopics {
   'multi-region:regionSaved': [];
   'multi-region:toggleMultiRegionActive': [active: boolean];
   'multi-region:multiRegionActiveChanged': [];
-  /** Asks whether the shop delivers by regions at present. */
+  /** Requests whether multi-region delivery is enabled. */
   'multi-region:getActiveStatus': [];
   'multi-region:publishActiveStatus': [status: MultiRegionSettings | undefined];
   'multi-region:getAllRegions': [];

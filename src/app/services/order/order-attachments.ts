@@ -4,26 +4,26 @@ import type { CommentImages } from './order.topics.ts';
 
 type Upload = { url: string };
 
-/** What shoppers send along with an order. Pictures come as data URLs; those of one place go up one by one. */
+/** Uploads an order's attachments, given as data URLs. Uploads to the same folder run sequentially. */
 @Service()
 export class OrderAttachments {
   private readonly files = inject(Files);
 
-  /** The documents with the addresses from which they can be loaded. */
+  /** Returns the download URLs of the uploaded documents. */
   async uploadDocuments(orderId: string, uploads: readonly Upload[]): Promise<Upload[]> {
-    const kept: Upload[] = [];
+    const uploaded: Upload[] = [];
     for (const { url } of uploads)
-      kept.push({ url: await this.files.upload(`orders/${orderId}/uploadedDoc/${Date.now()}.png`, url) });
-    return kept;
+      uploaded.push({ url: await this.files.upload(`orders/${orderId}/uploadedDoc/${Date.now()}.png`, url) });
+    return uploaded;
   }
 
-  /** The backend puts them to the lines of their product. */
+  /** The server attaches each image to the order lines of its product. */
   async uploadCommentImages(orderId: string, images: CommentImages): Promise<void> {
-    for (const [productId, pictures] of Object.entries(images))
-      for (const picture of pictures)
+    for (const [productId, dataUrls] of Object.entries(images))
+      for (const dataUrl of dataUrls)
         await this.files.upload(
           `ordersCommentImgs/${orderId}/images/${productId}/${Date.now()}.png`,
-          picture,
+          dataUrl,
         );
   }
 }

@@ -7,51 +7,51 @@ import { CartService } from '../cart/cart.service.ts';
 import { OrderAttachments } from './order-attachments.ts';
 import type { CommentImages } from './order.topics.ts';
 
-/** Brings orders into the shop's books, each of them once, and takes what was ordered out of the cart. */
+/** Submits orders idempotently and removes the ordered items from the cart. */
 @Service()
 export class OrderSubmitter {
   private readonly cart = inject(CartService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly pictures = inject(OrderAttachments);
+  private readonly attachments = inject(OrderAttachments);
   private readonly store = inject(LocalStore);
-  /** Sent, but not known to be stored: an answer may get lost. */
-  private unsettled: { id: string; order: Order } | undefined;
+  /** An order that was sent but is not known to be stored, because the response may have been lost. */
+  private unconfirmed: { id: string; order: Order } | undefined;
 
-  /** Answers the document's id. Whoever tries again after a lost answer gets no second order. */
+  /** Returns the document id. A retry after a lost response reuses the id, so it creates no duplicate order. */
   async submit(order: Order): Promise<string> {
-    const earlier = this.unsettled;
-    const id = earlier && isSameOrder(earlier.order, order) ? earlier.id : this.documents.newId();
-    this.unsettled = { id, order };
+    const previous = this.unconfirmed;
+    const id = previous && isSameOrder(previous.order, order) ? previous.id : this.documents.newId();
+    this.unconfirmed = { id, order };
     await this.store.set('unsettledOrder', id);
     try {
-      await this.documents.set(`orders/${id}`, await this.withKeptDocuments(id, order));
+      await this.documents.set(`orders/${id}`, await this.withUploadedDocuments(id, order));
     } catch (error) {
-      if (!(await this.isKept(id))) throw error;
+      if (!(await this.isStored(id))) throw error;
     }
-    this.unsettled = undefined;
+    this.unconfirmed = undefined;
     await this.store.remove('unsettledOrder');
     return id;
   }
 
-  /** The id of an order that stands although its answer got lost. Waits for the network as long as it takes. */
-  async findLostOrder(): Promise<string | undefined> {
+  /** Returns the id of an order that was stored although its response was lost. Waits indefinitely while offline. */
+  async findUnconfirmedOrder(): Promise<string | undefined> {
     const id = await this.store.get('unsettledOrder');
-    const isKept = id && (await this.documents.read(`orders/${id}`, Infinity)) !== undefined;
+    const isStored = id && (await this.documents.read(`orders/${id}`, Infinity)) !== undefined;
     await this.store.remove('unsettledOrder');
-    if (!isKept) return undefined;
-    this.unsettled = undefined;
+    if (!isStored) return undefined;
+    this.unconfirmed = undefined;
     return id;
   }
 
-  /** The order stands, whatever becomes of these pictures. */
-  keepCommentImages(id: string, images: CommentImages): Promise<void> {
+  /** A failed upload is only logged: the order remains valid. */
+  uploadCommentImages(id: string, images: CommentImages): Promise<void> {
     return this.errors.guard('order-service:addCommentImgs', () =>
-      this.pictures.uploadCommentImages(id, images),
+      this.attachments.uploadCommentImages(id, images),
     );
   }
 
-  /** What is bought at once was never in the cart. Either way the same lines are not there to be ordered again. */
+  /** Clears the checkout items so they cannot be ordered twice. "Buy now" items were never in the cart. */
   clearProductsInCartIfAny(): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
       const ordered = (await this.store.get('productsInCart')) ?? [];
@@ -61,20 +61,22 @@ export class OrderSubmitter {
     });
   }
 
-  private async withKeptDocuments(id: string, order: Order): Promise<Order> {
+  private async withUploadedDocuments(id: string, order: Order): Promise<Order> {
     const { uploadedDoc } = order;
     if (!uploadedDoc?.uploads.length) return order;
-    const uploads = await this.pictures.uploadDocuments(id, uploadedDoc.uploads);
+    const uploads = await this.attachments.uploadDocuments(id, uploadedDoc.uploads);
     return { ...order, uploadedDoc: { ...uploadedDoc, uploads } };
   }
 
-  private async isKept(id: string): Promise<boolean> {
-    const kept = await this.errors.guard('order-service:isKept', () => this.documents.read(`orders/${id}`));
-    return kept !== undefined;
+  private async isStored(id: string): Promise<boolean> {
+    const order = await this.errors.guard('order-service:isStored', () =>
+      this.documents.read(`orders/${id}`),
+    );
+    return order !== undefined;
   }
 }
 
-const isSameOrder = (one: Order, other: Order): boolean => contentOf(one) === contentOf(other);
+const isSameOrder = (a: Order, b: Order): boolean => serializeContent(a) === serializeContent(b);
 
-/** Each try has a time and a note of its own. */
-const contentOf = ({ createdAt: _, msgId: __, ...content }: Order) => JSON.stringify(content);
+/** Ignores `createdAt` and `msgId`, which differ on every attempt. */
+const serializeContent = ({ createdAt: _, msgId: __, ...content }: Order) => JSON.stringify(content);

@@ -20,17 +20,18 @@ import { OrderService } from './order.service.ts';
 const pixel =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 const cakeToOrder = { prodName: 'Cake to order', productType: 'quotation', prodDesc: '', status: true };
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 let uid: string;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(async () => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
-  uid = await phone.signIn('+911000000005');
-  await shop.put('payment/info', {}); // no order is too small
+  app = TestApp.start(backend);
+  uid = await app.signIn('+911000000005');
+  await backend.put('payment/info', {}); // no minimum order amount
+  // `resetCart` deletes only loaded items, so load what the previous test left first.
+  await TestBed.inject(CartService).setCartProducts();
   await TestBed.inject(CartService).resetCart();
 });
 
@@ -38,26 +39,26 @@ const cart = () =>
   TestBed.inject(CartService)
     .products()
     .map(({ name }) => name);
-const orders = () => phone.documents.list<Order>('orders', { where: [['userId', '==', uid]] });
+const orders = () => app.documents.list<Order>('orders', { where: [['userId', '==', uid]] });
 
-async function inCart(...ids: string[]): Promise<WithId<CartItem>[]> {
-  const buyer = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
+  const pricing = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
   for (const id of ids) {
-    const product = (await phone.documents.read<Product>(`products/${id}`))!;
-    await TestBed.inject(CartService).addProductToCart(createCartItem(product, {}, buyer));
+    const product = (await app.documents.read<Product>(`products/${id}`))!;
+    await TestBed.inject(CartService).addProductToCart(createCartItem(product, {}, pricing));
   }
   return [...TestBed.inject(CartService).products()];
 }
 
-/** What the summary hands over for these lines. */
-async function settled(lines: WithId<CartItem>[], fields: Partial<CheckoutFields> = {}) {
-  await TestBed.inject(LocalStore).set('productsInCart', lines);
-  const address = (await phone.documents.read<User>(`users/${uid}`))!.defaultAddress!;
-  const [quote] = await phone.ask(
+/** Builds the arguments that the order summary page would publish for these items. */
+async function prepareCheckout(items: WithId<CartItem>[], fields: Partial<CheckoutFields> = {}) {
+  await TestBed.inject(LocalStore).set('productsInCart', items);
+  const address = (await app.documents.read<User>(`users/${uid}`))!.defaultAddress!;
+  const [quote] = await app.request(
     'delivery-settings:publishOrderPaymentDetails',
     'delivery-settings:getOrderPaymentDetails',
     address,
-    lines,
+    items,
     true,
   );
   const {
@@ -77,12 +78,12 @@ async function settled(lines: WithId<CartItem>[], fields: Partial<CheckoutFields
   return [products, {}, address, details] as const;
 }
 
-it('stores the order with its pictures, and takes what was ordered out of the cart', async () => {
-  const [bread, milk] = await inCart('baguette', 'farm-milk-full-cream');
+it('stores the order with its images and removes the ordered items from the cart', async () => {
+  const [bread, milk] = await addToCart('baguette', 'farm-milk-full-cream');
   const uploadedDoc = { name: 'Prescription', uploads: [{ url: pixel }] };
-  const [products, , address, details] = await settled([bread!], { uploadedDoc });
-  const earlier = (await orders()).map(({ id }) => id);
-  await phone.ask(
+  const [products, , address, details] = await prepareCheckout([bread!], { uploadedDoc });
+  const earlierIds = (await orders()).map(({ id }) => id);
+  await app.request(
     'order:orderSuccessfullyPlaced',
     'order:placeOrder',
     products,
@@ -91,7 +92,7 @@ it('stores the order with its pictures, and takes what was ordered out of the ca
     details,
   );
 
-  const order = (await orders()).find(({ id }) => !earlier.includes(id))!;
+  const order = (await orders()).find(({ id }) => !earlierIds.includes(id))!;
   expect(order).toMatchObject({ status: 'Pending', totalAmountToPaid: details.totalAmountToPaid });
   expect(order.uploadedDoc!.uploads[0]!.url).toContain(`/files/orders/${order.id}/uploadedDoc/`);
   expect(order.products[0]!.commentImgs).toHaveLength(1);
@@ -99,18 +100,18 @@ it('stores the order with its pictures, and takes what was ordered out of the ca
   expect(await TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
 });
 
-it('leaves the cart as it is when something was bought at once', async () => {
-  const lines = await inCart('baguette');
-  const placed = await settled(lines);
+it('leaves the cart unchanged after a "buy now" order', async () => {
+  const items = await addToCart('baguette');
+  const checkout = await prepareCheckout(items);
   await TestBed.inject(LocalStore).set('buyNowOrder', true);
-  await phone.ask('order:orderSuccessfullyPlaced', 'order:placeOrder', ...placed);
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
   await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
-  await orders(); // in the time of a question to the shop it would have gone
-  expect(cart()).toEqual([lines[0]!.name]);
+  await orders(); // one round trip: enough time for a cart deletion to happen
+  expect(cart()).toEqual([items[0]!.name]);
 });
 
-/** The next write arrives, but its answer does not, and for a while the shop cannot be asked. */
-function loseNextAnswer(): void {
+/** The next write succeeds but its response is lost, and the following read fails. */
+function dropNextResponse(): void {
   const documents = TestBed.inject(Documents);
   const { set, read } = documents;
   vi.spyOn(documents, 'set').mockImplementationOnce(async (...write) => {
@@ -120,19 +121,19 @@ function loseNextAnswer(): void {
   vi.spyOn(documents, 'read').mockRejectedValueOnce(new Error('no network')).mockImplementation(read);
 }
 
-it('tells of an order that was placed after all, and takes it out of the cart', async () => {
-  const placed = await settled(await inCart('baguette'));
+it('reports an order that was stored despite a lost response, and clears the cart', async () => {
+  const checkout = await prepareCheckout(await addToCart('baguette'));
   const before = (await orders()).length;
-  loseNextAnswer();
-  const found = phone.next('order:orderSuccessfullyPlaced');
-  expect(await phone.ask('requestFailed', 'order:placeOrder', ...placed)).toEqual(['order:placeOrder']);
-  await found;
+  dropNextResponse();
+  const recovered = app.next('order:orderSuccessfullyPlaced');
+  expect(await app.request('requestFailed', 'order:placeOrder', ...checkout)).toEqual(['order:placeOrder']);
+  await recovered;
   expect(await orders()).toHaveLength(before + 1);
   await expect.poll(cart).toEqual([]);
 });
 
-it('finds an order again that the app was closed over', async () => {
-  const placed = await settled(await inCart('baguette'));
+it('recovers an order when the app was closed before the response arrived', async () => {
+  const checkout = await prepareCheckout(await addToCart('baguette'));
   const documents = TestBed.inject(Documents);
   const { set } = documents;
   vi.spyOn(documents, 'set').mockImplementationOnce(async (...write) => {
@@ -140,43 +141,43 @@ it('finds an order again that the app was closed over', async () => {
     return new Promise<never>(() => {});
   });
   const before = (await orders()).length;
-  TestBed.inject(Bus).publish('order:placeOrder', ...placed);
+  TestBed.inject(Bus).publish('order:placeOrder', ...checkout);
   await expect.poll(async () => (await orders()).length).toBe(before + 1);
   expect(cart()).toHaveLength(1);
 
   TestBed.resetTestingModule();
-  phone = TestApp.start(shop);
+  app = TestApp.start(backend);
   await expect.poll(() => TestBed.inject(LocalStore).get('productsInCart')).toBeUndefined();
   await expect.poll(cart).toEqual([]);
 });
 
-it('places no second order when the answer to the first one was lost', async () => {
-  await shop.put('products/cake-to-order', cakeToOrder);
-  const [products, , address, details] = await settled(await inCart('cake-to-order'));
+it('creates no duplicate order when retrying after a lost response', async () => {
+  await backend.put('products/cake-to-order', cakeToOrder);
+  const [products, , address, details] = await prepareCheckout(await addToCart('cake-to-order'));
   const request = { ...details, products, address, orderType: 'quotation' } as const;
   const before = (await orders()).length;
-  loseNextAnswer();
+  dropNextResponse();
   const service = TestBed.inject(OrderService);
   expect(await service.normalPlaceOrder(request)).toBe(false);
   expect(await service.normalPlaceOrder(request)).toBe(true);
   expect(await orders()).toHaveLength(before + 1);
 });
 
-it('says when the shop does not agree to the price, and keeps the cart', async () => {
-  const [products, images, address, details] = await settled(await inCart('baguette'));
+it('reports a total that the server rejects, and keeps the cart', async () => {
+  const [products, images, address, details] = await prepareCheckout(await addToCart('baguette'));
   const cheap = { ...details, totalAmountToPaid: 1 };
-  expect(await phone.ask('order:orderRefused', 'order:placeOrder', products, images, address, cheap)).toEqual(
-    ['order-changed'],
-  );
+  expect(
+    await app.request('order:orderRefused', 'order:placeOrder', products, images, address, cheap),
+  ).toEqual(['order-changed']);
   expect(cart()).toHaveLength(1);
 });
 
 it.each([
   ['baguette', false],
   ['cake-to-order', true],
-])('asks for a quotation of %s: %s', async (id, isQuoted) => {
-  await shop.put('products/cake-to-order', cakeToOrder);
-  const [products, , address, details] = await settled(await inCart(id));
+])('requests a quotation for %s: %s', async (id, isQuoted) => {
+  await backend.put('products/cake-to-order', cakeToOrder);
+  const [products, , address, details] = await prepareCheckout(await addToCart(id));
   const request = { ...details, products, address, orderType: 'quotation' } as const;
   const before = (await orders()).length;
   expect(await TestBed.inject(OrderService).normalPlaceOrder(request)).toBe(isQuoted);
@@ -184,21 +185,22 @@ it.each([
   await expect.poll(cart).toHaveLength(isQuoted ? 0 : 1);
 });
 
-it('keeps an order that is paid first on the phone, until it goes to the gateway', async () => {
-  await shop.put('payment/info', { autoConfirmOrder: true } satisfies PaymentInfo);
-  const opened = vi.fn<(path: string, how: { state: { orderData: OrderAwaitingPayment } }) => void>();
-  TestBed.inject(NavController).navigateForward = opened as never;
+it('stores a prepaid order only when the gateway payment starts', async () => {
+  await backend.put('payment/info', { autoConfirmOrder: true } satisfies PaymentInfo);
+  const navigateForward =
+    vi.fn<(path: string, options: { state: { orderData: OrderAwaitingPayment } }) => void>();
+  TestBed.inject(NavController).navigateForward = navigateForward as never;
   const before = (await orders()).length;
-  const placed = await settled(await inCart('baguette'), { autoConfirmOrder: true });
+  const checkout = await prepareCheckout(await addToCart('baguette'), { autoConfirmOrder: true });
   const service = TestBed.inject(OrderService);
-  await phone.ask('order:autoConfirmPlaceOrder', 'order:autoConfirmPlaceOrder', ...placed, true);
-  await expect.poll(() => opened.mock.calls).toHaveLength(1);
-  expect(opened.mock.calls[0]![0]).toBe('auto-confirm-payment');
+  await app.request('order:autoConfirmPlaceOrder', 'order:autoConfirmPlaceOrder', ...checkout, true);
+  await expect.poll(() => navigateForward.mock.calls).toHaveLength(1);
+  expect(navigateForward.mock.calls[0]![0]).toBe('auto-confirm-payment');
   expect(await orders()).toHaveLength(before);
 
-  const { orderData } = opened.mock.calls[0]![1].state;
+  const { orderData } = navigateForward.mock.calls[0]![1].state;
   const prepared = await service.ac_prepareOrderForPayment(orderData, 'cashfree');
   expect(prepared?.payableAmnt).toBe(orderData.totalAmountToPaid);
-  const stored = await phone.documents.read<Order>(`orders/${prepared?.order.orderDocId}`);
+  const stored = await app.documents.read<Order>(`orders/${prepared?.order.orderDocId}`);
   expect(stored?.payment).toMatchObject({ completed: false, status: 'pending' });
 });

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
-import { dueOnline } from '#domain/order/due-online';
+import { amountDueOnline } from '#domain/order/amount-due-online';
 import type { Order } from '#domain/order/order';
 import { orderRejections, type OrderRejection } from '#domain/order/order-rejection';
 import { serviceBus } from '#app/bus/service-bus';
@@ -16,7 +16,7 @@ import { UserService } from '../user/user.service.ts';
 import { OrderSubmitter } from './order-submitter.ts';
 import type { CommentImages, OrderDetails, OrderAwaitingPayment } from './order.topics.ts';
 
-/** Turns what somebody has settled at the checkout into an order. */
+/** Builds and places orders from the checkout details. */
 @Service()
 export class OrderService {
   private readonly bus = serviceBus('order-service');
@@ -31,36 +31,36 @@ export class OrderService {
   private readonly users = inject(UserService);
 
   initializeSubscriptions(): void {
-    this.bus.on('order:placeOrder', (...placed) => this.placeOrder(...placed));
-    this.bus.on('order:autoConfirmPlaceOrder', (...placed) => this.autoConfirmPlaceOrder(...placed));
-    // The app may have been closed before the answer came.
-    this.bus.on('auth:roleOnAuthState', role => void (role === 'user' && this.tellOfLostOrder({})));
+    this.bus.on('order:placeOrder', (...args) => this.placeOrder(...args));
+    this.bus.on('order:autoConfirmPlaceOrder', (...args) => this.autoConfirmPlaceOrder(...args));
+    // The app may have been closed before an order's response arrived.
+    this.bus.on('auth:roleOnAuthState', role => void (role === 'user' && this.recoverUnconfirmedOrder({})));
   }
 
-  /** A request for a quotation. False when it could not be stored. */
+  /** Places a quotation request. Returns false if it could not be stored. */
   async normalPlaceOrder(details: OrderDetails): Promise<boolean> {
     const id = await this.errors.guard('order-service:normalPlaceOrder', async () =>
-      this.orders.submit(await this.newOrder(details)),
+      this.orders.submit(await this.buildOrder(details)),
     );
     if (id) void this.orders.clearProductsInCartIfAny();
     return id !== undefined;
   }
 
   /**
-   * Stores an order that is about to be paid at a gateway, and answers what is due there. Undefined when it could not
-   * be stored; the person has been told then.
+   * Stores an order before a gateway payment and returns the amount due. If the order cannot be stored, shows an
+   * alert and returns undefined.
    */
   async ac_prepareOrderForPayment(
     order: OrderAwaitingPayment,
     gateway: 'paypal' | 'cashfree',
   ): Promise<{ payableAmnt: number; order: OrderAwaitingPayment } | undefined> {
-    // Cashfree's own flow covers the screen already, and goes on doing so.
+    // The Cashfree flow shows its own loading indicator and keeps it open.
     if (gateway === 'paypal') await this.shared.presentLoading(0);
-    const kept = await this.errors.guard('order-service:prepareOrderForPayment', () =>
-      this.keepBeforePayment(order),
+    const saved = await this.errors.guard('order-service:prepareOrderForPayment', () =>
+      this.saveBeforePayment(order),
     );
-    if (gateway === 'paypal' || !kept) await this.shared.dismissLoading();
-    if (kept) return { payableAmnt: dueOnline(kept), order: kept };
+    if (gateway === 'paypal' || !saved) await this.shared.dismissLoading();
+    if (saved) return { payableAmnt: amountDueOnline(saved), order: saved };
     await this.presentFailureAlert();
     return undefined;
   }
@@ -68,32 +68,34 @@ export class OrderService {
   private async placeOrder(
     ...[products, commentImages, address, details]: Topics['order:placeOrder']
   ): Promise<void> {
-    const order = await this.newOrder({ ...details, products, address });
+    const order = await this.buildOrder({ ...details, products, address });
     let id: string;
     try {
       id = await this.orders.submit(order);
     } catch (error) {
-      const why = refusalIn(error);
-      if (why) return this.bus.publish('order:orderRefused', why);
-      void this.tellOfLostOrder(commentImages);
+      const reason = findRejection(error);
+      if (reason) return this.bus.publish('order:orderRefused', reason);
+      void this.recoverUnconfirmedOrder(commentImages);
       throw error;
     }
     await this.finish(id, commentImages);
   }
 
-  /** Whoever was told that it failed would order the same once more. */
-  private async tellOfLostOrder(commentImages: CommentImages): Promise<void> {
-    const id = await this.errors.guard('order-service:findLostOrder', () => this.orders.findLostOrder());
+  /** Reports an order that was stored despite an error; otherwise the user would place it again. */
+  private async recoverUnconfirmedOrder(commentImages: CommentImages): Promise<void> {
+    const id = await this.errors.guard('order-service:findUnconfirmedOrder', () =>
+      this.orders.findUnconfirmedOrder(),
+    );
     if (id) await this.finish(id, commentImages);
   }
 
   private async finish(id: string, commentImages: CommentImages): Promise<void> {
-    await this.orders.keepCommentImages(id, commentImages);
+    await this.orders.uploadCommentImages(id, commentImages);
     this.bus.publish('order:orderSuccessfullyPlaced');
     void this.orders.clearProductsInCartIfAny();
   }
 
-  /** It is stored when it is paid, so for now only the next screen knows of it. */
+  /** A prepaid order is stored at payment time, so it is only passed to the payment page here. */
   private async autoConfirmPlaceOrder(
     ...[
       products,
@@ -103,7 +105,7 @@ export class OrderService {
       isCodAvailableForCoupon,
     ]: Topics['order:autoConfirmPlaceOrder']
   ): Promise<void> {
-    const order = await this.newOrder({ ...details, products, address });
+    const order = await this.buildOrder({ ...details, products, address });
     const payment = { ...order.payment, status: 'pending' as const };
     const orderData: OrderAwaitingPayment = { ...order, payment, listOfCommentImages };
     await this.navigation.navigateForward('auto-confirm-payment', {
@@ -111,7 +113,7 @@ export class OrderService {
     });
   }
 
-  private async newOrder(details: OrderDetails): Promise<Order> {
+  private async buildOrder(details: OrderDetails): Promise<Order> {
     const [userId = '', region] = await Promise.all([this.store.get('uid'), this.store.get('region')]);
     return {
       ...details,
@@ -128,12 +130,12 @@ export class OrderService {
     };
   }
 
-  private async keepBeforePayment({
+  private async saveBeforePayment({
     listOfCommentImages = {},
     ...order
   }: OrderAwaitingPayment): Promise<OrderAwaitingPayment> {
     const orderDocId = await this.orders.submit({ ...order, createdAt: new Date() });
-    void this.orders.keepCommentImages(orderDocId, listOfCommentImages);
+    void this.orders.uploadCommentImages(orderDocId, listOfCommentImages);
     void this.orders.clearProductsInCartIfAny();
     return { ...order, orderDocId };
   }
@@ -150,5 +152,5 @@ export class OrderService {
   }
 }
 
-const refusalIn = (error: unknown): OrderRejection | undefined =>
-  error instanceof ApiError ? orderRejections.find(why => why === error.message) : undefined;
+const findRejection = (error: unknown): OrderRejection | undefined =>
+  error instanceof ApiError ? orderRejections.find(reason => reason === error.message) : undefined;

@@ -3,7 +3,7 @@ import type { OrderRejection } from '#domain/order/order-rejection';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Address } from '#domain/user/address';
 
-/** What is being ordered. The rest of an order is filled in when it is placed. */
+/** The order fields that the caller provides. The rest are filled in when the order is placed. */
 export type OrderDetails = Omit<
   Order,
   | 'orderId'
@@ -18,32 +18,32 @@ export type OrderDetails = Omit<
   | 'payment'
 >;
 
-/** What the checkout has settled beside the lines and the address. */
+/** The checkout fields other than the order lines and the address. */
 export type CheckoutFields = Omit<OrderDetails, 'products' | 'address'>;
 
-/** Pictures to the shopper's notes: data URLs, by the id of the product. */
+/** Images attached to the customer's comments, as data URLs by product id. */
 export type CommentImages = Readonly<Record<string, readonly string[]>>;
 
-type Placed = [
+type PlaceOrderArgs = [
   products: readonly OrderLine[],
   commentImages: CommentImages,
   address: Address,
   details: CheckoutFields,
 ];
 
-/** An order that is paid first, on its way to the payment. */
+/** A prepaid order that has not been paid yet. */
 export interface OrderAwaitingPayment extends Order {
   listOfCommentImages?: CommentImages;
-  /** The id of its document, from the moment that it is stored. */
+  /** The document id, set once the order is stored. */
   orderDocId?: string;
 }
 
 export interface OrderTopics {
-  /** The shop confirms it first, and asks for the money then. */
-  'order:placeOrder': Placed;
+  /** Places an order that is paid after the shop confirms it. */
+  'order:placeOrder': PlaceOrderArgs;
   'order:orderSuccessfullyPlaced': [];
-  /** In place of it: there is something that the shopper can mend. */
-  'order:orderRefused': [why: OrderRejection];
-  /** It is paid first, and stored together with the payment. */
-  'order:autoConfirmPlaceOrder': [...Placed, isCodAvailableForCoupon: boolean];
+  /** Published instead of the success topic when the customer can fix the problem. */
+  'order:orderRefused': [reason: OrderRejection];
+  /** Starts a prepaid order, which is stored together with its payment. */
+  'order:autoConfirmPlaceOrder': [...PlaceOrderArgs, isCodAvailableForCoupon: boolean];
 }

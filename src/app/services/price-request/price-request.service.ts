@@ -3,7 +3,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Functions } from '#app/platform/cloud/functions';
 import { LabelService } from '#app/platform/labels/label.service';
 
-/** Some shops show their prices only to people who have asked for them. */
+/** Sends a customer's request to see prices, in shops that hide them by default. */
 @Service()
 export class PriceRequestService {
   private readonly bus = serviceBus('price-request-service');

@@ -1,5 +1,5 @@
 export interface PriceRequestTopics {
   'price-req:sendPriceRequest': [uid: string];
-  /** What became of it, for the person to read. */
+  /** The outcome, as a user-facing message. */
   'price-req:sendPriceRequestSuccess': [message: string];
 }

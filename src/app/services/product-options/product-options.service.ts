@@ -5,9 +5,9 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { optionLocation, ProductSaving, type Edit } from '../product/product-saving.ts';
+import { optionLocation, ProductSaving, type ProductEdit } from '../product/product-saving.ts';
 
-/** The kinds of a product that have a record of their own, and share its page. */
+/** Manages product options: variations that have their own document but share the parent's page. */
 @Service()
 export class ProductOptionsService {
   private readonly bus = serviceBus('product-options-service');
@@ -21,11 +21,11 @@ export class ProductOptionsService {
     bus.on('product-options:getAllProductOptions', async productId =>
       bus.publish(
         'product-options:publishAllProductOptions',
-        await this.documents.list(optionsOf(productId)),
+        await this.documents.list(optionsPath(productId)),
       ),
     );
     bus.on('product-options:deleteProductOption', async (optionId, productId) => {
-      await this.documents.delete(`${optionsOf(productId)}/${optionId}`);
+      await this.documents.delete(`${optionsPath(productId)}/${optionId}`);
       bus.publish('product-options:getAllProductOptions', productId);
       bus.publish('product-options:deleteProductOptionSuccess');
     });
@@ -37,7 +37,7 @@ export class ProductOptionsService {
     bus.on('product-options:getOptionData', (productId, optionId) => this.getOptionData(productId, optionId));
   }
 
-  private async editProductOption(productId: string, optionId: string, edit: Edit): Promise<void> {
+  private async editProductOption(productId: string, optionId: string, edit: ProductEdit): Promise<void> {
     const isSaved = await this.errors.succeeds('product-options-service:editProductOption', () =>
       this.saving.edit(optionLocation(productId, optionId), edit),
     );
@@ -48,7 +48,7 @@ export class ProductOptionsService {
 
   private async getOptionData(productId: string, optionId: string): Promise<void> {
     const [option, product] = await Promise.all([
-      this.documents.read<Product>(`${optionsOf(productId)}/${optionId}`),
+      this.documents.read<Product>(`${optionsPath(productId)}/${optionId}`),
       this.documents.read<Product>(`products/${productId}`),
     ]);
     const data = option && product && listItem(option).data;
@@ -56,4 +56,4 @@ export class ProductOptionsService {
   }
 }
 
-const optionsOf = (productId: string) => `products/${productId}/options`;
+const optionsPath = (productId: string) => `products/${productId}/options`;

@@ -2,13 +2,13 @@ import type { WithId } from '#domain/cloud/values';
 import type { PickedImage } from '#domain/product/picked-image';
 import type { OptionSummary, Product } from '#domain/product/product';
 
-/** An option is a product of its own on the page of another: the same shirt in red. */
+/** An option is a separate product shown on its parent's page, such as the same shirt in red. */
 export interface ProductOptionsTopics {
   'product-options:getAllProductOptions': [productId: string];
   'product-options:publishAllProductOptions': [options: WithId<Product>[]];
   'product-options:deleteProductOption': [optionId: string, productId: string];
   'product-options:deleteProductOptionSuccess': [];
-  /** The barcode is a data URL, or empty when it stays. */
+  /** `barcode` is a data URL, or empty to keep the current one. */
   'product-options:editProductOption': [
     option: Product,
     productId: string,
@@ -20,7 +20,7 @@ export interface ProductOptionsTopics {
   'product-options:editSuccess': [header: string, message: string];
   'product-options:editFailure': [header: string, message: string];
   'product-options:getOptionData': [productId: string, optionId: string];
-  /** With all options of its product. The id tells whose late answer this is. */
+  /** Includes all options of the product. `optionId` lets subscribers ignore a stale response. */
   'product-options:publishOptionData': [
     option: Product | undefined,
     options: readonly OptionSummary[],

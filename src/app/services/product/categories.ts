@@ -9,14 +9,14 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { filterByRegion } from '../multi-region/filter-by-region.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 
-/** The parts of the catalogue, as shoppers and the administration find them. */
+/** Reads categories and subcategories for customers and admins. */
 @Service()
 export class Categories {
   private readonly bus = serviceBus('product-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly products = inject(SharedProducts);
-  private offered: LiveSubscription | undefined;
+  private subcategorySubscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -29,20 +29,20 @@ export class Categories {
       bus.publish('product:publishCategoriesBanner', category?.banner, categoryId);
     });
     bus.on('product:getSubCategoriesBanner', async (categoryId, id) => {
-      const subcategory = await this.documents.read<Subcategory>(`${subcategoriesOf(categoryId)}/${id}`);
+      const subcategory = await this.documents.read<Subcategory>(`${subcategoriesPath(categoryId)}/${id}`);
       bus.publish('product:publishSubCategoriesBanner', subcategory?.banner, id);
     });
   }
 
-  /** Empty when the shop could not be asked. */
+  /** Returns an empty list if the request fails. */
   async getAllCategoriesForSideMenu(): Promise<WithId<Category>[]> {
     const categories = await this.errors.guard('product-service:getAllCategoriesForSideMenu', () =>
-      this.listOffered(),
+      this.listActive(),
     );
     return categories ?? [];
   }
 
-  /** All, on offer or not; empty when the shop could not be asked. */
+  /** Returns active and inactive subcategories, or an empty list if the request fails. */
   async getSubcategoriesInNewProduct(categoryId: string): Promise<WithId<Subcategory>[]> {
     const subcategories = await this.errors.guard('product-service:getSubcategoriesInNewProduct', () =>
       this.listSubcategories(categoryId),
@@ -50,7 +50,7 @@ export class Categories {
     return subcategories ?? [];
   }
 
-  /** Empty when there is none. */
+  /** Returns an empty object if the category is not found. */
   async getCategoryData(categoryId: string): Promise<Partial<WithId<Category>>> {
     const category = await this.errors.guard('product-service:getCategoryData', () =>
       this.documents.read<Category>(`categories/${categoryId}`),
@@ -58,10 +58,10 @@ export class Categories {
     return category ?? {};
   }
 
-  /** Empty when there is none. */
+  /** Returns an empty object if the subcategory is not found. */
   async getSubcategoryData(categoryId: string, subcategoryId: string): Promise<Partial<WithId<Subcategory>>> {
     const subcategory = await this.errors.guard('product-service:getSubcategoryData', () =>
-      this.documents.read<Subcategory>(`${subcategoriesOf(categoryId)}/${subcategoryId}`),
+      this.documents.read<Subcategory>(`${subcategoriesPath(categoryId)}/${subcategoryId}`),
     );
     return subcategory ?? {};
   }
@@ -73,7 +73,7 @@ export class Categories {
   }
 
   private async getAllCategoriesForShop(): Promise<void> {
-    const categories = await this.listOffered();
+    const categories = await this.listActive();
     if (categories.length) this.bus.publish('product:publishAllCategoriesForShop', categories);
     else this.bus.publish('product:noCategoryAvailable', 'shop');
   }
@@ -85,9 +85,9 @@ export class Categories {
   }
 
   private getSubcategoriesForUser(categoryId: string): void {
-    this.offered?.stop();
-    this.offered = this.documents.watch<Subcategory>(
-      subcategoriesOf(categoryId),
+    this.subcategorySubscription?.stop();
+    this.subcategorySubscription = this.documents.watch<Subcategory>(
+      subcategoriesPath(categoryId),
       filterByRegion(''),
       subcategories => {
         if (subcategories.length)
@@ -97,14 +97,14 @@ export class Categories {
     );
   }
 
-  private async listOffered(): Promise<WithId<Category>[]> {
+  private async listActive(): Promise<WithId<Category>[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
     return this.documents.list<Category>('categories', filterByRegion(regionId));
   }
 
   private listSubcategories(categoryId: string): Promise<WithId<Subcategory>[]> {
-    return this.documents.list<Subcategory>(subcategoriesOf(categoryId), newestFirst('sortedAt'));
+    return this.documents.list<Subcategory>(subcategoriesPath(categoryId), newestFirst('sortedAt'));
   }
 }
 
-export const subcategoriesOf = (categoryId: string) => `categories/${categoryId}/subcategories`;
+export const subcategoriesPath = (categoryId: string) => `categories/${categoryId}/subcategories`;

@@ -10,19 +10,18 @@ import { Bus } from '#app/bus/bus';
 import { TestApp } from '../testing/test-app.ts';
 import { ProductAdministration } from './product-administration.ts';
 
-let shop: BackendProcess;
-let phone: TestApp;
-let small: string;
+let backend: BackendProcess;
+let app: TestApp;
+let smallImage: string;
 
 beforeAll(async () => {
-  shop = await BackendProcess.open();
-  small = await createTestJpeg(400, 300);
+  backend = await BackendProcess.open();
+  smallImage = await createTestJpeg(400, 300);
 }, 60_000);
-afterAll(() => shop.close());
+afterAll(() => backend.close());
 beforeEach(async () => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
-  await phone.signIn('+911000000001');
+  app = TestApp.start(backend);
+  await app.signIn('+911000000001');
 });
 
 const picked = (base64Img: string, cover = false): PickedImage => ({ base64Img, cover, size: 50 });
@@ -42,62 +41,65 @@ const shirt: Product = {
   sortedAt: new Date(),
 };
 
-const read = async (id: string) => (await phone.documents.read<Product>(`products/${id}`))!;
+const read = async (id: string) => (await app.documents.read<Product>(`products/${id}`))!;
 
 async function add(product: Partial<Product> = {}, images: PickedImage[] = [], barcode = '') {
-  await phone.ask('product:addSuccess', 'product:addProduct', { ...shirt, ...product }, images, barcode);
+  await app.request('product:addSuccess', 'product:addProduct', { ...shirt, ...product }, images, barcode);
   const newest = { orderBy: ['createdAt', 'descending'], limit: 1 } as const;
-  return (await phone.documents.list<Product>('products', newest))[0]!;
+  return (await app.documents.list<Product>('products', newest))[0]!;
 }
 
 async function edit({ id, ...product }: WithId<Product>, images: PickedImage[] = [], replacesImages = false) {
-  await phone.ask('product:editSuccess', 'product:editProduct', product, id, images, '', replacesImages);
+  await app.request('product:editSuccess', 'product:editProduct', product, id, images, '', replacesImages);
   return read(id);
 }
 
-const widthOf = async (address: string) => {
-  const answer = await fetch(new URL(address, shop.address));
-  return (await sharp(await answer.arrayBuffer()).metadata()).width;
+const fetchWidth = async (url: string) => {
+  const response = await fetch(new URL(url, backend.url));
+  return (await sharp(await response.arrayBuffer()).metadata()).width;
 };
 
-it('has the small copies of a photo with twelve megapixels right after the answer', async () => {
-  const { coverPic, images } = await add({}, [picked(await createTestJpeg(4000, 3000), true), picked(small)]);
+it('has the resized copies of a 12-megapixel photo ready when the response arrives', async () => {
+  const { coverPic, images } = await add({}, [
+    picked(await createTestJpeg(4000, 3000), true),
+    picked(smallImage),
+  ]);
   expect(images).toHaveLength(2);
   expect(coverPic).toEqual(images![0]);
-  const widths = await Promise.all([coverPic!.thumb!, coverPic!.mob!, coverPic!.url].map(widthOf));
+  const widths = await Promise.all([coverPic!.thumb!, coverPic!.mob!, coverPic!.url].map(fetchWidth));
   expect(widths).toEqual([300, 800, 4000]);
 });
 
-it('stores addresses where the editor had pictures, and leaves the others as they are', async () => {
+it('replaces picked images with their URLs and leaves stored URLs unchanged', async () => {
   const entry = { weight: 'S', price: 100, discountedPrice: 90, totalQuantity: '3' };
-  const library = { name: 'Red', code: '#c00', image: '/colours/red.png' };
+  const libraryColor = { name: 'Red', code: '#c00', image: '/colours/red.png' };
   const priceList = [
-    { ...entry, barcode: small },
+    { ...entry, barcode: smallImage },
     { ...entry, barcode: '' },
   ];
-  const added = await add({ isPriceList: true, priceList, color: library }, [], small);
-  const address = expect.stringMatching(`/files/products/${added.id}/barcode/`);
+  const added = await add({ isPriceList: true, priceList, color: libraryColor }, [], smallImage);
+  const barcodeUrl = expect.stringMatching(`/files/products/${added.id}/barcode/`);
   expect(added).toMatchObject({
     coverPic: placeholderImage,
     dynamicLink: `/product-details/${added.id}/`,
-    color: library,
-    barcode: address,
-    priceList: [{ barcode: address }, { barcode: '' }],
+    color: libraryColor,
+    barcode: barcodeUrl,
+    priceList: [{ barcode: barcodeUrl }, { barcode: '' }],
   });
 
-  const edited = await edit({ ...added, color: { ...library, image: small } });
+  const edited = await edit({ ...added, color: { ...libraryColor, image: smallImage } });
   expect(edited).toEqual({
     ...added,
-    color: { ...library, image: expect.stringMatching(`/files/products/${added.id}/color/`) },
+    color: { ...libraryColor, image: expect.stringMatching(`/files/products/${added.id}/color/`) },
   });
 });
 
-it('writes the pictures only when the editor took some out', async () => {
-  const added = await add({}, [picked(small, true), picked(small)]);
+it('overwrites the image list only when the editor removed images', async () => {
+  const added = await add({}, [picked(smallImage, true), picked(smallImage)]);
   const [cover, second] = added.images!;
   expect((await edit({ ...added, images: [second!] })).images).toEqual([cover, second]);
   expect(
-    (await edit({ ...added, images: [second!], coverPic: second! }, [picked(small)], true)).images,
+    (await edit({ ...added, images: [second!], coverPic: second! }, [picked(smallImage)], true)).images,
   ).toEqual([
     second,
     {
@@ -114,47 +116,47 @@ it('writes the pictures only when the editor took some out', async () => {
   });
 });
 
-it('says when something could not be saved, and keeps the rest', async () => {
-  const { id, ...product } = await add({}, [picked(small, true)]);
+it('reports a failed upload and still saves the other fields', async () => {
+  const { id, ...product } = await add({}, [picked(smallImage, true)]);
   const noCover = { imageId: null, url: null } as unknown as Product['coverPic'];
   const broken = picked('data:image/jpeg;base64,AAAA', true);
-  const [header] = await phone.ask(
+  const [header] = await app.request(
     'product:editFailure',
     'product:editProduct',
     ...([{ ...product, prodName: 'Blouse', coverPic: noCover }, id, [broken], '', false] as const),
   );
   expect(header).toBe('PRODUCT_SERVICE.failure');
   expect(await read(id)).toEqual({ ...product, id, prodName: 'Blouse' });
-  await phone.ask('product:addFailure', 'product:addProduct', { ...shirt, discountedPrice: -1 }, [], '');
+  await app.request('product:addFailure', 'product:addProduct', { ...shirt, discountedPrice: -1 }, [], '');
 });
 
-it('switches, moves and deletes a product', async () => {
+it('toggles, reorders and deletes a product', async () => {
   const { id } = await add({ status: undefined });
   for (const status of [true, false]) {
     TestBed.inject(Bus).publish('product:updateStatus', id);
     await vi.waitFor(async () => expect(await read(id)).toMatchObject({ status }));
   }
 
-  const place = new Date('2030-01-01');
-  const moved = phone.next('product:updateProductPostionSucess');
-  await TestBed.inject(ProductAdministration).updateproductsPosition(id, place);
+  const sortedAt = new Date('2030-01-01');
+  const moved = app.next('product:updateProductPostionSucess');
+  await TestBed.inject(ProductAdministration).updateproductsPosition(id, sortedAt);
   await moved;
-  expect((await read(id)).sortedAt).toEqual(place);
+  expect((await read(id)).sortedAt).toEqual(sortedAt);
 
-  await phone.ask('product:deleteSuccess', 'product:deleteProduct', id);
+  await app.request('product:deleteSuccess', 'product:deleteProduct', id);
   expect(await read(id)).toBeUndefined();
 });
 
 describe('options', () => {
   let product: WithId<Product>;
   beforeEach(async () => {
-    product = await add({}, [picked(small, true)]);
-    // What a search knows of a product is not what its record holds.
+    product = await add({}, [picked(smallImage, true)]);
+    // A search result differs from the stored product: it has category names instead of ids.
     const found = { id: product.id, data: { ...shirt, categories: ['Clothes'] } };
-    await phone.ask('product:makeProductCopiesSuccess', 'product:makeProductCopies', 2, found);
+    await app.request('product:makeProductCopiesSuccess', 'product:makeProductCopies', 2, found);
   });
   const options = async () => {
-    const [found] = await phone.ask(
+    const [found] = await app.request(
       'product-options:publishAllProductOptions',
       'product-options:getAllProductOptions',
       product.id,
@@ -162,26 +164,26 @@ describe('options', () => {
     return found;
   };
 
-  it('are copies of their product, which knows them', async () => {
+  it('are copies of their parent product and are listed in it', async () => {
     const [first] = await options();
     const { id: _, ...fields } = product;
     expect(first).toEqual({ ...fields, id: first!.id, ptype: 'child', parentId: product.id });
 
     const { id, ...option } = first!;
     const red = { name: 'Red', code: '#c00', image: '' };
-    await phone.ask(
+    await app.request(
       'product-options:editSuccess',
       'product-options:editProductOption',
       ...([
         { ...option, color: red, prodName: 'Red shirt' },
         product.id,
         id,
-        [picked(small, true)],
+        [picked(smallImage, true)],
         '',
         false,
       ] as const),
     );
-    const [edited, summaries] = await phone.ask(
+    const [edited, summaries] = await app.request(
       'product-options:publishOptionData',
       'product-options:getOptionData',
       product.id,
@@ -193,9 +195,9 @@ describe('options', () => {
     expect(summaries).toContainEqual({ optionId: id, color: red, coverPic: edited!.coverPic!.thumb });
   });
 
-  it('go one by one', async () => {
+  it('can be deleted individually', async () => {
     const [first, second] = await options();
-    await phone.ask(
+    await app.request(
       'product-options:deleteProductOptionSuccess',
       'product-options:deleteProductOption',
       first!.id,
@@ -205,8 +207,8 @@ describe('options', () => {
     expect((await read(product.id)).options).toMatchObject([{ optionId: second!.id }]);
   });
 
-  it('are made only in numbers that make sense', async () => {
-    await phone.ask('product:makeProductCopiesFailure', 'product:makeProductCopies', 11, {
+  it('are not created when the number of copies is out of range', async () => {
+    await app.request('product:makeProductCopiesFailure', 'product:makeProductCopies', 11, {
       id: product.id,
       data: shirt,
     });

@@ -7,9 +7,9 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { productLocation, ProductSaving, type Edit } from './product-saving.ts';
+import { productLocation, ProductSaving, type ProductEdit } from './product-saving.ts';
 
-/** What administrators and vendors do with products. */
+/** Product management for admins and vendors. */
 @Service()
 export class ProductAdministration {
   private readonly bus = serviceBus('product-service');
@@ -30,7 +30,7 @@ export class ProductAdministration {
     bus.on('product:makeProductCopies', (copies, product) => this.makeProductCopies(copies, product));
   }
 
-  /** `sortedAt` lies between those of its new neighbours. */
+  /** Stores a `sortedAt` between those of the product's new neighbors. */
   updateproductsPosition(productId: string, sortedAt: Date): Promise<void> {
     return this.errors.guard('product-service:updateproductsPosition', async () => {
       await this.documents.update(`products/${productId}`, { sortedAt });
@@ -47,7 +47,7 @@ export class ProductAdministration {
     else this.bus.publish('product:addFailure', failure, texts.product_not_added_successfully);
   }
 
-  private async editProduct(productId: string, edit: Edit): Promise<void> {
+  private async editProduct(productId: string, edit: ProductEdit): Promise<void> {
     const isSaved = await this.errors.succeeds('product-service:editProduct', () =>
       this.saving.edit(productLocation(productId), edit),
     );
@@ -70,12 +70,12 @@ export class ProductAdministration {
     if (product) await this.documents.update(`products/${productId}`, { status: product.status !== true });
   }
 
-  /** They become options of the product. */
+  /** The copies become options of the product. */
   private async makeProductCopies(copies: number, product: ProductListItem): Promise<void> {
-    const answer = await this.errors.guard('product-service:makeProductCopies', () =>
+    const result = await this.errors.guard('product-service:makeProductCopies', () =>
       this.functions.call<{ success: boolean }>('products-makeCopies', { copies, product }),
     );
-    if (answer?.success === true) this.bus.publish('product:makeProductCopiesSuccess');
+    if (result?.success === true) this.bus.publish('product:makeProductCopiesSuccess');
     else this.bus.publish('product:makeProductCopiesFailure');
   }
 }

@@ -8,7 +8,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import type { ListKind } from './product.topics.ts';
 import { ShopList, type ShopListQuery } from './shop-list.ts';
 
-/** What shoppers find in the shop. */
+/** Handles the customer-facing requests for product lists and details. */
 @Service()
 export class ProductLists {
   private readonly bus = serviceBus('product-service');
@@ -17,9 +17,9 @@ export class ProductLists {
   private readonly shopList = inject(ShopList);
 
   initializeSubscriptions(): void {
-    this.bus.on('product:getProducts', (id, kind) => this.shopList.open(popular(id, kind)));
-    this.bus.on('product:loadMoreProducts', (id, kind) => this.shopList.loadMore(popular(id, kind)));
-    this.bus.on('product:removeSusbcriptions', () => void this.shopList.begin());
+    this.bus.on('product:getProducts', (id, kind) => this.shopList.open(defaultQuery(id, kind)));
+    this.bus.on('product:loadMoreProducts', (id, kind) => this.shopList.loadMore(defaultQuery(id, kind)));
+    this.bus.on('product:removeSusbcriptions', () => void this.shopList.startRequest());
     this.bus.on('product:getProductWithId', id => this.getProductWithId(id));
   }
 
@@ -37,7 +37,7 @@ export class ProductLists {
   }
 }
 
-const popular = (id: string, kind: ListKind): ShopListQuery => ({
+const defaultQuery = (id: string, kind: ListKind): ShopListQuery => ({
   id,
   kind,
   field: 'sortedAt',

@@ -8,7 +8,7 @@ import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** All products, or all of one vendor, a page at a time. The page that is shown follows every change. */
+/** Paginates all products, or a vendor's own, for the admin list. The current page is a live query. */
 @Service()
 export class ProductPager {
   private readonly bus = serviceBus('product-service');
@@ -16,9 +16,9 @@ export class ProductPager {
   private readonly documents = inject(Documents);
   private readonly store = inject(LocalStore);
   private products: readonly ProductListItem[] = [];
-  private shown: LiveSubscription | undefined;
-  private opening: LiveSubscription | undefined;
-  private lastAsked: object | undefined;
+  private currentPage: LiveSubscription | undefined;
+  private pendingPage: LiveSubscription | undefined;
+  private latestRequest: object | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -26,53 +26,53 @@ export class ProductPager {
       this.open({}, () => bus.publish('product:noProductsAvailable')),
     );
     bus.on('product:loadMoreProductsForAdminProducts', () =>
-      this.open({ after: placeOf(this.products.at(-1)) }, () =>
+      this.open({ after: toCursor(this.products.at(-1)) }, () =>
         bus.publish('product:productsForAdminProductsLimitReached'),
       ),
     );
     bus.on('product:loadPreviousProductsForAdminProducts', () =>
-      this.open({ before: placeOf(this.products[0]) }, () =>
+      this.open({ before: toCursor(this.products[0]) }, () =>
         bus.publish('product:previousProductsForAdminProductsLimitReached'),
       ),
     );
-    // What is found stands in the place of the page, and must not be overwritten by it.
+    // Search results replace the page, so its live query must not overwrite them.
     bus.on('search-engine:alogoliaSearchProductsForAdmin', () => this.close());
     bus.on('auth:signedOut', () => this.close());
   }
 
-  /** The page before stays until the new one has something to show. */
-  private async open(place: Pick<Query, 'after' | 'before'>, tellEmpty: () => void): Promise<void> {
-    this.lastAsked = place;
-    const query = { ...newestFirst('sortedAt'), ...place, limit: this.config.environment.shopProductsLimit };
-    const where = await this.whose();
-    if (this.lastAsked !== place) return;
-    this.opening?.stop();
-    const page = this.documents.follow<Product>('products', { ...query, where }, products => {
+  /** The current page stays live until the new page has results. */
+  private async open(cursor: Pick<Query, 'after' | 'before'>, onEmpty: () => void): Promise<void> {
+    this.latestRequest = cursor;
+    const query = { ...newestFirst('sortedAt'), ...cursor, limit: this.config.environment.shopProductsLimit };
+    const where = await this.buildVendorFilter();
+    if (this.latestRequest !== cursor) return;
+    this.pendingPage?.stop();
+    const page = this.documents.watchWithFirstResult<Product>('products', { ...query, where }, products => {
       if (!products.length) {
-        // The first page goes on waiting for the first product.
-        if (page !== this.shown && (place.after || place.before)) page.stop();
-        return tellEmpty();
+        // An empty first page stays subscribed, to show the first product when it is added.
+        if (page !== this.currentPage && (cursor.after || cursor.before)) page.stop();
+        return onEmpty();
       }
-      if (page !== this.shown) this.shown?.stop();
-      this.shown = page;
+      if (page !== this.currentPage) this.currentPage?.stop();
+      this.currentPage = page;
       this.products = products.map(listItem);
       this.bus.publish('product:publishProductsForAdminProducts', [...this.products]);
     });
-    this.opening = page;
-    await page.answered;
+    this.pendingPage = page;
+    await page.firstResult;
   }
 
-  private async whose(): Promise<Query['where']> {
+  private async buildVendorFilter(): Promise<Query['where']> {
     if ((await this.store.get('userRole')) !== 'vendor') return [];
     return [['vendorId', '==', (await this.store.get('uid')) ?? '']];
   }
 
   private close(): void {
-    this.lastAsked = undefined;
-    this.opening?.stop();
-    this.shown?.stop();
+    this.latestRequest = undefined;
+    this.pendingPage?.stop();
+    this.currentPage?.stop();
   }
 }
 
-const placeOf = (product: ProductListItem | undefined): Cursor | undefined =>
+const toCursor = (product: ProductListItem | undefined): Cursor | undefined =>
   product && [product.data.sortedAt, product.id];

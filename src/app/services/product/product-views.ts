@@ -4,14 +4,14 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** What people have looked at, for the shop's own figures. */
+/** Records product views for analytics. */
 @Service()
 export class ProductViews {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
 
-  /** Of a guest the shop knows nothing. */
+  /** Views by guests are not recorded. */
   saveAnalytics(productId: string): Promise<void> {
     return this.errors.guard('product-service:saveAnalytics', async () => {
       const uid = await this.store.get('uid');

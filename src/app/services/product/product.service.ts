@@ -7,23 +7,23 @@ import { ProductLists } from './product-lists.ts';
 import { ProductPager } from './product-pager.ts';
 import { SimilarProducts } from './similar-products.ts';
 
-/** Everything about the shop's goods. Each subject answers its own requests, in a file beside this one. */
+/** Product and category queries. A facade: the bus handlers are in the other files of this folder. */
 @Service()
 export class ProductService {
   private readonly lists = inject(ProductLists);
   private readonly similar = inject(SimilarProducts);
-  private readonly subjects = [this.lists, inject(ProductPager), inject(Categories)];
+  private readonly handlers = [this.lists, inject(ProductPager), inject(Categories)];
 
   initializeSubscriptions(): void {
-    for (const subject of this.subjects) subject.initializeSubscriptions();
+    for (const handler of this.handlers) handler.initializeSubscriptions();
   }
 
-  /** Most alike first. Fails when the shop could not be asked. */
+  /** Returns the most similar products first. Throws if the request fails. */
   getSimilarProducts(product: Product, productId: string): Promise<WithId<Product>[]> {
     return this.similar.find(product, productId);
   }
 
-  /** What a product's page shows below it. */
+  /** Returns the sections shown below the product on its details page. */
   getDescriptionSections(productId: string): Promise<readonly Section[]> {
     return this.lists.getDescriptionSections(productId);
   }

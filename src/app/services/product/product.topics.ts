@@ -24,7 +24,7 @@ interface ProductWritingTopics {
   'product:deleteProduct': [productId: string];
   'product:deleteSuccess': [header: string, message: string];
   'product:deleteFailure': [header: string, message: string];
-  /** Off when it is on, and on otherwise. */
+  /** Toggles the product between active and inactive. */
   'product:updateStatus': [productId: string];
   'product:updateProductPostionSucess': [];
   'product:makeProductCopies': [copies: number, product: ProductListItem];
@@ -32,23 +32,23 @@ interface ProductWritingTopics {
   'product:makeProductCopiesFailure': [];
 }
 
-/** By what a shopper's list is chosen. */
+/** What the id of a product list refers to. */
 export type ListKind = 'categories' | 'brands' | 'vendor';
 
 interface ProductListTopics {
   'product:getProducts': [id: string, kind: ListKind];
   'product:loadMoreProducts': [id: string, kind: ListKind];
-  /** The whole list so far. Sorted, filtered and searched lists come under the same name. */
+  /** All pages loaded so far. Sorted, filtered and searched lists use this topic too. */
   'product:publishProducts': [products: ProductListItem[]];
   'product:noProductAvailable': [];
   'product:productsLimitReached': [];
-  /** The list is left: nothing more of it is told. */
+  /** Stops updates to the current list, when the user leaves it. */
   'product:removeSusbcriptions': [];
 
   'product:getProductsForAdminProducts': [];
   'product:loadMoreProductsForAdminProducts': [];
   'product:loadPreviousProductsForAdminProducts': [];
-  /** One page, told again after every change. */
+  /** One page, published again after every change. */
   'product:publishProductsForAdminProducts': [products: ProductListItem[]];
   'product:noProductsAvailable': [];
   'product:productsForAdminProductsLimitReached': [];
@@ -65,7 +65,7 @@ interface ProductListTopics {
   'product:removeOutOfStockSub': [];
 
   'product:getProductWithId': [productId: string];
-  /** Undefined when there is none. The id tells whose late answer this is. */
+  /** `product` is undefined if not found. `productId` lets subscribers ignore a stale response. */
   'product:publishgetProductWithId': [product: Product | undefined, productId: string];
   'product:getAnalyticsProductsCount': [];
   'product:publishAnalyticsProductsCount': [count: number | null];
@@ -74,13 +74,13 @@ interface ProductListTopics {
 interface CategoryTopics {
   'product:addCategory': [
     category: Pick<Category, 'name' | 'status' | 'regionId' | 'description'>,
-    picture: readonly PickedCategoryImage[],
+    image: readonly PickedCategoryImage[],
     banner: readonly PickedCategoryImage[],
   ];
   'product:addCategorySuccess': [];
   'product:editCategory': [
     category: WithId<Category>,
-    picture: readonly PickedCategoryImage[],
+    image: readonly PickedCategoryImage[],
     status: boolean,
     banner: readonly PickedCategoryImage[],
   ];
@@ -91,7 +91,7 @@ interface CategoryTopics {
   'product:deleteCategoryFailure': [];
   'product:getAllCategories': [];
   'product:publishAllCategoriesForAdmin': [categories: WithId<Category>[]];
-  /** Those on offer, where the shopper is. */
+  /** The active categories in the customer's region. */
   'product:getAllCategoriesForShop': [];
   'product:publishAllCategoriesForShop': [categories: WithId<Category>[]];
   /** Which of the two lists is empty. */
@@ -101,23 +101,23 @@ interface CategoryTopics {
   'product:updateCategoriesPostionSucess': [];
 
   'product:getSubcategories': [categoryId: string];
-  /** The id tells whose late answer this is, here and below. */
+  /** Here and below, the id lets subscribers ignore a stale response. */
   'product:publishSubcategories': [subcategories: WithId<Subcategory>[], categoryId: string];
   'product:noSubcategories': [categoryId: string];
-  /** Those on offer, told again after every change. */
+  /** Publishes the active subcategories, and again after every change. */
   'product:getSubcategoriesForUser': [categoryId: string];
   'product:publishSubcategoriesForUser': [subcategories: WithId<Subcategory>[], categoryId: string];
   'product:noSubcategoriesForUser': [categoryId: string];
   'product:addSubcategory': [
     subcategory: Pick<Subcategory, 'name' | 'status' | 'description'>,
-    picture: readonly PickedCategoryImage[],
+    image: readonly PickedCategoryImage[],
     categoryId: string,
     banner: readonly PickedCategoryImage[],
   ];
   'product:addSubcategorySuccess': [];
   'product:editSubcategory': [
     subcategory: Omit<Subcategory, 'sortedAt'>,
-    picture: readonly PickedCategoryImage[],
+    image: readonly PickedCategoryImage[],
     subcategoryId: string,
     categoryId: string,
     banner: readonly PickedCategoryImage[],

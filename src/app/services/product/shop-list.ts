@@ -9,7 +9,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { SharedProducts } from '../shared/shared-products.ts';
 import type { ListKind } from './product.topics.ts';
 
-/** Which products, and in which order. */
+/** Selects and sorts a product list. */
 export interface ShopListQuery {
   id: string;
   kind: ListKind;
@@ -18,8 +18,8 @@ export interface ShopListQuery {
 }
 
 /**
- * The products that a shopper scrolls through, page by page. However a list is chosen and sorted, only the one that was
- * asked for last is told.
+ * The paginated product list that customers scroll through. Only the most recently requested list is published,
+ * whatever its selection and sort order.
  */
 @Service()
 export class ShopList {
@@ -28,59 +28,59 @@ export class ShopList {
   private readonly documents = inject(Documents);
   private readonly products = inject(SharedProducts);
   private firstPage: LiveSubscription | undefined;
-  private lastAsked: object | undefined;
-  /** What is loaded of each list, for whoever comes back to one that lay under another. */
+  private latestRequest: object | undefined;
+  /** The loaded products of each list, so that paging continues when the user navigates back to it. */
   private readonly loaded = new Map<string, readonly ProductListItem[]>();
 
   constructor() {
     this.bus.on('auth:signedOut', () => this.loaded.clear());
   }
 
-  /** An empty list goes on waiting for its first products. With `staysLive` every later change is told, too. */
-  async open(question: ShopListQuery, staysLive = false): Promise<void> {
-    const isShown = this.begin();
-    const query = await this.query(question);
-    if (!isShown()) return;
-    const page = this.documents.follow<Product>('products', query, products => {
+  /** An empty list stays subscribed until it has products. With `staysLive`, later changes are published too. */
+  async open(listQuery: ShopListQuery, staysLive = false): Promise<void> {
+    const isCurrent = this.startRequest();
+    const query = await this.buildQuery(listQuery);
+    if (!isCurrent()) return;
+    const page = this.documents.watchWithFirstResult<Product>('products', query, products => {
       if (products.length && !staysLive) page.stop();
-      this.loaded.set(keyOf(question), products.map(listItem));
-      this.tell(question);
+      this.loaded.set(cacheKey(listQuery), products.map(listItem));
+      this.publish(listQuery);
     });
     this.firstPage = page;
-    await page.answered;
+    await page.firstResult;
   }
 
-  async loadMore(question: ShopListQuery): Promise<void> {
-    const key = keyOf(question);
-    const known = this.loaded.get(key);
-    const last = known?.at(-1);
+  async loadMore(listQuery: ShopListQuery): Promise<void> {
+    const key = cacheKey(listQuery);
+    const cached = this.loaded.get(key);
+    const last = cached?.at(-1);
     if (!last) return;
-    this.firstPage?.stop(); // its next change would take all further pages away
-    const query = await this.query(question);
+    this.firstPage?.stop(); // its next update would discard the later pages
+    const query = await this.buildQuery(listQuery);
     const next = await this.documents.list<Product>('products', {
       ...query,
-      after: [last.data[question.field] ?? null, last.id],
+      after: [last.data[listQuery.field] ?? null, last.id],
     });
-    if (this.loaded.get(key) !== known) return; // asked for twice, or the list has begun anew
+    if (this.loaded.get(key) !== cached) return; // a duplicate request, or the list was reloaded
     if (!next.length) return this.bus.publish('product:productsLimitReached');
-    this.loaded.set(key, [...known!, ...next.map(listItem)]);
-    this.tell(question);
+    this.loaded.set(key, [...cached!, ...next.map(listItem)]);
+    this.publish(listQuery);
   }
 
-  /** Nothing more is told of the list before. Answers how to find out whether yet another one was asked for. */
-  begin(): () => boolean {
+  /** Stops updates to the previous list. Returns a function that checks whether this request is still the latest. */
+  startRequest(): () => boolean {
     this.firstPage?.stop();
-    const asked = (this.lastAsked = {});
-    return () => this.lastAsked === asked;
+    const request = (this.latestRequest = {});
+    return () => this.latestRequest === request;
   }
 
-  private tell(question: ShopListQuery): void {
-    const products = this.loaded.get(keyOf(question)) ?? [];
+  private publish(listQuery: ShopListQuery): void {
+    const products = this.loaded.get(cacheKey(listQuery)) ?? [];
     if (products.length) this.bus.publish('product:publishProducts', [...products]);
     else this.bus.publish('product:noProductAvailable');
   }
 
-  private async query({ id, kind, field, direction }: ShopListQuery): Promise<Query> {
+  private async buildQuery({ id, kind, field, direction }: ShopListQuery): Promise<Query> {
     const { vendorId } = kind === 'vendor' ? { vendorId: id } : await this.products.checkRegionIdForApi();
     return {
       where: [
@@ -94,4 +94,4 @@ export class ShopList {
   }
 }
 
-const keyOf = (question: ShopListQuery) => Object.values(question).join(' ');
+const cacheKey = (listQuery: ShopListQuery) => Object.values(listQuery).join(' ');

@@ -5,9 +5,9 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { availabilityFilter } from '../search-engine/availability-filter.ts';
 import { ProductSearch } from '../search-engine/product-search.ts';
-import { flat, SharedProducts } from '../shared/shared-products.ts';
+import { flattenListItem, SharedProducts } from '../shared/shared-products.ts';
 
-/** What somebody who looks at a product may like as well. */
+/** Finds products similar to a given product. */
 @Service()
 export class SimilarProducts {
   private readonly config = inject(ConfigService);
@@ -19,11 +19,11 @@ export class SimilarProducts {
     { prodName = '', searchKeywords = [], categories }: Product,
     id: string,
   ): Promise<WithId<Product>[]> {
-    // Guests have no key where only people who are signed in may search.
+    // Guests have no search key if search requires sign-in.
     if (!this.config.environment.openAlgoliaSearch && !(await this.store.get('searchKey'))) return [];
     const like = { text: [prodName, ...searchKeywords].join(' '), categories: categories ?? [] };
     const filter = availabilityFilter(await this.products.checkRegionIdForApi());
     const { products } = await this.search.find({ like, filter, page: 0 });
-    return products.filter(product => product.id !== id).map(flat);
+    return products.filter(product => product.id !== id).map(flattenListItem);
   }
 }

@@ -4,43 +4,43 @@ import { TestApp } from '../testing/test-app.ts';
 import { ProductViews } from './product-views.ts';
 import { StockRequests } from './stock-requests.ts';
 
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(() => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
+  app = TestApp.start(backend);
 });
 
 it.each([
   ['a product', 'products/lamp', { id: 'lamp', parentId: '' }],
   ['an option', 'products/lamp/options/red', { id: 'red', parentId: 'lamp' }],
-])('tells somebody once who has asked twice for %s', async (name, path, asked) => {
+])('notifies a user once after two requests for %s', async (name, path, request) => {
   const lamp = { prodName: name, status: true, stopWhenNoQty: true };
-  await shop.put('products/lamp', lamp);
-  await shop.put(path, { ...lamp, productQty: '0' });
-  const uid = await phone.signIn('+911000000005');
-  for (const _ of [1, 2]) await TestBed.inject(StockRequests).notifyProduct(asked);
-  const thread = () => phone.documents.read<{ lastMessage: string; totalMsgs: number }>(`chats/${uid}`);
+  await backend.put('products/lamp', lamp);
+  await backend.put(path, { ...lamp, productQty: '0' });
+  const uid = await app.signIn('+911000000005');
+  await TestBed.inject(StockRequests).notifyProduct(request);
+  await TestBed.inject(StockRequests).notifyProduct(request);
+  const thread = () => app.documents.read<{ lastMessage: string; totalMsgs: number }>(`chats/${uid}`);
   const { totalMsgs } = (await thread())!;
 
-  await shop.put(path, { ...lamp, productQty: '3' });
+  await backend.put(path, { ...lamp, productQty: '3' });
   const lastMessage = `${name} is back in stock.`;
   await vi.waitFor(async () =>
     expect(await thread()).toMatchObject({ lastMessage, totalMsgs: totalMsgs + 1 }),
   );
 });
 
-it('notes what people look at, and nothing of guests', async () => {
-  const together = vi.spyOn(phone.documents, 'batch');
+it('records product views for signed-in users only', async () => {
+  const batch = vi.spyOn(app.documents, 'batch');
   await TestBed.inject(ProductViews).saveAnalytics('lamp');
-  expect(together).not.toHaveBeenCalled();
-  const uid = await phone.signIn('+911000000005');
-  together.mockClear();
+  expect(batch).not.toHaveBeenCalled();
+  const uid = await app.signIn('+911000000005');
+  batch.mockClear();
   await TestBed.inject(ProductViews).saveAnalytics('lamp');
-  const [[write]] = together.mock.calls[0]!;
+  const [[write]] = batch.mock.calls[0]!;
   expect(write).toMatchObject({ path: `users/${uid}/analytics/products/data/lamp`, data: { source: 'app' } });
-  await expect(together.mock.results[0]!.value).resolves.toBeUndefined();
+  await expect(batch.mock.results[0]!.value).resolves.toBeUndefined();
 });

@@ -2,20 +2,20 @@ import { BackendProcess } from '#testing/backend-process';
 import type { PromoPopup } from '#domain/promo/promo-popup';
 import { TestApp } from '../testing/test-app.ts';
 
-let shop: BackendProcess;
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
-beforeEach(() => localStorage.clear());
+let backend: BackendProcess;
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 
 const onePixel =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
-it('keeps the picture that is there, and makes room for a new one', async () => {
-  const phone = TestApp.start(shop);
-  await phone.signIn('+911000000001');
-  const read = async () => (await phone.ask('promo-popup:publishPopupData', 'promo-popup:getPopupData'))[0]!;
+it('keeps the stored image until a new one replaces it', async () => {
+  const app = TestApp.start(backend);
+  await app.signIn('+911000000001');
+  const read = async () =>
+    (await app.request('promo-popup:publishPopupData', 'promo-popup:getPopupData'))[0]!;
   const save = (popup: PromoPopup) =>
-    phone.ask('promo-popup:savePopupSuccess', 'promo-popup:savePopup', popup);
+    app.request('promo-popup:savePopupSuccess', 'promo-popup:savePopup', popup);
 
   const before = await read();
   await save({ ...before, active: false });

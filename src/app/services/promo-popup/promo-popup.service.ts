@@ -6,7 +6,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 import { ErrorLog } from '#app/platform/log/error-log';
 
-/** What greets shoppers at the start, and a film for them. */
+/** Reads and saves the promotional popup shown at app start, and the promo video. */
 @Service()
 export class PromoPopupService {
   private readonly bus = serviceBus('promo-popup-service');
@@ -38,7 +38,7 @@ export class PromoPopupService {
     );
   }
 
-  /** Undefined also when it cannot be read. */
+  /** Returns undefined if there is no popup or the read fails. */
   getPopupData(): Promise<PromoPopup | undefined> {
     return this.errors.guard('promo-popup-service:getPopupData', () =>
       this.documents.readFields<PromoPopup>('popups/launch'),
@@ -51,11 +51,11 @@ export class PromoPopupService {
     );
   }
 
-  /** A picture that was just picked goes its own way, and the backend puts it into the record. */
-  private async save(path: string, record: object, field: string, picture?: { url?: string }): Promise<void> {
-    const picked = picture?.url?.startsWith('data:') ? picture.url : undefined;
-    const kept = picture && !picked ? { [field]: picture } : {};
-    await this.documents.set(path, { ...record, ...kept, lastUpdatedAt: fieldOp.now });
-    if (picked) await this.files.upload(`${path}/image/${Date.now()}.png`, picked);
+  /** A newly picked image is uploaded separately, and the server writes its URL to the document. */
+  private async save(path: string, data: object, field: string, image?: { url?: string }): Promise<void> {
+    const dataUrl = image?.url?.startsWith('data:') ? image.url : undefined;
+    const storedImage = image && !dataUrl ? { [field]: image } : {};
+    await this.documents.set(path, { ...data, ...storedImage, lastUpdatedAt: fieldOp.now });
+    if (dataUrl) await this.files.upload(`${path}/image/${Date.now()}.png`, dataUrl);
   }
 }

@@ -2,7 +2,7 @@ import type { Rating, RatingSummary } from '#domain/rating/rating';
 
 export interface RatingTopics {
   'rating:getLimitedProductRatings': [productId: string];
-  /** The newest three, approved ones only. The id tells whose late answer this is. */
+  /** The three newest approved ratings. `productId` lets subscribers ignore a stale response. */
   'rating:limitedProductRatings': [
     ratings: readonly Rating[],
     summary: RatingSummary | null,

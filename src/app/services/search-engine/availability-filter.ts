@@ -1,11 +1,11 @@
-import { allOf, anyOf, is } from '#domain/search/filter-text';
+import { allOf, anyOf, equals } from '#domain/search/filter-expression';
 import type { RegionFilter } from '../shared/shared-products.ts';
 
-/** What is on offer where the shopper is, in the search's own language. */
+/** Builds the search filter expression for active products in the customer's region. */
 export const availabilityFilter = (region: RegionFilter): string =>
-  allOf([is('status', true), ...inRegion(region)]);
+  allOf([equals('status', true), ...regionConditions(region)]);
 
-export const inRegion = ({ regionId, vendorId }: RegionFilter): string[] => [
-  ...(regionId ? [anyOf([is('categoryRegions', regionId), is('brandRegions', regionId)])] : []),
-  ...(vendorId ? [is('vendorId', vendorId)] : []),
+export const regionConditions = ({ regionId, vendorId }: RegionFilter): string[] => [
+  ...(regionId ? [anyOf([equals('categoryRegions', regionId), equals('brandRegions', regionId)])] : []),
+  ...(vendorId ? [equals('vendorId', vendorId)] : []),
 ];

@@ -6,25 +6,25 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
-/** Finds products by how their names begin, for those who pick one: what is not on offer is found, too. */
+/** Searches products by name prefix for the product pickers. Includes inactive products. */
 @Service()
 export class PrefixSearch {
   private readonly bus = serviceBus('search-engine-service');
   private readonly documents = inject(Documents);
-  private found: LiveSubscription | undefined;
+  private subscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('search-engine:searchProduct', (text, categoryId) =>
-      this.follow(
-        beginningWith(text, ['categories', 'has', categoryId]),
+      this.watch(
+        buildPrefixQuery(text, ['categories', 'has', categoryId]),
         products => bus.publish('product:publishProducts', products),
         () => bus.publish('product:noProductAvailable'),
       ),
     );
     bus.on('search-engine:searchProductForAdminProducts', text =>
-      this.follow(
-        beginningWith(text),
+      this.watch(
+        buildPrefixQuery(text),
         products => bus.publish('product:publishProductsForAdminProducts', products),
         () => bus.publish('product:noProductsAvailable'),
       ),
@@ -35,7 +35,7 @@ export class PrefixSearch {
       if (products.length) bus.publish('coupon-codes:publishProductsForCouponCodesModal', products);
       else bus.publish('coupon-codes:noProductsAvailableForModal');
     });
-    bus.on('auth:signedOut', () => this.found?.stop());
+    bus.on('auth:signedOut', () => this.subscription?.stop());
   }
 
   private async searchProductForBestSellers(text: string): Promise<void> {
@@ -49,28 +49,28 @@ export class PrefixSearch {
   }
 
   private async list(text: string): Promise<ProductListItem[]> {
-    return (await this.documents.list<Product>('products', beginningWith(text))).map(listItem);
+    return (await this.documents.list<Product>('products', buildPrefixQuery(text))).map(listItem);
   }
 
-  private follow(
+  private watch(
     query: Query,
-    tell: (products: ProductListItem[]) => void,
-    tellNone: () => void,
+    onResults: (products: ProductListItem[]) => void,
+    onEmpty: () => void,
   ): Promise<void> {
-    this.found?.stop();
-    const found = this.documents.follow<Product>('products', query, products => {
-      if (products.length) tell(products.map(listItem));
-      else tellNone();
+    this.subscription?.stop();
+    const subscription = this.documents.watchWithFirstResult<Product>('products', query, products => {
+      if (products.length) onResults(products.map(listItem));
+      else onEmpty();
     });
-    this.found = found;
-    return found.answered;
+    this.subscription = subscription;
+    return subscription.firstResult;
   }
 }
 
-function beginningWith(text: string, ...where: WhereClause[]): Query {
-  const beginning = text.toLowerCase();
+function buildPrefixQuery(text: string, ...where: WhereClause[]): Query {
+  const prefix = text.toLowerCase();
   return {
-    where: [...where, ['nameToSearch', '>=', beginning], ['nameToSearch', '<=', `${beginning}\uf8ff`]],
+    where: [...where, ['nameToSearch', '>=', prefix], ['nameToSearch', '<=', `${prefix}\uf8ff`]],
     orderBy: ['nameToSearch', 'ascending'],
   };
 }

@@ -5,7 +5,7 @@ import { Functions } from '#app/platform/cloud/functions';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SearchKey } from '../auth/search-key.ts';
 
-/** Searches the shop with the key that the phone has, and once more with a new one. */
+/** Searches products with the cached search key. On failure, refreshes the key and retries once. */
 @Service()
 export class ProductSearch {
   private readonly functions = inject(Functions);
@@ -23,7 +23,7 @@ export class ProductSearch {
 
   private async findOnce(search: Omit<Search, 'key'>): Promise<ProductSearchResult> {
     const stored = await this.store.get('searchKey');
-    if (!stored) throw new ApiError('denied', 'The phone has no search key');
+    if (!stored) throw new ApiError('denied', 'No search key is cached');
     return this.functions.call('search-findProducts', { ...search, key: stored.key } satisfies Search);
   }
 }

@@ -9,43 +9,42 @@ import { ProductService } from '../product/product.service.ts';
 import { TestApp } from '../testing/test-app.ts';
 
 const [administrator, vendor, asha] = ['+911000000001', '+911000000004', '+911000000005'];
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 
 beforeAll(async () => {
-  shop = await BackendProcess.open();
+  backend = await BackendProcess.open();
   for (let number = 0; number < 30; number++)
     await put(`lantern${number}`, { vendorId: number < 3 ? 'demo-vendor' : '', status: number > 0 });
 }, 60_000);
-afterAll(() => shop.close());
+afterAll(() => backend.close());
 beforeEach(() => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
+  app = TestApp.start(backend);
 });
 
-const put = (id: string, more: object) =>
-  shop.put(`products/${id}`, {
+const put = (id: string, fields: object) =>
+  backend.put(`products/${id}`, {
     prodName: `Paper lantern ${id}`,
     nameToSearch: `paper lantern ${id}`,
     categories: ['lamps'],
     brands: [],
     sortedAt: new Date(),
-    ...more,
+    ...fields,
   });
 
 const ids = (products: readonly ProductListItem[]) => products.map(({ id }) => id);
 
-const forShoppers = 'search-engine:alogoliaSearchProducts';
-const results = 'search-engine:productSearchResults';
+const searchTopic = 'search-engine:alogoliaSearchProducts';
+const resultsTopic = 'search-engine:productSearchResults';
 
-it('finds page after page, and notes what somebody was looking for', async () => {
-  const uid = await phone.signIn(asha);
-  const add = vi.spyOn(phone.documents, 'add');
-  const [first] = await phone.ask(results, forShoppers, 'latnern', 0, 'new_search');
-  const [both] = await phone.ask(results, forShoppers, 'latnern', 1, 'existing_search');
+it('paginates results and records the search terms', async () => {
+  const uid = await app.signIn(asha);
+  const add = vi.spyOn(app.documents, 'add');
+  const [first] = await app.request(resultsTopic, searchTopic, 'latnern', 0, 'new_search');
+  const [both] = await app.request(resultsTopic, searchTopic, 'latnern', 1, 'existing_search');
   expect([first.length, new Set(ids(both)).size]).toEqual([24, 29]);
-  await phone.ask('search-engine:noMoreSearchProducts', forShoppers, 'latnern', 2, 'existing_search');
-  await phone.ask('search-engine:noSearchProductsAvailable', forShoppers, 'xylophonists', 0, 'new_search');
+  await app.request('search-engine:noMoreSearchProducts', searchTopic, 'latnern', 2, 'existing_search');
+  await app.request('search-engine:noSearchProductsAvailable', searchTopic, 'xylophonists', 0, 'new_search');
 
   await Promise.all(add.mock.results.map(({ value }) => value));
   const entry = (value: string) => [
@@ -55,21 +54,21 @@ it('finds page after page, and notes what somebody was looking for', async () =>
   expect(add.mock.calls).toEqual(['latnern', 'latnern', 'latnern', 'xylophonists'].map(entry));
 });
 
-it('forgets a search that another one has overtaken', async () => {
-  await phone.signIn(asha);
-  const told: string[][] = [];
-  TestBed.inject(Bus).on(results, products => told.push(ids(products)));
-  TestBed.inject(Bus).publish(forShoppers, 'lantern', 0, 'new_search');
-  await phone.ask(results, forShoppers, 'lantern7', 0, 'new_search');
-  expect(told).toEqual([['lantern7']]);
+it('drops the results of a superseded search', async () => {
+  await app.signIn(asha);
+  const published: string[][] = [];
+  TestBed.inject(Bus).on(resultsTopic, products => published.push(ids(products)));
+  TestBed.inject(Bus).publish(searchTopic, 'lantern', 0, 'new_search');
+  await app.request(resultsTopic, searchTopic, 'lantern7', 0, 'new_search');
+  expect(published).toEqual([['lantern7']]);
 });
 
-it('renews a key that the shop refuses', async () => {
-  await phone.signIn(asha);
+it('replaces a search key that the server rejects', async () => {
+  await app.signIn(asha);
   const store = TestBed.inject(LocalStore);
   await vi.waitFor(async () => expect(await store.get('searchKey')).toBeDefined());
   await store.set('searchKey', { key: 'of another shop', createdAt: new Date() });
-  const [found] = await phone.ask(results, forShoppers, 'lantern7', 0, 'new_search');
+  const [found] = await app.request(resultsTopic, searchTopic, 'lantern7', 0, 'new_search');
   expect(ids(found)).toEqual(['lantern7']);
 });
 
@@ -78,38 +77,40 @@ it.each([
   [vendor, ['lantern0'], undefined],
   [asha, [], expect.anything()],
 ])(
-  'finds for %s their own, and leaves the next person no more than a shopper may see',
-  async (who, own, left) => {
-    await phone.signIn(who);
+  'limits the admin search of %s by role, and keeps only a customer search key after sign-out',
+  async (phoneNo, expectedIds, keyAfterSignOut) => {
+    await app.signIn(phoneNo);
     const request = 'search-engine:alogoliaSearchProductsForAdmin';
-    const answer = own.length
+    const responseTopic = expectedIds.length
       ? 'product:publishProductsForAdminProducts'
       : 'search-engine:noAdminSearchProductsAvailable';
-    const [found = []] = await phone.ask(answer, request, 'lantern0', 0, 'new_search');
-    expect(ids(found)).toEqual(own);
-    await phone.ask('auth:logoutSuccess', 'auth:logout');
-    expect(await TestBed.inject(LocalStore).get('searchKey')).toEqual(left);
+    const [found = []] = await app.request(responseTopic, request, 'lantern0', 0, 'new_search');
+    expect(ids(found)).toEqual(expectedIds);
+    await app.request('auth:logoutSuccess', 'auth:logout');
+    expect(await TestBed.inject(LocalStore).get('searchKey')).toEqual(keyAfterSignOut);
   },
 );
 
-it('lets guests search where the shop allows it', async () => {
+it('lets guests search only if guest search is enabled', async () => {
   const config = TestBed.inject(ConfigService);
-  const guestFinds = async () => {
-    const answered = vi.fn();
-    const stops = (['requestFailed', results] as const).map(topic => TestBed.inject(Bus).on(topic, answered));
-    TestBed.inject(Bus).publish(forShoppers, 'lantern7', 0, 'new_search');
-    await vi.waitFor(() => expect(answered).toHaveBeenCalled());
+  const canGuestSearch = async () => {
+    const listener = vi.fn();
+    const stops = (['requestFailed', resultsTopic] as const).map(topic =>
+      TestBed.inject(Bus).on(topic, listener),
+    );
+    TestBed.inject(Bus).publish(searchTopic, 'lantern7', 0, 'new_search');
+    await vi.waitFor(() => expect(listener).toHaveBeenCalled());
     stops.forEach(stop => stop());
-    return Array.isArray(answered.mock.lastCall![0]);
+    return Array.isArray(listener.mock.lastCall![0]);
   };
-  expect(await guestFinds()).toBe(false);
+  expect(await canGuestSearch()).toBe(false);
   config.environment = { ...config.environment, openAlgoliaSearch: true };
-  expect(await guestFinds()).toBe(true);
+  expect(await canGuestSearch()).toBe(true);
 });
 
-it('finds products by the beginning of their name, whether they are on offer or not', async () => {
-  await phone.signIn(administrator);
-  const [found] = await phone.ask(
+it('finds products by name prefix, including inactive ones', async () => {
+  await app.signIn(administrator);
+  const [found] = await app.request(
     'best-sellers:publishProductsForBestSellers',
     'search-engine:searchProductForBestSellers',
     'Paper Lantern lantern0',
@@ -117,10 +118,10 @@ it('finds products by the beginning of their name, whether they are on offer or 
   expect(found.map(({ id, isAdded }) => [id, isAdded])).toEqual([['lantern0', false]]);
 });
 
-it('finds products like one, but never itself', async () => {
-  await phone.signIn(asha);
-  await phone.ask(results, forShoppers, 'lantern7', 0, 'new_search');
-  const product = (await phone.documents.read<Product>('products/lantern7'))!;
+it('finds similar products, excluding the product itself', async () => {
+  await app.signIn(asha);
+  await app.request(resultsTopic, searchTopic, 'lantern7', 0, 'new_search');
+  const product = (await app.documents.read<Product>('products/lantern7'))!;
   const similar = await TestBed.inject(ProductService).getSimilarProducts(product, 'lantern7');
   expect(similar).toHaveLength(23);
   expect(similar.map(({ id }) => id)).not.toContain('lantern7');

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { allOf, is } from '#domain/search/filter-text';
+import { allOf, equals } from '#domain/search/filter-expression';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -11,30 +11,30 @@ import { PrefixSearch } from './prefix-search.ts';
 import { ProductSearch } from './product-search.ts';
 import type { SearchMode } from './search-engine.topics.ts';
 
-/** Finds products by what people type. */
+/** Full-text product search for customers and staff. */
 @Service()
 export class SearchEngineService {
   private readonly bus = serviceBus('search-engine-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly prefixes = inject(PrefixSearch);
+  private readonly prefixSearch = inject(PrefixSearch);
   private readonly products = inject(SharedProducts);
   private readonly search = inject(ProductSearch);
   private readonly store = inject(LocalStore);
 
-  private readonly forShoppers = new SearchResults({
-    found: products => this.bus.publish('search-engine:productSearchResults', products),
-    none: () => this.bus.publish('search-engine:noSearchProductsAvailable'),
-    noMore: () => this.bus.publish('search-engine:noMoreSearchProducts'),
+  private readonly customerResults = new SearchResults({
+    onResults: products => this.bus.publish('search-engine:productSearchResults', products),
+    onEmpty: () => this.bus.publish('search-engine:noSearchProductsAvailable'),
+    onEnd: () => this.bus.publish('search-engine:noMoreSearchProducts'),
   });
-  private readonly forAdministration = new SearchResults({
-    found: products => this.bus.publish('product:publishProductsForAdminProducts', products),
-    none: () => this.bus.publish('search-engine:noAdminSearchProductsAvailable'),
-    noMore: () => this.bus.publish('search-engine:noMoreAdminSearchProducts'),
+  private readonly adminResults = new SearchResults({
+    onResults: products => this.bus.publish('product:publishProductsForAdminProducts', products),
+    onEmpty: () => this.bus.publish('search-engine:noAdminSearchProductsAvailable'),
+    onEnd: () => this.bus.publish('search-engine:noMoreAdminSearchProducts'),
   });
 
   initializeSubscriptions(): void {
-    this.prefixes.initializeSubscriptions();
+    this.prefixSearch.initializeSubscriptions();
     this.bus.on('search-engine:alogoliaSearchProducts', (...search) =>
       this.alogoliaSearchProducts(...search),
     );
@@ -43,7 +43,7 @@ export class SearchEngineService {
     );
   }
 
-  /** What people look for, for the shop's own figures. Of a guest the shop knows nothing. */
+  /** Records a search term for analytics. Searches by guests are not recorded. */
   saveAnalytics(text: string): Promise<void> {
     return this.errors.guard('search-engine-service:saveAnalytics', async () => {
       const uid = await this.store.get('uid');
@@ -54,21 +54,21 @@ export class SearchEngineService {
 
   private async alogoliaSearchProducts(text: string, page: number, mode: SearchMode): Promise<void> {
     void this.saveAnalytics(text);
-    if (mode === 'new_search') this.forShoppers.reset();
+    if (mode === 'new_search') this.customerResults.reset();
     const find = async () => {
       const filter = availabilityFilter(await this.products.checkRegionIdForApi());
       return this.search.find({ text, page, filter });
     };
-    await this.forShoppers.add(page, find());
+    await this.customerResults.add(page, find());
   }
 
   private async alogoliaSearchProductsForAdmin(text: string, page: number, mode: SearchMode): Promise<void> {
-    if (mode === 'new_search') this.forAdministration.reset();
+    if (mode === 'new_search') this.adminResults.reset();
     const find = async () => {
       const isVendor = (await this.store.get('userRole')) === 'vendor';
-      const own = isVendor ? [is('vendorId', (await this.store.get('uid')) ?? '')] : [];
-      return this.search.find({ text, page, filter: allOf([is('ptype', 'parent'), ...own]) });
+      const vendorFilter = isVendor ? [equals('vendorId', (await this.store.get('uid')) ?? '')] : [];
+      return this.search.find({ text, page, filter: allOf([equals('ptype', 'parent'), ...vendorFilter]) });
     };
-    await this.forAdministration.add(page, find());
+    await this.adminResults.add(page, find());
   }
 }

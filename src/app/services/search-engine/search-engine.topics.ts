@@ -1,9 +1,9 @@
 import type { ProductListItem } from '#domain/product/product-list-item';
 
-/** The first page of a text, or one that follows. */
+/** Whether the request starts a search or loads a further page. */
 export type SearchMode = 'new_search' | 'existing_search';
 
-/** Searches by the beginning of a name answer under the names of whoever asked: products, best sellers, coupons. */
+/** Prefix searches respond on the topics of the requesting feature: products, best sellers or coupons. */
 export interface SearchEngineTopics {
   'search-engine:searchProduct': [text: string, categoryId: string];
   'search-engine:searchProductForAdminProducts': [text: string];
@@ -12,12 +12,12 @@ export interface SearchEngineTopics {
 
   /** Pages count from 0. */
   'search-engine:alogoliaSearchProducts': [text: string, page: number, mode: SearchMode];
-  /** All that was found so far. */
+  /** All results loaded so far. */
   'search-engine:productSearchResults': [products: ProductListItem[]];
   'search-engine:noSearchProductsAvailable': [];
   'search-engine:noMoreSearchProducts': [];
 
-  /** Found products are told under "product:publishProductsForAdminProducts". */
+  /** Results are published on "product:publishProductsForAdminProducts". */
   'search-engine:alogoliaSearchProductsForAdmin': [text: string, page: number, mode: SearchMode];
   'search-engine:noAdminSearchProductsAvailable': [];
   'search-engine:noMoreAdminSearchProducts': [];

@@ -4,7 +4,7 @@ import { NavController } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
 
-/** The way to the search. Most shops let only people search whom they know. */
+/** Opens the search page, or the sign-in modal for a guest unless guest search is enabled. */
 @Service()
 export class SearchNavigation {
   private readonly config = inject(ConfigService);

@@ -1,33 +1,33 @@
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { ProductSearchResult } from '#domain/search/product-search';
 
-interface Told {
-  found(products: ProductListItem[]): void;
-  none(): void;
-  noMore(): void;
+interface SearchListener {
+  onResults(products: ProductListItem[]): void;
+  onEmpty(): void;
+  onEnd(): void;
 }
 
-/** All that one search has found so far. */
+/** Accumulates the result pages of one search. */
 export class SearchResults {
   private products: readonly ProductListItem[] = [];
-  private readonly tell: Told;
+  private readonly listener: SearchListener;
 
-  constructor(tell: Told) {
-    this.tell = tell;
+  constructor(listener: SearchListener) {
+    this.listener = listener;
   }
 
   reset(): void {
     this.products = [];
   }
 
-  /** An answer that comes late, after another search has begun, is left out. */
-  async add(page: number, search: Promise<ProductSearchResult>, isShown = () => true): Promise<void> {
+  /** Appends a page. Ignores a response that arrives after another search has started. */
+  async add(page: number, search: Promise<ProductSearchResult>, isCurrent = () => true): Promise<void> {
     const before = this.products;
     const { products, pages } = await search;
-    if (this.products !== before || !isShown()) return;
-    if (!pages) return this.tell.none();
-    if (!products.length && page >= pages) return this.tell.noMore();
+    if (this.products !== before || !isCurrent()) return;
+    if (!pages) return this.listener.onEmpty();
+    if (!products.length && page >= pages) return this.listener.onEnd();
     this.products = [...before, ...products];
-    this.tell.found([...this.products]);
+    this.listener.onResults([...this.products]);
   }
 }

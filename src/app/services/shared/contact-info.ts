@@ -3,22 +3,22 @@ import type { ContactSettings } from '#domain/settings/contact-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 
-const key = 'faqPageData';
+const CACHE_KEY = 'faqPageData';
 
-/** What people often ask, and how to reach the shop. */
+/** The FAQ and the shop's contact details. */
 @Service()
 export class ContactInfo {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
 
-  /** Read once a run; empty when it cannot be read. */
+  /** Cached for the app session. Returns an empty object if the read fails. */
   async getFaqData(): Promise<ContactSettings> {
-    const kept = sessionStorage.getItem(key);
-    if (kept) return JSON.parse(kept) as ContactSettings;
+    const cached = sessionStorage.getItem(CACHE_KEY);
+    if (cached) return JSON.parse(cached) as ContactSettings;
     const settings = await this.errors.guard('shared-service:getFaqData', () =>
       this.documents.read<ContactSettings>('settings/contactUs'),
     );
-    if (settings) sessionStorage.setItem(key, JSON.stringify(settings));
+    if (settings) sessionStorage.setItem(CACHE_KEY, JSON.stringify(settings));
     return settings ?? {};
   }
 }

@@ -2,23 +2,23 @@ import { inject, Service } from '@angular/core';
 import { NativeApp } from '#app/platform/device/native-app';
 import { DeviceLocation } from '#app/platform/device/device-location';
 
-/** With a plain check, whether the permission is held; else how asking for it went. */
-type GpsAnswer = boolean | 'success' | 'failure';
+/** A boolean when the permission is only checked; "success" or "failure" when it is requested. */
+type GpsResult = boolean | 'success' | 'failure';
 
-/** May the app know where the phone is? Only Android is asked beforehand. */
+/** Checks and requests the location permission. Only Android needs a check in advance. */
 @Service()
 export class Gps {
   private readonly app = inject(NativeApp);
   private readonly position = inject(DeviceLocation);
 
-  /** "success" when the app may read the position. */
+  /** Returns "success" if the app can read the device location. */
   async gps(): Promise<'success' | 'failure'> {
     if (!this.app.isAndroid) return 'success';
     return (await this.checkGPSPermission({ requestPermission: false })) === true ? 'success' : 'failure';
   }
 
-  /** Only asks the person when `requestPermission` is set. */
-  async checkGPSPermission({ requestPermission }: { requestPermission: boolean }): Promise<GpsAnswer> {
+  /** Prompts the user only if `requestPermission` is set. */
+  async checkGPSPermission({ requestPermission }: { requestPermission: boolean }): Promise<GpsResult> {
     try {
       const isAllowed = await this.position.isAllowed();
       if (!requestPermission) return isAllowed;
@@ -28,16 +28,16 @@ export class Gps {
     }
   }
 
-  async requestGPSPermission(): Promise<GpsAnswer> {
+  async requestGPSPermission(): Promise<GpsResult> {
     try {
-      await this.position.askPermission();
+      await this.position.requestPermission();
     } catch {
       return 'failure';
     }
     return this.askToTurnOnGPS();
   }
 
-  async askToTurnOnGPS(): Promise<GpsAnswer> {
+  async askToTurnOnGPS(): Promise<GpsResult> {
     return this.position.read().then(
       () => 'success',
       () => 'failure',

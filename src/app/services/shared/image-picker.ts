@@ -4,7 +4,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedService } from './shared.service.ts';
 
-/** Asks where pictures come from: a new one from the camera, or some that the phone has. */
+/** Lets the user take a photo or pick images from the gallery. */
 @Service()
 export class ImagePicker {
   private readonly camera = inject(DeviceCamera);
@@ -12,11 +12,11 @@ export class ImagePicker {
   private readonly labels = inject(LabelService);
   private readonly shared = inject(SharedService);
 
-  /** `add` is called with data URLs, and not at all when the person changes their mind. */
-  imageActionSheet(add: (pictures: string[]) => void): Promise<void> {
+  /** Calls `add` with data URLs, unless the user cancels. */
+  imageActionSheet(add: (images: string[]) => void): Promise<void> {
     const { image_actionsheet_header_text, camera, gallery, cancel } = this.labels.labels.SHARED;
-    const choose = async (pictures: () => Promise<string[]>) => {
-      const chosen = await this.errors.guard('picture-choice:imageActionSheet', pictures);
+    const choose = async (pickImages: () => Promise<string[]>) => {
+      const chosen = await this.errors.guard('image-picker:imageActionSheet', pickImages);
       if (chosen?.length) add(chosen);
     };
     return this.shared.presentActionSheet({
@@ -25,12 +25,12 @@ export class ImagePicker {
         {
           text: camera,
           icon: 'camera-outline',
-          handler: () => void choose(async () => [await this.camera.takePicture()]),
+          handler: () => void choose(async () => [await this.camera.takePhoto()]),
         },
         {
           text: gallery,
           icon: 'images-outline',
-          handler: () => void choose(() => this.camera.choosePictures()),
+          handler: () => void choose(() => this.camera.pickImages()),
         },
         { text: cancel, icon: 'close', role: 'cancel' },
       ],

@@ -3,16 +3,17 @@ import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import { Documents } from '#app/platform/cloud/documents';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-type ManagerAnswer = ({ status: true } & ManagerPermissions) | { status: false };
+type ManagerResult = ({ status: true } & ManagerPermissions) | { status: false };
 
 @Service()
 export class ManagerAccess {
   private readonly documents = inject(Documents);
   private readonly store = inject(LocalStore);
 
-  /** Of the person who is signed in; false also when it cannot be read. */
-  async getManagerData(): Promise<ManagerAnswer> {
+  /** Loads and caches the signed-in manager's permissions. `status` is false if there are none or the read fails. */
+  async getManagerData(): Promise<ManagerResult> {
     const uid = await this.store.get('uid');
+    if (!uid) return { status: false };
     const path = `features/managers/managersList/${uid}`;
     const found = await this.documents.read<ManagerPermissions>(path).catch(() => undefined);
     if (!found) return { status: false };

@@ -3,7 +3,7 @@ import type { Product } from '#domain/product/product';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** Some shops show their prices only to people whom they know, or none at all for what they quote. */
+/** Decides whether prices are shown. A shop can restrict them to approved users, or hide them for quotations. */
 @Service()
 export class PriceDisplay {
   private readonly config = inject(ConfigService);

@@ -7,12 +7,12 @@ it.each([
   ['/product-details/tea/', 'https://shop.example/product-details/tea/'],
   ['https://elsewhere.example/', 'https://elsewhere.example/'],
   [undefined, undefined],
-])('passes %s on as %s', async (link, url) => {
+])('shares %s as %s', async (link, url) => {
   const open = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: BACKEND_URL, useValue: 'https://shop.example' },
-      { provide: ShareSheet, useValue: { open, isThere: true } },
+      { provide: ShareSheet, useValue: { open, isSupported: true } },
     ],
   });
   await TestBed.inject(SharedLinks).socialShare('Look', undefined, undefined, link, 'all');

@@ -16,10 +16,10 @@ interface ReferralLink {
   referralLink: string;
 }
 
-/** Links to products and from friends: passed on from here, and followed when they open the app. */
+/** Shares product and referral links, and handles them when they open the app. */
 @Service()
 export class SharedLinks {
-  private readonly address = inject(BACKEND_URL);
+  private readonly backendUrl = inject(BACKEND_URL);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly incoming = inject(IncomingLinks);
@@ -29,7 +29,7 @@ export class SharedLinks {
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(LocalStore);
 
-  /** "whatsapp" takes pictures alone. Whether the person went through with it is nobody's business. */
+  /** The "whatsapp" mode shares images only. Does not report whether the user completed the share. */
   socialShare(
     message: string | undefined,
     subject: string | undefined,
@@ -37,11 +37,11 @@ export class SharedLinks {
     url: string | undefined,
     mode: 'all' | 'whatsapp',
   ): Promise<void> {
-    const pictures = [file ?? []].flat();
-    const link = url && new URL(url, this.address).href;
-    const shared = mode === 'all' ? { text: message, title: subject, url: link, pictures } : { pictures };
+    const imageUrls = [file ?? []].flat();
+    const link = url && new URL(url, this.backendUrl).href;
+    const content = mode === 'all' ? { text: message, title: subject, url: link, imageUrls } : { imageUrls };
     return this.errors.guard('shared-service:socialShare', () =>
-      this.sheet.isThere || !link ? this.sheet.open(shared) : this.copyLink(link),
+      this.sheet.isSupported || !link ? this.sheet.open(content) : this.copyLink(link),
     );
   }
 
@@ -50,7 +50,7 @@ export class SharedLinks {
     await this.shared.presentToast(this.labels.labels.USER_REFERRAL.link_copied, 2000, 'above-footer');
   }
 
-  /** From now on; a further call listens in place of the earlier one. */
+  /** Starts listening for deep links. A later call replaces the listener. */
   handleProductSharing(): void {
     this.incoming.listen(deepLink => {
       if (deepLink.includes('product-details')) void this.navigateToProduct(deepLink);
@@ -65,19 +65,19 @@ export class SharedLinks {
     });
   }
 
-  /** A friend's link: they are credited when the person becomes a shopper during this run. */
+  /** Saves the referrer, who is credited if the user registers during this app run. */
   setReferralObj(deepLink: string): void {
     this.shared.referrer.userId = parseLinkId(deepLink);
   }
 
-  /** For inviting friends. `status` is false when there is none to be had. */
+  /** Returns the user's referral link. `status` is false if none is available. */
   async generateReferralLinkForSingleUser(): Promise<ReferralLink> {
-    const made = await this.errors.guard('shared-service:generateReferralLinkForSingleUser', async () =>
+    const result = await this.errors.guard('shared-service:generateReferralLinkForSingleUser', async () =>
       this.functions.call<ReferralLink>(
         'users-generateReferralLinkForSingleUser',
         await this.store.get('uid'),
       ),
     );
-    return made ?? { status: false, referralLink: '' };
+    return result ?? { status: false, referralLink: '' };
   }
 }

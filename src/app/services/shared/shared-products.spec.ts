@@ -11,25 +11,29 @@ import { CartService } from '../cart/cart.service.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { SharedProducts } from './shared-products.ts';
 
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 afterEach(() => vi.useRealTimers());
 beforeEach(() => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
+  app = TestApp.start(backend);
 });
 
-const settle = (environment: Partial<EnvironmentConfig>) =>
+const configure = (environment: Partial<EnvironmentConfig>) =>
   (TestBed.inject(ConfigService).environment = { ...builtInEnvironment, ...environment });
 
-const moment = (minutes: number) => {
-  const text = new Date(Date.now() + minutes * 60_000).toISOString();
-  return { date: text, time: text };
+const minutesFromNow = (minutes: number) => {
+  const iso = new Date(Date.now() + minutes * 60_000).toISOString();
+  return { date: iso, time: iso };
 };
-const dealOf = (discount: number) => ({ isAllowed: true, discount, start: moment(-5), end: moment(90) });
+const createDeal = (discount: number) => ({
+  isAllowed: true,
+  discount,
+  start: minutesFromNow(-5),
+  end: minutesFromNow(90),
+});
 
 const item = (fields: Partial<Product>): ProductListItem => ({
   id: 'tea',
@@ -37,46 +41,46 @@ const item = (fields: Partial<Product>): ProductListItem => ({
 });
 
 it.each<[string, Partial<Product>, price: number, isDeal: boolean]>([
-  ['shopper', { deal: dealOf(20) }, 80, true],
-  ['shopper', { deal: dealOf(2) }, 98, true],
+  ['shopper', { deal: createDeal(20) }, 80, true],
+  ['shopper', { deal: createDeal(2) }, 98, true],
   ['shopper', { retailDiscount: 10 }, 95, false],
   ['retailer', { retailDiscount: 10 }, 90, false],
-  ['retailer', { retailDiscount: 10, deal: dealOf(20) }, 90, true],
-  ['retailer', { deal: dealOf(20) }, 80, true],
+  ['retailer', { retailDiscount: 10, deal: createDeal(20) }, 90, true],
+  ['retailer', { deal: createDeal(20) }, 80, true],
 ])('a %s sees a product with %o', async (subRole, fields, price, isDeal) => {
-  settle({ priceForRetail: true });
+  configure({ priceForRetail: true });
   await TestBed.inject(LocalStore).set('userSubRole', subRole);
   const products = TestBed.inject(SharedProducts);
-  await products.lookAgain();
+  await products.refreshPricingContext();
   const { data, dealActive } = products.prepareProductData(item(fields));
   expect([data.discountedPrice, dealActive]).toEqual([price, isDeal]);
 });
 
-it('ends a deal while somebody looks at its price', () => {
+it('ends a deal while its price is on screen', () => {
   vi.useFakeTimers({ now: new Date('2026-12-26T09:58:30Z'), toFake: ['Date', 'setTimeout'] });
   const products = TestBed.runInInjectionContext(() => new SharedProducts());
-  const tea = item({ deal: { ...dealOf(20), end: moment(1.5) } });
+  const tea = item({ deal: { ...createDeal(20), end: minutesFromNow(1.5) } });
   const price = () => products.prepareProductData(tea).data.discountedPrice;
   expect(price()).toBe(80);
   vi.advanceTimersByTime(90_000);
   expect(price()).toBe(95);
 });
 
-it('tells shoppers what they have of a product, and nobody else', async () => {
+it('adds the cart and wishlist state for the signed-in customer only', async () => {
   const products = TestBed.inject(SharedProducts);
-  const own = () => {
+  const userState = () => {
     const { cartQty, cartId, isWishlisted } = products.prepareProductData(item({}));
     return { cartQty, isInCart: cartId !== '', isWishlisted };
   };
-  await phone.signIn('+911000000007');
+  await app.signIn('+911000000007');
   await TestBed.inject(CartService).addProductToCart(
-    createCartItem({ ...item({}).data, id: 'tea' }, { quantity: 3 }, products.buyer()),
+    createCartItem({ ...item({}).data, id: 'tea' }, { quantity: 3 }, products.pricingContext()),
   );
-  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
-  expect(own()).toEqual({ cartQty: 3, isInCart: true, isWishlisted: true });
+  await app.request('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
+  expect(userState()).toEqual({ cartQty: 3, isInCart: true, isWishlisted: true });
 
-  await phone.ask('auth:logoutSuccess', 'auth:logout');
-  expect(own()).toEqual({ cartQty: 0, isInCart: false, isWishlisted: false });
+  await app.request('auth:logoutSuccess', 'auth:logout');
+  expect(userState()).toEqual({ cartQty: 0, isInCart: false, isWishlisted: false });
 });
 
 it.each([
@@ -85,9 +89,9 @@ it.each([
   ['6', 10, 6],
   ['0', undefined, 0],
   ['', undefined, 0],
-])('of a stock of "%s" with the limit %s it says %s', (stock, qtyLeft, said) => {
-  settle({ qtyLeft });
-  expect(TestBed.inject(SharedProducts).showQtyLeftMsg(stock)).toBe(said);
+])('with stock "%s" and threshold %s, shows %s left', (stock, qtyLeft, expected) => {
+  configure({ qtyLeft });
+  expect(TestBed.inject(SharedProducts).showQtyLeftMsg(stock)).toBe(expected);
 });
 
 it.each([
@@ -95,11 +99,14 @@ it.each([
   ['user', true, false, ''],
   ['user', false, true, ''],
   ['admin', true, true, ''],
-] as const)('a %s with regions %s and %s sees those of "%s"', async (role, isBuiltIn, active, regionId) => {
-  settle({ multiRegion: isBuiltIn });
-  await shop.put('features/multiRegion', { active });
-  const store = TestBed.inject(LocalStore);
-  await store.set('userRole', role);
-  await store.set('region', { id: 'north', name: 'North', pincode: 682001, vendorId: 'v1' });
-  expect(await TestBed.inject(SharedProducts).checkRegionIdForApi()).toEqual({ regionId, vendorId: '' });
-});
+] as const)(
+  'role %s, multiRegion %s, active %s: filters by region "%s"',
+  async (role, isBuiltIn, active, regionId) => {
+    configure({ multiRegion: isBuiltIn });
+    await backend.put('features/multiRegion', { active });
+    const store = TestBed.inject(LocalStore);
+    await store.set('userRole', role);
+    await store.set('region', { id: 'north', name: 'North', pincode: 682001, vendorId: 'v1' });
+    expect(await TestBed.inject(SharedProducts).checkRegionIdForApi()).toEqual({ regionId, vendorId: '' });
+  },
+);

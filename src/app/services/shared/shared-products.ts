@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
-import { withPricesFor } from '#domain/pricing/display-prices';
+import { withUserPrices } from '#domain/pricing/display-prices';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
@@ -13,18 +13,18 @@ import { WishlistService } from '../wishlist/wishlist.service.ts';
 import { PriceDisplay } from './price-display.ts';
 
 export interface RegionFilter {
-  /** Empty: the whole catalogue. */
+  /** Empty for the whole catalog. */
   regionId: string;
   vendorId: string;
 }
 
-/** A product as one person sees it: with their prices, and with what they have in the cart. */
+/** A product with the current user's prices and their cart and wishlist state. */
 export type PreparedProduct = Required<ProductListItem>;
 
-/** Milliseconds. Deals begin and end at full minutes. */
-const minute = 60_000;
+/** Deals start and end on whole minutes. */
+const MINUTE_MS = 60_000;
 
-/** Turns the shop's products into what the person with this phone sees. */
+/** Prepares products for display to the current user. */
 @Service()
 export class SharedProducts {
   private readonly bus = serviceBus('shared-service');
@@ -34,84 +34,84 @@ export class SharedProducts {
   private readonly regions = inject(MultiRegionService);
   private readonly store = inject(LocalStore);
   private readonly wishlist = inject(WishlistService);
-  /** Screens that read it draw themselves anew when somebody signs in or out. */
-  private readonly person = signal<{ uid?: string; subRole?: string }>({});
+  /** A signal, so that screens re-render on sign-in and sign-out. */
+  private readonly user = signal<{ uid?: string; subRole?: string }>({});
   private readonly now = signal(new Date());
-  private readonly mayShowPrices = signal<boolean | undefined>(undefined);
-  /** Undefined until that is known: cards wait for it, so that no price comes later than its product. */
-  readonly showsPrices = this.mayShowPrices.asReadonly();
+  private readonly pricesVisible = signal<boolean | undefined>(undefined);
+  /** Undefined until known. Product cards wait for it, so that a price never appears after its product. */
+  readonly showsPrices = this.pricesVisible.asReadonly();
 
   constructor() {
-    this.bus.on('auth:roleOnAuthState', () => this.lookAgain());
-    this.bus.on('auth:signedOut', () => this.forget());
-    void this.lookAgain();
-    this.followClock();
+    this.bus.on('auth:roleOnAuthState', () => this.refreshPricingContext());
+    this.bus.on('auth:signedOut', () => this.resetToGuest());
+    void this.refreshPricingContext();
+    this.scheduleClockTick();
   }
 
-  /** Who looks, and when: a deal may have begun or ended. Screens that list products ask for it when they are entered. */
-  async lookAgain(): Promise<void> {
+  /** Reloads the user and the time, since a deal may have started or ended. Product pages call this on entry. */
+  async refreshPricingContext(): Promise<void> {
     const [uid, subRole, showsPrices] = await Promise.all([
       this.store.get('uid'),
       this.store.get('userSubRole'),
       this.display.showPrices(),
     ]);
-    this.person.set({ uid, subRole });
-    this.mayShowPrices.set(showsPrices);
+    this.user.set({ uid, subRole });
+    this.pricesVisible.set(showsPrices);
     this.now.set(new Date());
   }
 
-  /** Prices change also while somebody looks at them. */
-  private followClock(): void {
-    const untilNextMinute = minute - (Date.now() % minute);
+  /** Updates `now` every minute, so that deals start and end while prices are on screen. */
+  private scheduleClockTick(): void {
+    const untilNextMinute = MINUTE_MS - (Date.now() % MINUTE_MS);
     setTimeout(() => {
       this.now.set(new Date());
-      this.followClock();
+      this.scheduleClockTick();
     }, untilNextMinute);
   }
 
-  /** The phone's memory still holds the person at this moment. */
-  private forget(): void {
-    this.person.set({});
-    this.mayShowPrices.set(!this.config.environment.priceReqFeature);
+  /** Does not read local storage, which still holds the user when "auth:signedOut" is published. */
+  private resetToGuest(): void {
+    this.user.set({});
+    this.pricesVisible.set(!this.config.environment.priceReqFeature);
   }
 
-  buyer(): PricingContext {
-    return createPricingContext(this.person(), this.config.environment, this.now());
+  pricingContext(): PricingContext {
+    return createPricingContext(this.user(), this.config.environment, this.now());
   }
 
   prepareProductData({ id, data }: ProductListItem): PreparedProduct {
-    const { product, dealActive } = withPricesFor(data, this.buyer());
-    const line = this.cart.lineOf(id);
+    const { product, dealActive } = withUserPrices(data, this.pricingContext());
+    const cartItem = this.cart.findItem(id);
     return {
       id,
       data: product,
       dealActive,
-      cartQty: line?.quantity ?? 0,
-      cartId: line?.id ?? '',
-      isWishlisted: this.wishlist.productIds().includes(wishlistIdOf({ id, data })),
+      cartQty: cartItem?.quantity ?? 0,
+      cartId: cartItem?.id ?? '',
+      isWishlisted: this.wishlist.productIds().includes(toWishlistId({ id, data })),
     };
   }
 
-  /** By which part of the catalogue the person may be served. Administrators see all of it. */
+  /** Returns the region filter for the current user. Admins see the whole catalog. */
   async checkRegionIdForApi(): Promise<RegionFilter> {
-    const everything = { regionId: '', vendorId: '' };
+    const noFilter = { regionId: '', vendorId: '' };
     if ((await this.store.get('userRole')) === 'admin' || !this.config.environment.multiRegion)
-      return everything;
+      return noFilter;
     const status = await this.regions.readStatus();
     const region = status?.active ? await this.store.get('region') : undefined;
-    return { ...everything, regionId: region?.id ?? '' };
+    return { ...noFilter, regionId: region?.id ?? '' };
   }
 
-  /** How many are left, when that is worth saying; otherwise 0. */
+  /** Returns the remaining stock if it is low enough to display, otherwise 0. */
   showQtyLeftMsg(quantity: string | undefined): number {
-    const left = Number(quantity) || 0;
-    return left > 0 && left <= (this.config.environment.qtyLeft || 5) ? left : 0;
+    const remaining = Number(quantity) || 0;
+    return remaining > 0 && remaining <= (this.config.environment.qtyLeft || 5) ? remaining : 0;
   }
 }
 
-/** An option is liked as the product that it belongs to, since that is what the wishlist can show. */
-export const wishlistIdOf = ({ id, data: { ptype, parentId } }: ProductListItem): string =>
+/** An option is wishlisted under its parent's id, because the wishlist can only show parent products. */
+export const toWishlistId = ({ id, data: { ptype, parentId } }: ProductListItem): string =>
   ptype === 'child' && parentId ? parentId : id;
 
-/** For builders of cart lines, which need the id beside the fields. */
-export const flat = ({ id, data }: ProductListItem): WithId<Product> => ({ ...data, id });
+/** Merges the id into the product fields, as needed to create a cart item. */
+export const flattenListItem = ({ id, data }: ProductListItem): WithId<Product> => ({ ...data, id });

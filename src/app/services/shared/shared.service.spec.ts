@@ -9,11 +9,11 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from './shared.service.ts';
 
-/** Texts stand for themselves: `SHARED.ok` reads "ok". */
+/** Every label resolves to its own key: `SHARED.ok` is "ok". */
 const echo = new Proxy({}, { get: (_, key) => key });
 const alerts = { create: vi.fn() };
 const modals = { create: vi.fn() };
-const phone = { isAndroid: true, exit: vi.fn() };
+const nativeApp = { isAndroid: true, exit: vi.fn() };
 let closeModal: () => void;
 
 function setUp(environment = {}) {
@@ -23,7 +23,7 @@ function setUp(environment = {}) {
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels: { SHARED: echo } } },
       { provide: ModalPages, useValue: modals },
-      { provide: NativeApp, useValue: phone },
+      { provide: NativeApp, useValue: nativeApp },
     ],
   });
   return { shared: TestBed.inject(SharedService), store: TestBed.inject(LocalStore) };
@@ -33,7 +33,6 @@ const shownAlerts = () => alerts.create.mock.calls.map(([options]) => options as
 const signInOpened = () => modals.create.mock.calls.length > 0;
 
 beforeEach(() => {
-  localStorage.clear();
   vi.resetAllMocks();
   alerts.create.mockResolvedValue({ present: async () => undefined });
   const closed = new Promise<void>(resolve => (closeModal = resolve));
@@ -51,15 +50,15 @@ it.each<[Role | 'guest' | undefined, boolean, boolean, string | undefined]>([
   ['vendor', false, false, 'vendor_not_place_order'],
   ['guest', true, false, 'vendor_product_inactive'],
   ['user', true, false, 'vendor_product_inactive'],
-])('%s buys a product that its vendor took back (%s): %s, %s', async (who, inactive, mayBuy, told) => {
+])('%s, inactiveByVendor %s: can buy %s, shows %s', async (role, inactive, canBuy, expected) => {
   const { shared, store } = setUp();
-  if (who !== 'guest') await store.set('uid', 'u1');
-  if (who && who !== 'guest') await store.set('userRole', who);
-  expect(await shared.checkCartAvailability(inactive)).toBe(mayBuy);
-  expect(signInOpened() ? 'sign-in' : shownAlerts()[0]?.message).toBe(told);
+  if (role !== 'guest') await store.set('uid', 'u1');
+  if (role && role !== 'guest') await store.set('userRole', role);
+  expect(await shared.checkCartAvailability(inactive)).toBe(canBuy);
+  expect(signInOpened() ? 'sign-in' : shownAlerts()[0]?.message).toBe(expected);
 });
 
-it('opens one sign-in for two taps of a guest, and tells staff the text of the screen once', async () => {
+it('opens one sign-in modal for a guest and one alert for staff on a double tap', async () => {
   const { shared, store } = setUp();
   const tapTwice = () => Promise.all([shared.checkLoginStatus('Sorry'), shared.checkLoginStatus('Sorry')]);
   await tapTwice();
@@ -70,7 +69,7 @@ it('opens one sign-in for two taps of a guest, and tells staff the text of the s
   expect(shownAlerts().map(({ message }) => message)).toEqual(['Sorry']);
 });
 
-it('closes the indicator that a quick answer finds still on its way', async () => {
+it('dismisses a loading indicator that is still opening', async () => {
   const { shared } = setUp();
   const shown: string[] = [];
   const loading = { present: async () => shown.push('waiting'), dismiss: async () => shown.push('over') };
@@ -81,7 +80,7 @@ it('closes the indicator that a quick answer finds still on its way', async () =
   expect(shownAlerts()).toMatchObject([{ message: 'some_issue_msg' }]);
 });
 
-it('lets nobody past the sign-in where the shop approves its customers', async () => {
+it('blocks guests and unapproved users when app access requires approval', async () => {
   const { shared, store } = setUp({ appAccessOnApproval: true });
   vi.spyOn(shared, 'presentLoading').mockResolvedValue();
   await shared.openLoginModal();
@@ -92,11 +91,11 @@ it('lets nobody past the sign-in where the shop approves its customers', async (
 
   await store.set('uid', 'u1');
   await shared.checkForAppAccesss();
-  const refusal = shownAlerts()[1];
-  expect(refusal).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
-  const [leave] = refusal.buttons as AlertButton[];
-  expect(leave.handler?.(undefined)).toBe(false); // where the app cannot close itself, the alert stays
-  expect(phone.exit).toHaveBeenCalled();
+  const deniedAlert = shownAlerts()[1];
+  expect(deniedAlert).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
+  const [exitButton] = deniedAlert.buttons as AlertButton[];
+  expect(exitButton.handler?.(undefined)).toBe(false); // where the app cannot close itself, the alert stays
+  expect(nativeApp.exit).toHaveBeenCalled();
 
   await store.set('accessByAdmin', true);
   await shared.checkForAppAccesss();
@@ -107,7 +106,7 @@ it.each([
   ['confirm', true],
   ['cancel', false],
   ['backdrop', false],
-])('a question closed by "%s" is answered with %s', async (role, answer) => {
+])('a confirmation dismissed with "%s" returns %s', async (role, expected) => {
   alerts.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: async () => ({ role }) });
-  expect(await setUp().shared.presentAlertConfirm('Sure?')).toBe(answer);
+  expect(await setUp().shared.presentAlertConfirm('Sure?')).toBe(expected);
 });

@@ -18,35 +18,36 @@ import { presentOverlay } from '#app/platform/navigation/present-overlay';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-/** Only shoppers buy; everybody else is told why not. */
-const cannotBuy = {
+/** Only customers can buy. The label that explains this to each staff role. */
+const CANNOT_BUY_LABELS = {
   admin: 'admin_not_place_order_msg',
   deliveryAgent: 'delivery_agent_not_place_order',
   manager: 'manager_not_place_order',
   vendor: 'vendor_not_place_order',
 } as const satisfies Record<Exclude<Role, 'user'>, string>;
 
-const isStaff = (role: Role | undefined): role is keyof typeof cannotBuy => !!role && role in cannotBuy;
+const isStaff = (role: Role | undefined): role is keyof typeof CANNOT_BUY_LABELS =>
+  !!role && role in CANNOT_BUY_LABELS;
 
-type AlertAnswer = Awaited<ReturnType<HTMLIonAlertElement['onDidDismiss']>>;
+type AlertResult = Awaited<ReturnType<HTMLIonAlertElement['onDidDismiss']>>;
 
-/** Milliseconds after which a sign-in has brought the person's record onto the phone. */
-const signInSettled = 2000;
+/** Time for a sign-in to cache the user document on the device. */
+const SIGN_IN_DELAY_MS = 2000;
 
-/** What any screen may ask of the app: who is signed in, may they do this, tell them that. */
+/** Services for every screen: sign-in and access checks, alerts, toasts and loading indicators. */
 @Service()
 export class SharedService {
-  /** Whose link opened the app; a new shopper is credited to them. */
+  /** The user whose referral link opened the app. They are credited for a new registration. */
   readonly referrer = { userId: '' };
   sharedLinkRouted = false;
   isPromoPopupViewed = false;
-  /** The shopper's region has been compared with those that the shop still serves. */
+  /** True once the customer's region has been validated against the active regions. */
   regionEvSubscribed = false;
-  /** Of the last presentLoading. */
+  /** The indicator opened by the last `presentLoading` call. */
   loading: HTMLIonLoadingElement | undefined;
   private loadingShown: Promise<void> | undefined;
-  /** Texts of what is about to appear. */
-  private readonly opening = new Set<string>();
+  /** Keys of the overlays that are being opened. */
+  private readonly pendingOverlays = new Set<string>();
   private isSignInOpen = false;
   private signInClosed: Promise<unknown> | undefined;
 
@@ -56,7 +57,7 @@ export class SharedService {
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
-  private readonly loadings = inject(LoadingController);
+  private readonly loadingController = inject(LoadingController);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly store = inject(LocalStore);
@@ -71,7 +72,7 @@ export class SharedService {
   async openLoginModal(): Promise<void> {
     if (this.isSignInOpen) return; // a second tap
     this.isSignInOpen = true;
-    const modal = await this.createSignIn('openLoginModal');
+    const modal = await this.createSignInModal('openLoginModal');
     this.signInClosed = modal?.onDidDismiss().then(() => {
       this.isSignInOpen = false;
       if (this.config.environment.appAccessOnApproval) void this.checkAccessAfterSignIn();
@@ -80,7 +81,7 @@ export class SharedService {
     else this.isSignInOpen = false;
   }
 
-  /** For somebody who is signed in, but whose record lacks a name or a phone number. */
+  /** Asks a signed-in user for a missing name or phone number. */
   async openLoginModalForIdentity(
     userId: string,
     userName: string,
@@ -88,8 +89,8 @@ export class SharedService {
     phoneNo: string,
     birthday: string,
   ): Promise<void> {
-    await this.signInClosed; // two at a time would close each other
-    const modal = await this.createSignIn('openLoginModalForIdentity', {
+    await this.signInClosed; // two open modals would dismiss each other
+    const modal = await this.createSignInModal('openLoginModalForIdentity', {
       showIdentity: true,
       showSignin: false,
       showPincode: false,
@@ -106,7 +107,7 @@ export class SharedService {
     await modal?.present();
   }
 
-  /** True for shoppers. Staff read `message`, and guests may sign in. */
+  /** Returns true for customers. Shows `message` to staff, and the sign-in modal to guests. */
   async checkLoginStatus(message: string): Promise<boolean> {
     if (!(await this.getStorageUid())) await this.openLoginModal();
     else if (isStaff(await this.getStorageRole())) await this.presentAlert(message);
@@ -114,18 +115,18 @@ export class SharedService {
     return false;
   }
 
-  /** True when the person may buy a product; `inactiveByVendor` comes from the product. */
+  /** Returns whether the user can buy a product. `inactiveByVendor` is the product's field. */
   async checkCartAvailability(inactiveByVendor = false): Promise<boolean> {
     const { SHARED } = this.labels.labels;
     const role = await this.getStorageRole();
     if (inactiveByVendor) await this.presentAlert(SHARED.vendor_product_inactive);
     else if (!(await this.getStorageUid())) await this.openLoginModal();
-    else if (isStaff(role)) await this.presentAlert(SHARED[cannotBuy[role]]);
+    else if (isStaff(role)) await this.presentAlert(SHARED[CANNOT_BUY_LABELS[role]]);
     else return true;
     return false;
   }
 
-  /** Where the shop approves its customers one by one, everybody else stops here. */
+  /** Blocks guests and unapproved users, in shops where app access requires approval. */
   async checkForAppAccesss(): Promise<void> {
     if (!(await this.getStorageUid())) await this.loginForAppAccessAlert();
     else if (!(await this.store.get('accessByAdmin'))) await this.accessNotAllowedAlert();
@@ -141,25 +142,25 @@ export class SharedService {
     return this.exitAppAlert(this.labels.labels.SHARED.access_not_allowed_msg);
   }
 
-  /** The only way on is out, so the alert stays where an app cannot close itself. */
+  /** Shows an alert whose only action exits the app. It stays open on platforms where an app cannot exit. */
   async exitAppAlert(message: string): Promise<void> {
-    const leave = () => {
+    const exit = () => {
       void this.app.exit();
       return false;
     };
-    const buttons = [{ text: this.labels.labels.SHARED.exit_app, handler: leave }];
+    const buttons = [{ text: this.labels.labels.SHARED.exit_app, handler: exit }];
     await this.showAlert({ message, backdropDismiss: false, buttons });
   }
 
-  /** OK leads to `route` as the new root, a tap beside the alert does not. */
+  /** OK navigates to `route` as the new root; a tap on the backdrop does not. */
   async presentAlert(message: string, route?: string): Promise<void> {
-    const goOn = () => {
+    const navigate = () => {
       if (route) void this.navigation.navigateRoot(route);
     };
-    await this.showAlert({ message, buttons: [{ text: this.labels.labels.SHARED.ok, handler: goOn }] });
+    await this.showAlert({ message, buttons: [{ text: this.labels.labels.SHARED.ok, handler: navigate }] });
   }
 
-  /** False also when the question is left without an answer. */
+  /** Returns true if the user confirms; false if they decline or dismiss the alert. */
   async presentAlertConfirm(message: string): Promise<boolean> {
     const { no, yes } = this.labels.labels.SHARED;
     const buttons = [
@@ -169,14 +170,14 @@ export class SharedService {
     return (await this.presentDialog({ message, buttons })).role === 'confirm';
   }
 
-  /** An alert with buttons or fields of its own. Answers when it is closed: by which button, and what was typed. */
-  async presentDialog(options: AlertOptions): Promise<AlertAnswer> {
+  /** Shows an alert with custom buttons or inputs. Resolves on dismissal with the button role and input values. */
+  async presentDialog(options: AlertOptions): Promise<AlertResult> {
     const alert = await this.showAlert(options);
     return alert ? alert.onDidDismiss() : {};
   }
 
   async presentActionSheet(options: ActionSheetOptions): Promise<void> {
-    await this.showOnce(`${options.header}`, () => this.actionSheets.create(options));
+    await this.showOnce(options.header ?? '', () => this.actionSheets.create(options));
   }
 
   presentLoading(duration = 5000, message = this.labels.labels.SHARED.please_wait): Promise<void> {
@@ -184,13 +185,13 @@ export class SharedService {
     return this.loadingShown;
   }
 
-  /** Ends what presentLoading began. */
+  /** Dismisses the indicator opened by `presentLoading`. */
   async dismissLoading(): Promise<void> {
-    await this.loadingShown; // what is still to come cannot be closed
+    await this.loadingShown; // an indicator cannot be dismissed while it is opening
     await this.loading?.dismiss();
   }
 
-  /** Ends what presentLoading began, and says how it went. */
+  /** Dismisses the loading indicator and shows `message`. */
   async presentResult(message: string): Promise<void> {
     await this.dismissLoading();
     await this.presentAlert(message);
@@ -206,31 +207,33 @@ export class SharedService {
   }
 
   private showAlert(options: AlertOptions): Promise<HTMLIonAlertElement | undefined> {
-    return this.showOnce(`${options.header}: ${options.message}`, () => this.alerts.create(options));
+    return this.showOnce(JSON.stringify([options.header, options.message]), () =>
+      this.alerts.create(options),
+    );
   }
 
-  /** However many taps led here, each after waiting for something. */
+  /** Opens one overlay per key: repeated taps can each get here after an asynchronous step. */
   private async showOnce<Overlay extends { present(): Promise<void> }>(
-    text: string,
+    key: string,
     create: () => Promise<Overlay>,
   ): Promise<Overlay | undefined> {
-    if (this.opening.has(text)) return undefined;
-    this.opening.add(text);
+    if (this.pendingOverlays.has(key)) return undefined;
+    this.pendingOverlays.add(key);
     try {
       return await presentOverlay(create());
     } finally {
-      this.opening.delete(text);
+      this.pendingOverlays.delete(key);
     }
   }
 
   private async replaceLoading(options: LoadingOptions): Promise<void> {
-    // Nobody could close the earlier one any more, and some callers allow theirs days.
-    const creating = this.dismissLoading().then(() => this.loadings.create(options));
+    // Dismiss the previous indicator: its reference is about to be lost, and some callers set a duration of days.
+    const creating = this.dismissLoading().then(() => this.loadingController.create(options));
     this.loading = await presentOverlay(creating);
   }
 
-  private createSignIn(askedBy: string, componentProps?: Record<string, unknown>) {
-    return this.errors.guard(`shared-service:${askedBy}`, () =>
+  private createSignInModal(caller: string, componentProps?: Record<string, unknown>) {
+    return this.errors.guard(`shared-service:${caller}`, () =>
       this.modalPages.create('home', {
         cssClass: ['login-modal', 'auto-height'],
         showBackdrop: true,
@@ -242,9 +245,8 @@ export class SharedService {
 
   private async checkAccessAfterSignIn(): Promise<void> {
     await this.presentLoading();
-    setTimeout(async () => {
-      await this.dismissLoading();
-      await this.checkForAppAccesss();
-    }, signInSettled);
+    await new Promise(resolve => setTimeout(resolve, SIGN_IN_DELAY_MS));
+    await this.dismissLoading();
+    await this.checkForAppAccesss();
   }
 }

@@ -15,40 +15,39 @@ import { services } from '#app/root/services';
 import { staffServices } from '#app/root/staff';
 import { UserAdministration } from '../user/user-administration.ts';
 
-/** Milliseconds after which an answer will not come any more. */
-const patience = 5000;
+const RESPONSE_TIMEOUT_MS = 5000;
 
-/** The services as on a phone, with the real backend behind them. */
+/** Runs the app's services against a real backend process. */
 export class TestApp {
-  private readonly shop: BackendProcess;
+  private readonly backend: BackendProcess;
   private readonly injector: Injector;
   private readonly bus: Bus;
 
-  private constructor(shop: BackendProcess, injector: Injector) {
-    this.shop = shop;
+  private constructor(backend: BackendProcess, injector: Injector) {
+    this.backend = backend;
     this.injector = injector;
     this.bus = injector.get(Bus);
   }
 
-  /** The phone under test, at its start. `navigateRoot` is told each screen that takes the place of all others. */
-  static start(shop: BackendProcess, navigateRoot = vi.fn()): TestApp {
+  /** Starts the app under test. `navigateRoot` records root navigations. */
+  static start(backend: BackendProcess, navigateRoot = vi.fn()): TestApp {
     TestBed.configureTestingModule({
       providers: [
-        { provide: BACKEND_URL, useValue: shop.address },
+        { provide: BACKEND_URL, useValue: backend.url },
         { provide: NavController, useValue: { navigateRoot } },
       ],
     });
     void TestBed.inject(LabelService).intializeSubscriptions();
     for (const service of [...services, ...staffServices]) TestBed.inject(service).initializeSubscriptions();
-    return new TestApp(shop, TestBed.inject(EnvironmentInjector));
+    return new TestApp(backend, TestBed.inject(EnvironmentInjector));
   }
 
-  /** A second phone beside it, for what administrators do with people. */
-  static async ofAdministrator(shop: BackendProcess): Promise<TestApp> {
-    const nothingKept = { read: async () => undefined, write: async () => undefined };
+  /** Starts a second client, signed in as an admin, with the user management handlers only. */
+  static async startAsAdmin(backend: BackendProcess): Promise<TestApp> {
+    const emptySessionStore = { read: async () => undefined, write: async () => undefined };
     const injector = createEnvironmentInjector(
       [
-        { provide: SessionStore, useValue: nothingKept },
+        { provide: SessionStore, useValue: emptySessionStore },
         ...[Bus, Connection, Documents, Identity, LiveQueries, UserAdministration],
       ],
       TestBed.inject(EnvironmentInjector),
@@ -56,42 +55,45 @@ export class TestApp {
     injector.get(UserAdministration).initializeSubscriptions();
     const identity = injector.get(Identity);
     const phoneNo = '+911000000001';
-    await identity.signInWithCode(await identity.sendCode(phoneNo), await shop.codeFor(phoneNo));
-    return new TestApp(shop, injector);
+    await identity.signInWithCode(await identity.sendCode(phoneNo), await backend.lastOtp(phoneNo));
+    return new TestApp(backend, injector);
   }
 
   get documents(): Documents {
     return this.injector.get(Documents);
   }
 
-  /** Asks over the bus and waits for this answer. */
-  ask<Answer extends Topic, Request extends Topic>(
-    answer: Answer,
-    request: Request,
-    ...args: Topics[Request]
-  ): Promise<Topics[Answer]> {
-    const heard = this.next(answer);
-    this.bus.publish(request, ...args);
-    return heard;
+  /** Publishes `requestTopic` and resolves with the arguments of the next `responseTopic` event. */
+  request<ResponseTopic extends Topic, RequestTopic extends Topic>(
+    responseTopic: ResponseTopic,
+    requestTopic: RequestTopic,
+    ...args: Topics[RequestTopic]
+  ): Promise<Topics[ResponseTopic]> {
+    const response = this.next(responseTopic);
+    this.bus.publish(requestTopic, ...args);
+    return response;
   }
 
   next<T extends Topic>(topic: T): Promise<Topics[T]> {
-    return new Promise((heard, failed) => {
+    return new Promise((resolve, reject) => {
       const stop = this.bus.on(topic, (...args) => {
         clearTimeout(timer);
         stop();
-        heard(args);
+        resolve(args);
       });
-      const timer = setTimeout(() => failed(new Error(`${topic} was not heard`)), patience);
+      const timer = setTimeout(
+        () => reject(new Error(`Timed out waiting for ${topic}`)),
+        RESPONSE_TIMEOUT_MS,
+      );
     });
   }
 
-  /** Of somebody whom the shop knows, with the code that it has sent. */
+  /** Signs in an existing user with the OTP that the backend sent. Returns the uid. */
   async signIn(phoneNo: string): Promise<string> {
-    await this.ask('auth:gotVerificationId', 'auth:login', phoneNo);
+    await this.request('auth:gotVerificationId', 'auth:login', phoneNo);
     const role = this.next('auth:roleOnAuthState');
-    const code = await this.shop.codeFor(phoneNo);
-    const [uid] = await this.ask('user:userAlreadyExists', 'auth:sendotp', code);
+    const code = await this.backend.lastOtp(phoneNo);
+    const [uid] = await this.request('user:userAlreadyExists', 'auth:sendotp', code);
     await role;
     return uid;
   }

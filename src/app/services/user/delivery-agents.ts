@@ -4,21 +4,21 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
-/** Whom administrators can choose to deliver something. */
+/** The live list of delivery agents that admins can assign. */
 @Service()
 export class DeliveryAgents {
   private readonly bus = serviceBus('user-service');
   private readonly documents = inject(Documents);
-  private agents: LiveSubscription | undefined;
+  private subscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     this.bus.on('user:getAllDeliveryAgents', () => this.getAllDeliveryAgents());
-    this.bus.on('auth:signedOut', () => this.agents?.stop());
+    this.bus.on('auth:signedOut', () => this.subscription?.stop());
   }
 
   private getAllDeliveryAgents(): void {
-    this.agents?.stop(); // else every later change would be told twice
-    this.agents = this.documents.watch<User>(
+    this.subscription?.stop(); // otherwise every later change would be published twice
+    this.subscription = this.documents.watch<User>(
       'users',
       { where: [['role', '==', 'deliveryAgent']] },
       agents => {

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { newUser } from '#domain/user/new-user';
-import { defaultPicture, defaultUserName, type SignInMode, type User } from '#domain/user/user';
+import { defaultProfileImage, defaultUserName, type SignInMode, type User } from '#domain/user/user';
 import { withCountryCode } from '#domain/user/phone-number';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -11,28 +11,28 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';
 import { CurrentUser } from './current-user.ts';
 
-/** Makes the record of somebody who signs in for the first time, and completes it with what they say of themselves. */
+/** Creates the user document at the first sign-in, and saves the details that the user then enters. */
 @Service()
 export class NewUsers {
   private readonly bus = serviceBus('user-service');
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly person = inject(CurrentUser);
+  private readonly currentUser = inject(CurrentUser);
   private readonly push = inject(PushMessaging);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
-    this.bus.on('user:updateNameOfNewUser', (...answers) => this.updateNameOfNewUser(...answers));
+    this.bus.on('user:updateNameOfNewUser', (...details) => this.updateNameOfNewUser(...details));
   }
 
   async checkUserAlreadyExistsOrNot(uid: string): Promise<void> {
-    if (await this.isKnown(uid)) this.bus.publish('user:userAlreadyExists', uid);
-    else await this.addUser(uid, defaultUserName, '', this.person.phoneNo, 'otp');
+    if (await this.isRegistered(uid)) this.bus.publish('user:userAlreadyExists', uid);
+    else await this.addUser(uid, defaultUserName, '', this.currentUser.phoneNo, 'otp');
   }
 
-  /** Providers leave out what a person keeps to themselves. */
+  /** The provider omits any field that the user chose not to share. */
   async socialSignInUserCheck(
     uid: string,
     name: string | undefined,
@@ -41,7 +41,7 @@ export class NewUsers {
     mode: SignInMode,
   ): Promise<void> {
     await this.store.set('uid', uid);
-    if (await this.isKnown(uid)) this.bus.publish('user:userAlreadyExists', uid);
+    if (await this.isRegistered(uid)) this.bus.publish('user:userAlreadyExists', uid);
     else await this.addUser(uid, name?.trim() || defaultUserName, email ?? '', phoneNo ?? '', mode);
   }
 
@@ -49,17 +49,17 @@ export class NewUsers {
     const referrerId = this.shared.referrer.userId;
     const user = newUser({ name, email, phoneNo, loginMode: mode, referrerId }, new Date());
     await this.documents.set(`users/${uid}`, user);
-    Object.assign(this.person, { name, email, phoneNo });
+    Object.assign(this.currentUser, { name, email, phoneNo });
     await Promise.all([
       this.store.set('userName', name),
-      this.store.set('userPic', defaultPicture),
+      this.store.set('userPic', defaultProfileImage),
       this.store.set('userRole', user.role),
     ]);
     this.bus.publish('user:userCreatedSuccessfully', uid, name, email, phoneNo, mode);
     void this.pushFCMToken(uid);
   }
 
-  /** The phone gets the person's messages from now on. */
+  /** Registers this device for the user's push notifications. */
   pushFCMToken(uid: string): Promise<void> {
     return this.errors.guard('user-service:pushFCMToken', async () => {
       const token = await this.push.token();
@@ -78,16 +78,16 @@ export class NewUsers {
   ): Promise<void> {
     const phoneNo = withCountryCode(typedPhoneNo, this.config.environment.defaultCountryCode);
     const lowercaseName = name.toLowerCase();
-    const answers = { name, lowercaseName, email, phoneNo, birthday, customerGstNo, customInput };
-    await this.documents.update(`users/${uid}`, answers);
+    const details = { name, lowercaseName, email, phoneNo, birthday, customerGstNo, customInput };
+    await this.documents.update(`users/${uid}`, details);
     this.bus.publish('user:updateNameOfNewUserSuccess');
-    await this.documents.update(`chats/${this.person.uid}`, { name, userPhoneNo: phoneNo });
-    Object.assign(this.person, { name, email, phoneNo });
+    await this.documents.update(`chats/${this.currentUser.uid}`, { name, userPhoneNo: phoneNo });
+    Object.assign(this.currentUser, { name, email, phoneNo });
     await this.store.set('userName', name);
   }
 
-  /** A record that was not made by the app's own sign-in is made anew. */
-  private async isKnown(uid: string): Promise<boolean> {
+  /** A user document that the app's sign-in did not create counts as missing, and is recreated. */
+  private async isRegistered(uid: string): Promise<boolean> {
     return (await this.documents.read<User>(`users/${uid}`))?.setFromUI === true;
   }
 }

@@ -6,25 +6,24 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { TestApp } from '../testing/test-app.ts';
 import { UserService } from './user.service.ts';
 
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(() => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
+  app = TestApp.start(backend);
   TestBed.inject(ConfigService).environment = { ...builtInEnvironment, scrollLimit: 2 };
 });
 
-/** Later than everything in the demo shop. */
+/** Later than every timestamp in the demo data. */
 let clock = new Date('2100-01-01').getTime();
 const put = (orderId: number, fields: Partial<Order> = {}) =>
-  shop.put(`orders/o${orderId}`, {
+  backend.put(`orders/o${orderId}`, {
     ...{
       orderId,
       status: 'Pending',
-      userId: 'somebody',
+      userId: 'other-user',
       products: [],
       payment: {},
       createdAt: new Date(clock++),
@@ -33,44 +32,52 @@ const put = (orderId: number, fields: Partial<Order> = {}) =>
   });
 const numbers = (orders: readonly Order[]) => orders.map(({ orderId }) => orderId).join(' ');
 
-it('lists the orders of whoever is signed in, from the first one on', async () => {
+it("lists only the signed-in user's orders, and updates when the first is placed", async () => {
   const phoneNo = '+911000000031';
   const uid = 'newcomer';
-  await shop.put(`users/${uid}`, { name: 'Asha', phoneNo, loginMode: 'otp', setFromUI: true, role: 'user' });
-  await phone.signIn(phoneNo);
-  await phone.ask('user:noOrderHistoryOfUser', 'user:getAllOrdersOfUser');
-  const first = phone.next('user:publishAllOrdersOfUser');
+  await backend.put(`users/${uid}`, {
+    name: 'Asha',
+    phoneNo,
+    loginMode: 'otp',
+    setFromUI: true,
+    role: 'user',
+  });
+  await app.signIn(phoneNo);
+  await app.request('user:noOrderHistoryOfUser', 'user:getAllOrdersOfUser');
+  const first = app.next('user:publishAllOrdersOfUser');
   await put(9001, { userId: uid });
   expect(numbers((await first)[0])).toBe('9001');
   await put(9002);
-  const found = async (number: number) =>
+  const findByNumber = async (number: number) =>
     numbers(
-      (await phone.ask('user:publishOrderDetailsWithOrderId', 'user:getOrderDetailsWithOrderId', number))[0],
+      (
+        await app.request('user:publishOrderDetailsWithOrderId', 'user:getOrderDetailsWithOrderId', number)
+      )[0],
     );
-  expect(await found(9001)).toBe('9001');
-  expect(await found(9002)).toBe('');
+  expect(await findByNumber(9001)).toBe('9001');
+  expect(await findByNumber(9002)).toBe('');
 });
 
-it('gives the administrator open and closed orders page by page, and follows them', async () => {
-  await phone.signIn('+911000000001');
+it('paginates open and closed orders for admins and keeps them live', async () => {
+  await app.signIn('+911000000001');
   for (const orderId of [9011, 9012, 9013, 9014]) await put(orderId);
   for (const orderId of [9021, 9022]) await put(orderId, { status: 'Delivered' });
-  const first = await phone.ask('user:publishPendingOrdersForAdmin', 'user:getPendingOrdersForAdmin');
+  const first = await app.request('user:publishPendingOrdersForAdmin', 'user:getPendingOrdersForAdmin');
   expect(numbers(first[0])).toBe('9014 9013');
-  const more = await phone.ask('user:publishPendingOrdersForAdmin', 'user:loadMorePendingOrdersForAdmin');
+  const more = await app.request('user:publishPendingOrdersForAdmin', 'user:loadMorePendingOrdersForAdmin');
   expect(numbers(more[0])).toBe('9014 9013 9012 9011');
 
-  const changed = phone.next('user:publishPendingOrdersForAdmin');
+  const changed = app.next('user:publishPendingOrdersForAdmin');
   await put(9013, { status: 'Delivered' });
   expect(numbers((await changed)[0])).not.toContain('9013');
-  const closed = await phone.ask('user:publishCompletedOrdersForAdmin', 'user:getCompletedOrdersForAdmin');
+  const closed = await app.request('user:publishCompletedOrdersForAdmin', 'user:getCompletedOrdersForAdmin');
   expect(numbers(closed[0])).toBe('9013 9022');
-  await phone.ask('user:publishCompletedOrdersForAdmin', 'user:loadMoreCompletedOrdersForAdmin');
-  await phone.ask('user:noMoreCompletedOrdersForAdmin', 'user:loadMoreCompletedOrdersForAdmin');
+  await app.request('user:publishCompletedOrdersForAdmin', 'user:loadMoreCompletedOrdersForAdmin');
+  await app.request('user:noMoreCompletedOrdersForAdmin', 'user:loadMoreCompletedOrdersForAdmin');
 });
 
-it('gives vendors the goods to send for them alone', async () => {
-  const uid = await phone.signIn('+911000000004');
+it('lists only their own undispatched orders for vendors', async () => {
+  const uid = await app.signIn('+911000000004');
   await put(9031, { vendorId: uid, vendorIds: [uid] });
   await put(9032, { vendorId: 'another', vendorIds: ['another'] });
   await put(9033, { vendorId: uid, vendorIds: [uid], status: 'Delivered' });

@@ -4,53 +4,53 @@ import type { Order, OrderStatus } from '#domain/order/order';
 import type { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
-interface Told {
-  orders(orders: WithId<Order>[]): void;
-  none(): void;
-  noMore(): void;
+interface OrderPagerListener {
+  onOrders(onOrders: WithId<Order>[]): void;
+  onEmpty(): void;
+  onEnd(): void;
 }
 
-/** One list of orders that grows page by page, and is told whole after every change. */
+/** A live order list that grows page by page. The listener receives the whole list after every change. */
 export class OrderPager {
   private readonly documents: Documents;
   private readonly statuses: readonly OrderStatus[];
-  private readonly tell: Told;
-  private list: LiveSubscription | undefined;
-  private known = 0;
+  private readonly listener: OrderPagerListener;
+  private subscription: LiveSubscription | undefined;
+  private loadedCount = 0;
 
-  constructor(documents: Documents, statuses: readonly OrderStatus[], tell: Told) {
+  constructor(documents: Documents, statuses: readonly OrderStatus[], listener: OrderPagerListener) {
     this.documents = documents;
     this.statuses = statuses;
-    this.tell = tell;
+    this.listener = listener;
   }
 
-  begin(pageSize: number): Promise<void> {
-    this.known = 0;
+  loadFirstPage(pageSize: number): Promise<void> {
+    this.loadedCount = 0;
     return this.open(pageSize);
   }
 
   async loadMore(pageSize: number): Promise<void> {
-    if (this.known) await this.open(this.known + pageSize);
+    if (this.loadedCount) await this.open(this.loadedCount + pageSize);
   }
 
   stop(): void {
-    this.list?.stop();
+    this.subscription?.stop();
   }
 
   private open(limit: number): Promise<void> {
     this.stop();
-    const before = this.known;
-    let isFirstAnswer = true;
+    const before = this.loadedCount;
+    let isFirstResult = true;
     const query: Query = { where: [['status', 'in', this.statuses]], ...newestFirst('createdAt'), limit };
-    const list = this.documents.follow<Order>('orders', query, orders => {
-      const isEnd = isFirstAnswer && before > 0 && orders.length <= before;
-      isFirstAnswer = false;
-      this.known = orders.length;
-      if (isEnd) this.tell.noMore();
-      else if (orders.length) this.tell.orders(orders);
-      else this.tell.none();
+    const subscription = this.documents.watchWithFirstResult<Order>('orders', query, orders => {
+      const isEnd = isFirstResult && before > 0 && orders.length <= before;
+      isFirstResult = false;
+      this.loadedCount = orders.length;
+      if (isEnd) this.listener.onEnd();
+      else if (orders.length) this.listener.onOrders(orders);
+      else this.listener.onEmpty();
     });
-    this.list = list;
-    return list.answered;
+    this.subscription = subscription;
+    return subscription.firstResult;
   }
 }

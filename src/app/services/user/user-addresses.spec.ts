@@ -8,21 +8,20 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { TestApp } from '../testing/test-app.ts';
 
 const bo = '+911000000007';
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 let uid: string;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(async () => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
-  uid = await phone.signIn(bo);
-  for (const address of await book())
-    await phone.ask('user:deleteAddressSuccess', 'user:deleteAddress', address);
+  app = TestApp.start(backend);
+  uid = await app.signIn(bo);
+  for (const address of await listAddresses())
+    await app.request('user:deleteAddressSuccess', 'user:deleteAddress', address);
 });
 
-const book = () => phone.documents.list<Address>(`users/${uid}/addresses`, newestFirst('createdAt'));
+const listAddresses = () => app.documents.list<Address>(`users/${uid}/addresses`, newestFirst('createdAt'));
 
 let clock = Date.now();
 const address = (name: string, defaultAddress = true): Address => ({
@@ -40,15 +39,15 @@ const address = (name: string, defaultAddress = true): Address => ({
 });
 
 async function save(name: string, isDefault?: boolean, type?: string): Promise<WithId<Address>> {
-  await phone.ask('user:newAddressSaved', 'user:saveNewAddress', address(name, isDefault), type);
-  return (await book()).find(saved => saved.name === name)!;
+  await app.request('user:newAddressSaved', 'user:saveNewAddress', address(name, isDefault), type);
+  return (await listAddresses()).find(saved => saved.name === name)!;
 }
 
-/** Newest first, the default with a star; then the copies in the person's record and on the phone. */
-async function standing(): Promise<string> {
+/** Lists the addresses newest first, defaults starred, then the copies in the user document and local storage. */
+async function summarize(): Promise<string> {
   const store = TestBed.inject(LocalStore);
-  const names = (await book()).map(({ name, defaultAddress }) => name + (defaultAddress ? '*' : ''));
-  const user = await phone.documents.read<User>(`users/${uid}`);
+  const names = (await listAddresses()).map(({ name, defaultAddress }) => name + (defaultAddress ? '*' : ''));
+  const user = await app.documents.read<User>(`users/${uid}`);
   const copies = [
     user?.defaultAddress,
     await store.get('userDefaultAddress'),
@@ -57,39 +56,40 @@ async function standing(): Promise<string> {
   return [names.join(' '), ...copies.map(copy => copy?.name ?? '-')].join(' | ');
 }
 
-it('keeps one default for deliveries, with its copies', async () => {
+it('maintains one default delivery address and its copies', async () => {
   const home = await save('home');
-  expect(await standing()).toBe('home* | home | home | -');
+  expect(await summarize()).toBe('home* | home | home | -');
   await save('work', false);
-  expect(await standing()).toBe('work home* | home | home | -');
+  expect(await summarize()).toBe('work home* | home | home | -');
   const shopAddress = await save('shop', true, 'billing');
-  expect(await standing()).toBe('shop* work home* | home | home | shop');
+  expect(await summarize()).toBe('shop* work home* | home | home | shop');
   const friend = await save('friend');
-  expect(await standing()).toBe('friend* shop work home | friend | friend | shop');
+  expect(await summarize()).toBe('friend* shop work home | friend | friend | shop');
 
   await edit({ ...home, defaultAddress: true });
-  expect(await standing()).toBe('home* friend shop work | home | home | shop');
+  expect(await summarize()).toBe('home* friend shop work | home | home | shop');
   await remove(friend);
   await remove(shopAddress);
-  expect(await standing()).toBe('home* work | home | home | shop');
+  expect(await summarize()).toBe('home* work | home | home | shop');
   await remove({ ...home, defaultAddress: true });
-  expect(await standing()).toBe('work* | work | work | shop');
-  const [work] = await book();
+  expect(await summarize()).toBe('work* | work | work | shop');
+  const [work] = await listAddresses();
   await remove(work!);
-  expect(await standing()).toBe(' | - | - | shop');
+  expect(await summarize()).toBe(' | - | - | shop');
 });
 
-it('lets no parcel go to the old text of an address', async () => {
+it('updates the copies when an address is edited', async () => {
   const home = await save('home');
   await edit({ ...home, name: 'new home', defaultAddress: false });
-  expect(await standing()).toBe('new home | new home | new home | -');
+  expect(await summarize()).toBe('new home | new home | new home | -');
 });
 
 const edit = (changed: WithId<Address>) =>
-  phone.ask(
+  app.request(
     'user:addressEditSuccess',
     'user:editSavedAddress',
     { ...changed, createdAt: new Date(clock++) },
     undefined,
   );
-const remove = (gone: WithId<Address>) => phone.ask('user:deleteAddressSuccess', 'user:deleteAddress', gone);
+const remove = (saved: WithId<Address>) =>
+  app.request('user:deleteAddressSuccess', 'user:deleteAddress', saved);

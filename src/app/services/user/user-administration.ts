@@ -3,7 +3,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { LabelService } from '#app/platform/labels/label.service';
 
-/** What administrators do with people. Their lists follow at once. */
+/** User management for admins. Changes trigger a refresh of the user lists. */
 @Service()
 export class UserAdministration {
   private readonly bus = serviceBus('user-service');
@@ -26,14 +26,14 @@ export class UserAdministration {
   private async changeRole(role: string, uid: string): Promise<void> {
     await this.documents.update(`users/${uid}`, { role: role === 'delivery agent' ? 'deliveryAgent' : role });
     this.bus.publish('user:changeRoleSuccess', role);
-    this.renewLists();
+    this.refreshLists();
   }
 
   private async changeSubRole(subRole: string, uid: string, name: string): Promise<void> {
     await this.documents.update(`users/${uid}`, { subRole });
     const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
-    const news = { retailer: made_as_retailer, notRetailer: removed_from_retailer }[subRole];
-    if (news) this.bus.publish('user:changeSubRoleSuccess', `${name} ${news}`);
+    const label = { retailer: made_as_retailer, notRetailer: removed_from_retailer }[subRole];
+    if (label) this.bus.publish('user:changeSubRoleSuccess', `${name} ${label}`);
     this.bus.publish('user:getUsersForAdminUsers');
   }
 
@@ -43,7 +43,7 @@ export class UserAdministration {
       { kind: 'set', path: `block/${uid}`, data: { deleteData: false } },
     ]);
     this.bus.publish('user:userBlockedSuccessfully');
-    this.renewLists();
+    this.refreshLists();
   }
 
   private async unblockUser(uid: string): Promise<void> {
@@ -52,13 +52,13 @@ export class UserAdministration {
       { kind: 'delete', path: `block/${uid}` },
     ]);
     this.bus.publish('user:userUnblockedSuccessfully');
-    this.renewLists();
+    this.refreshLists();
   }
 
   private async blockAndDeleteData(uid: string): Promise<void> {
     await this.documents.set(`block/${uid}`, { deleteData: true });
     this.bus.publish('user:userBlockedAndDeleteDataSuccessfully');
-    this.renewLists();
+    this.refreshLists();
   }
 
   private async setDefaultDeliveryAgent(defaultDeliveryAgentId: string, uid: string): Promise<void> {
@@ -81,7 +81,7 @@ export class UserAdministration {
     this.bus.publish('user:setUpiIdSuccess');
   }
 
-  private renewLists(): void {
+  private refreshLists(): void {
     this.bus.publish('user:getUsersForAdminUsers');
     this.bus.publish('user:getAgentsForAdminUsers');
     this.bus.publish('user:getAdminsForAdminUsers');

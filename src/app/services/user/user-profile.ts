@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { defaultPicture, type User } from '#domain/user/user';
+import { defaultProfileImage, type User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -8,20 +8,20 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from './current-user.ts';
 
-/** What people see and change of their own record. */
+/** Reads and updates the user's own profile. */
 @Service()
 export class UserProfile {
   private readonly bus = serviceBus('user-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
-  private readonly person = inject(CurrentUser);
+  private readonly currentUser = inject(CurrentUser);
   private readonly store = inject(LocalStore);
 
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('user:getUserInfo', async () =>
-      bus.publish('user:publishUserInfo', await this.getUserDetails(this.person.uid)),
+      bus.publish('user:publishUserInfo', await this.getUserDetails(this.currentUser.uid)),
     );
     bus.on('user:getUserDetails', async (mode, uid) => {
       if (mode !== 'return') bus.publish('user:publishUserDetails', await this.getUserDetails(uid));
@@ -33,17 +33,19 @@ export class UserProfile {
     bus.on('user:getVacationsDetails', () => this.getVacationsDetails());
   }
 
-  /** Undefined when there is no record. Without a uid: of the person who is signed in. */
+  /** Returns undefined if the user has no document. `uid` defaults to the signed-in user. */
   async getUserDetails(uid?: string): Promise<WithId<User> | undefined> {
-    const whose = uid ?? (await this.store.get('uid'));
-    return whose ? this.documents.read<User>(`users/${whose}`) : undefined;
+    const userId = uid ?? (await this.store.get('uid'));
+    return userId ? this.documents.read<User>(`users/${userId}`) : undefined;
   }
 
-  /** False when it failed. */
+  /** Returns whether the write succeeded. */
   deleteProfilePic(): Promise<boolean> {
-    return this.errors.succeeds('user-service:deleteProfilePic', async () =>
-      this.documents.update(`users/${await this.store.get('uid')}`, { dP: defaultPicture }),
-    );
+    return this.errors.succeeds('user-service:deleteProfilePic', async () => {
+      const uid = await this.store.get('uid');
+      if (!uid) throw new Error('Deleting the profile image requires a signed-in user');
+      await this.documents.update(`users/${uid}`, { dP: defaultProfileImage });
+    });
   }
 
   private async updateUserDetails(
@@ -53,16 +55,16 @@ export class UserProfile {
     role: string | undefined,
   ): Promise<void> {
     const lowercaseName = name.toLowerCase();
-    await this.documents.update(`users/${this.person.uid}`, { name, lowercaseName, email, birthday });
-    if (role === 'user') await this.documents.update(`chats/${this.person.uid}`, { name });
-    Object.assign(this.person, { name, email });
+    await this.documents.update(`users/${this.currentUser.uid}`, { name, lowercaseName, email, birthday });
+    if (role === 'user') await this.documents.update(`chats/${this.currentUser.uid}`, { name });
+    Object.assign(this.currentUser, { name, email });
     await this.store.set('userName', name);
     this.bus.publish('user:updateUserDetailsSuccess');
   }
 
   private async addUserImage(dataUrl: string): Promise<void> {
     try {
-      const { uid } = this.person;
+      const { uid } = this.currentUser;
       const dP = await this.files.upload(`profile/${uid}/images/${Date.now()}.png`, dataUrl);
       await this.documents.update(`users/${uid}`, { dP });
       this.bus.publish('user:uploadProdilePicSuccess', dP);
@@ -79,12 +81,12 @@ export class UserProfile {
   }
 
   private async setActiveVacation(vacations: User['vacations']): Promise<void> {
-    await this.documents.update(`users/${this.person.uid}`, { vacations });
+    await this.documents.update(`users/${this.currentUser.uid}`, { vacations });
     this.bus.publish('user:vacationsSuccess');
   }
 
   private async getVacationsDetails(): Promise<void> {
-    const user = await this.getUserDetails(this.person.uid);
+    const user = await this.getUserDetails(this.currentUser.uid);
     this.bus.publish('user:publishVacationsDetails', user?.vacations, user?.name);
   }
 }

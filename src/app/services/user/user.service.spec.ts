@@ -7,32 +7,31 @@ import { UserService } from './user.service.ts';
 
 const bo = '+911000000007';
 const onePixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
-let shop: BackendProcess;
+let backend: BackendProcess;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
-beforeEach(() => localStorage.clear());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 
-it('keeps what people change of themselves, wherever their name stands', async () => {
-  const phone = TestApp.start(shop);
-  const uid = await phone.signIn(bo);
+it('saves profile changes and updates every copy of the name', async () => {
+  const app = TestApp.start(backend);
+  const uid = await app.signIn(bo);
   const changes = ['Bo Diaz', 'bo@example.com', '2001-02-03', 'user'] as const;
-  await phone.ask('user:updateUserDetailsSuccess', 'user:updateUserDetails', ...changes);
-  const [user] = await phone.ask('user:publishUserInfo', 'user:getUserInfo');
+  await app.request('user:updateUserDetailsSuccess', 'user:updateUserDetails', ...changes);
+  const [user] = await app.request('user:publishUserInfo', 'user:getUserInfo');
   expect(user).toMatchObject({ name: 'Bo Diaz', lowercaseName: 'bo diaz', birthday: '2001-02-03' });
-  expect(await phone.documents.read(`chats/${uid}`)).toMatchObject({ name: 'Bo Diaz' });
+  expect(await app.documents.read(`chats/${uid}`)).toMatchObject({ name: 'Bo Diaz' });
   expect(await TestBed.inject(LocalStore).get('userName')).toBe('Bo Diaz');
   const users = TestBed.inject(UserService);
   expect([users.getUserName(), users.getUserEmail()]).toEqual(['Bo Diaz', 'bo@example.com']);
 });
 
-it('shows a new picture once it is kept, and says when it is none', async () => {
-  const phone = TestApp.start(shop);
-  await phone.signIn(bo);
-  const [url] = await phone.ask('user:uploadProdilePicSuccess', 'user:addUserImage', onePixel);
+it('uploads and deletes a profile image, and reports an invalid one', async () => {
+  const app = TestApp.start(backend);
+  await app.signIn(bo);
+  const [url] = await app.request('user:uploadProdilePicSuccess', 'user:addUserImage', onePixel);
   const users = TestBed.inject(UserService);
   expect(await users.getUserDetails()).toMatchObject({ dP: url });
-  await phone.ask('user:uploadProdilePicFailure', 'user:addUserImage', 'data:text/plain;base64,SGk=');
+  await app.request('user:uploadProdilePicFailure', 'user:addUserImage', 'data:text/plain;base64,SGk=');
 
   expect(await users.deleteProfilePic()).toBe(true);
   expect(await users.getUserDetails()).toMatchObject({ dP: 'assets/img/user-pic.gif' });
@@ -42,25 +41,25 @@ it.each<[role: string, stored: User['role']]>([
   ['delivery agent', 'deliveryAgent'],
   ['admin', 'admin'],
   ['user', 'user'],
-])('an administrator makes somebody "%s", and the lists follow', async (role, stored) => {
-  TestApp.start(shop);
-  const phone = await TestApp.ofAdministrator(shop);
+])('lets an admin change a role to "%s" and refreshes the user lists', async (role, stored) => {
+  TestApp.start(backend);
+  const app = await TestApp.startAsAdmin(backend);
   const lists = Promise.all([
-    phone.next('user:getUsersForAdminUsers'),
-    phone.next('user:getAgentsForAdminUsers'),
-    phone.next('user:getAdminsForAdminUsers'),
+    app.next('user:getUsersForAdminUsers'),
+    app.next('user:getAgentsForAdminUsers'),
+    app.next('user:getAdminsForAdminUsers'),
   ]);
-  const answer = await phone.ask('user:changeRoleSuccess', 'user:changeRole', role, 'demo-shopper-2');
-  expect(answer).toEqual([role]);
-  expect(await phone.documents.read('users/demo-shopper-2')).toMatchObject({ role: stored });
+  const response = await app.request('user:changeRoleSuccess', 'user:changeRole', role, 'demo-shopper-2');
+  expect(response).toEqual([role]);
+  expect(await app.documents.read('users/demo-shopper-2')).toMatchObject({ role: stored });
   await lists;
 });
 
-it('an administrator makes a retailer of a shopper, and is told so by name', async () => {
-  TestApp.start(shop);
-  const phone = await TestApp.ofAdministrator(shop);
+it('lets an admin make a customer a retailer, and confirms it by name', async () => {
+  TestApp.start(backend);
+  const app = await TestApp.startAsAdmin(backend);
   const change = ['retailer', 'demo-shopper-2', 'Lakshmi'] as const;
-  const [message] = await phone.ask('user:changeSubRoleSuccess', 'user:changeSubRole', ...change);
+  const [message] = await app.request('user:changeSubRoleSuccess', 'user:changeSubRole', ...change);
   expect(message).toBe('Lakshmi USER_SERVICE.made_as_retailer');
-  expect(await phone.documents.read('users/demo-shopper-2')).toMatchObject({ subRole: 'retailer' });
+  expect(await app.documents.read('users/demo-shopper-2')).toMatchObject({ subRole: 'retailer' });
 });

@@ -8,38 +8,38 @@ import { CurrentUser } from './current-user.ts';
 import { UserAddresses } from './user-addresses.ts';
 import { UserProfile } from './user-profile.ts';
 
-/** Everything about the shop's people. Each subject answers its own requests, in a file beside this one. */
+/** Users, their addresses and orders. A facade: the bus handlers are in the other files of this folder. */
 @Service()
 export class UserService {
-  private readonly person = inject(CurrentUser);
+  private readonly currentUser = inject(CurrentUser);
   private readonly profile = inject(UserProfile);
   private readonly orders = inject(OrderLists);
-  private readonly subjects = [inject(NewUsers), this.profile, inject(UserAddresses), this.orders];
+  private readonly handlers = [inject(NewUsers), this.profile, inject(UserAddresses), this.orders];
 
   initializeSubscriptions(): void {
-    for (const subject of this.subjects) subject.initializeSubscriptions();
+    for (const handler of this.handlers) handler.initializeSubscriptions();
   }
 
-  getUserId = () => this.person.uid;
-  getUserName = () => this.person.name;
-  getUserEmail = () => this.person.email;
-  getPhoneNo = () => this.person.phoneNo;
+  getUserId = () => this.currentUser.uid;
+  getUserName = () => this.currentUser.name;
+  getUserEmail = () => this.currentUser.email;
+  getPhoneNo = () => this.currentUser.phoneNo;
 
   addPhoneNo(phoneNo: string): void {
-    this.person.phoneNo = phoneNo;
+    this.currentUser.phoneNo = phoneNo;
   }
 
-  /** Undefined when there is no record. Without a uid: of the person who is signed in. */
+  /** Returns undefined if the user has no document. `uid` defaults to the signed-in user. */
   getUserDetails(uid?: string): Promise<WithId<User> | undefined> {
     return this.profile.getUserDetails(uid);
   }
 
-  /** The orders with goods that have yet to leave the shop. */
+  /** Returns the orders that have not been dispatched yet. */
   getProductsNeedToDeliverForAdmin(): Promise<WithId<Order>[]> {
     return this.orders.getProductsNeedToDeliverForAdmin();
   }
 
-  /** False when it failed. */
+  /** Returns whether the write succeeded. */
   deleteProfilePic(): Promise<boolean> {
     return this.profile.deleteProfilePic();
   }

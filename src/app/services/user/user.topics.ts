@@ -5,10 +5,10 @@ import type { Address } from '#domain/user/address';
 import type { SignInMode, User } from '#domain/user/user';
 
 export interface UserTopics
-  extends SigningInTopics, ProfileTopics, PeopleTopics, AddressTopics, OrderListTopics {}
+  extends SignInTopics, ProfileTopics, UserAdministrationTopics, AddressTopics, OrderListTopics {}
 
-/** What follows a sign-in. Somebody new is asked who they are. */
-interface SigningInTopics {
+/** Published after a sign-in. A new user is then asked for their details. */
+interface SignInTopics {
   'user:userAlreadyExists': [uid: string];
   'user:userCreatedSuccessfully': [
     uid: string,
@@ -29,12 +29,12 @@ interface SigningInTopics {
   'user:updateNameOfNewUserSuccess': [];
 }
 
-/** The person who is signed in. */
+/** The signed-in user's profile. */
 interface ProfileTopics {
   'user:getUserInfo': [];
-  /** Undefined when the person has no record. */
+  /** Undefined if the user has no document. */
   'user:publishUserInfo': [user: WithId<User> | undefined];
-  /** With the mode "return", only the service's own caller gets the record. Without a uid: one's own. */
+  /** The "return" mode publishes nothing; call the service method instead. `uid` defaults to the signed-in user. */
   'user:getUserDetails': [mode: 'event' | 'return', uid?: string];
   'user:publishUserDetails': [user: WithId<User> | undefined];
   'user:updateUserDetails': [name: string, email: string, birthday: string, role: string | undefined];
@@ -56,9 +56,9 @@ interface ProfileTopics {
   'user:setUpiIdSuccess': [];
 }
 
-/** What administrators do with people. After each of these the lists of people are asked for again. */
-interface PeopleTopics {
-  /** The role as the screen calls it: "admin", "user" or "delivery agent". */
+/** User management for admins. Changes trigger a refresh of the user lists. */
+interface UserAdministrationTopics {
+  /** `role` is the displayed name: "admin", "user" or "delivery agent". */
   'user:changeRole': [role: string, uid: string];
   'user:changeRoleSuccess': [role: string];
   'user:changeSubRole': [subRole: string, uid: string, name: string];
@@ -71,7 +71,7 @@ interface PeopleTopics {
   'user:userBlockedAndDeleteDataSuccessfully': [];
   'user:setDefaultDeliveryAgentToUser': [agentUid: string, uid: string];
   'user:setDefaultDeliveryAgentToUserSuccess': [];
-  /** Told again after every change. */
+  /** Publishes the agents, and again after every change. */
   'user:getAllDeliveryAgents': [];
   'user:publishAllDeliveryAgents': [agents: WithId<User>[]];
   'user:noDeliveryAgents': [];
@@ -81,9 +81,9 @@ interface PeopleTopics {
   'user:getAdminsForAdminUsers': [];
 }
 
-/** The address book of the person who is signed in. Every type but "billing" means a delivery address. */
+/** The signed-in user's address book. Any type other than "billing" means a delivery address. */
 interface AddressTopics {
-  /** Newest first, told again after every change; a new request replaces the earlier one. */
+  /** Publishes the addresses newest first, and again after every change. A new request replaces the previous one. */
   'user:getAllSavedAddresses': [];
   'user:publishAllSavedAddresses': [addresses: WithId<Address>[]];
   'user:saveNewAddress': [address: Address, type: string | undefined];
@@ -93,21 +93,21 @@ interface AddressTopics {
   'user:deleteAddress': [address: WithId<Address>];
   'user:deleteAddressSuccess': [];
   'user:getAddressFromLatLng': [lat: number, lng: number];
-  'user:addressValueFromLatLng': [answer: GeocodingResponse];
+  'user:addressValueFromLatLng': [response: GeocodingResponse];
   'user:errorInGettingAddress': [];
 }
 
-/** Lists are told whole, newest first, and again after every change of one of their first orders. */
+/** Lists are published in full, newest first, and again whenever a loaded order changes. */
 interface OrderListTopics {
-  /** By the number that people know. */
+  /** `orderId` is the order number shown to users, not the document id. */
   'user:getOrderDetailsWithOrderId': [orderId: number];
   'user:publishOrderDetailsWithOrderId': [orders: WithId<Order>[]];
-  /** Without a uid: one's own. */
+  /** `uid` defaults to the signed-in user. */
   'user:getAllOrdersOfUser': [uid?: string];
   'user:publishAllOrdersOfUser': [orders: WithId<Order>[]];
   'user:noOrderHistoryOfUser': [];
 
-  /** Orders that the shop has still to do with. */
+  /** Open orders: pending, confirmed or dispatched. */
   'user:getPendingOrdersForAdmin': [];
   'user:loadMorePendingOrdersForAdmin': [];
   'user:publishPendingOrdersForAdmin': [orders: WithId<Order>[]];

@@ -3,20 +3,19 @@ import { BackendProcess } from '#testing/backend-process';
 import { Bus } from '#app/bus/bus';
 import { TestApp } from '../testing/test-app.ts';
 
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(async () => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
-  await phone.signIn('+911000000001');
+  app = TestApp.start(backend);
+  await app.signIn('+911000000001');
 });
 
-it('offers the types that are on, and follows their switches', async () => {
+it('publishes the active variant types, and again when they change', async () => {
   const types = (isColorOn: boolean) =>
-    shop.put('variants/types', {
+    backend.put('variants/types', {
       attributes: [
         { type: 'size', active: true },
         { type: 'colour', active: isColorOn },
@@ -24,23 +23,23 @@ it('offers the types that are on, and follows their switches', async () => {
       ],
     });
   await types(false);
-  const told: string[] = [];
+  const published: string[] = [];
   TestBed.inject(Bus).on('variants:publishVariantsTypeData', types =>
-    told.push(types.map(({ type }) => type).join(' ')),
+    published.push(types.map(({ type }) => type).join(' ')),
   );
-  await phone.ask('variants:publishVariantsTypeData', 'variants:getVariantsTypeData');
-  await phone.ask('variants:publishVariantsTypeData', 'variants:getVariantsTypeData');
+  await app.request('variants:publishVariantsTypeData', 'variants:getVariantsTypeData');
+  await app.request('variants:publishVariantsTypeData', 'variants:getVariantsTypeData');
   await types(true);
-  await vi.waitFor(() => expect(told).toEqual(['size weight', 'size weight', 'size colour weight']));
+  await vi.waitFor(() => expect(published).toEqual(['size weight', 'size weight', 'size colour weight']));
 });
 
-it('takes a colour out of the library, and says which row it was', async () => {
+it('deletes a color from the library and returns its row index', async () => {
   const colors = async () => {
-    const [found] = await phone.ask('variants:publishAllColors', 'variants:getAllColors');
+    const [found] = await app.request('variants:publishAllColors', 'variants:getAllColors');
     return found.map(({ name }) => name);
   };
   const [first, second, third, ...others] = await colors();
-  const [index] = await phone.ask(
+  const [index] = await app.request(
     'variants:deleteColorSuccess',
     'variants:deleteColor',
     third!.toLowerCase(),

@@ -5,38 +5,43 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
-const colors = 'variants/colors/options';
+const COLORS_PATH = 'variants/colors/options';
 
-/** What the product editor offers to choose from: kinds of variants, ready values for them, and colours. */
+/** The choices in the product editor: variant types, value templates and colors. */
 @Service()
 export class VariantsService {
   private readonly bus = serviceBus('variants-service');
   private readonly documents = inject(Documents);
-  private types: LiveSubscription | undefined;
+  private typesSubscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('variants:getAllColors', async () =>
-      bus.publish('variants:publishAllColors', await this.documents.list(colors, newestFirst('createdAt'))),
+      bus.publish(
+        'variants:publishAllColors',
+        await this.documents.list(COLORS_PATH, newestFirst('createdAt')),
+      ),
     );
     bus.on('variants:deleteColor', async (colorId, index) => {
-      await this.documents.delete(`${colors}/${colorId}`);
+      await this.documents.delete(`${COLORS_PATH}/${colorId}`);
       bus.publish('variants:deleteColorSuccess', index);
     });
     bus.on('variants:getVariantsTypeData', () => this.getVariantsTypeData());
     bus.on('variants:getAllTemplates', async () =>
       bus.publish('variants:publishAllTemplates', await this.documents.list('variants/templates/options')),
     );
-    bus.on('auth:signedOut', () => this.types?.stop());
+    bus.on('auth:signedOut', () => this.typesSubscription?.stop());
   }
 
   private getVariantsTypeData(): void {
-    this.types?.stop(); // else every later change would be told twice
-    this.types = this.documents.watchOne<{ attributes?: readonly VariantType[] }>('variants/types', types =>
-      this.bus.publish(
-        'variants:publishVariantsTypeData',
-        (types?.attributes ?? []).filter(({ active }) => active),
-      ),
+    this.typesSubscription?.stop(); // otherwise every later change would be published twice
+    this.typesSubscription = this.documents.watchOne<{ attributes?: readonly VariantType[] }>(
+      'variants/types',
+      types =>
+        this.bus.publish(
+          'variants:publishVariantsTypeData',
+          (types?.attributes ?? []).filter(({ active }) => active),
+        ),
     );
   }
 }

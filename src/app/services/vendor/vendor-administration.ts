@@ -5,10 +5,10 @@ import type { MultiVendorSettings, Vendor } from '#domain/vendor/vendor';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 
-const feature = 'features/multiVendor';
-const vendors = `${feature}/vendors`;
+const FEATURE_PATH = 'features/multiVendor';
+const VENDORS_PATH = `${FEATURE_PATH}/vendors`;
 
-/** The sellers' records, and whether there are several sellers at all. */
+/** Vendor management for admins, including the multi-vendor switch. */
 @Service()
 export class VendorAdministration {
   private readonly bus = serviceBus('vendor-service');
@@ -19,36 +19,36 @@ export class VendorAdministration {
     bus.on('vendor:saveVendor', vendor => this.saveVendor(vendor));
     bus.on('vendor:deleteVendor', vendorId => this.deleteVendor(vendorId));
     bus.on('vendor:toggleMultiVendorActive', async active => {
-      await documents.merge(feature, { active });
+      await documents.merge(FEATURE_PATH, { active });
       bus.publish('vendor:multiVendorActiveChanged');
     });
     bus.on('vendor:getActiveStatus', async () =>
-      bus.publish('vendor:publishActiveStatus', await documents.read<MultiVendorSettings>(feature)),
+      bus.publish('vendor:publishActiveStatus', await documents.read<MultiVendorSettings>(FEATURE_PATH)),
     );
     bus.on('vendor:getAllVendors', async () =>
       bus.publish(
         'vendor:publishAllVendors',
-        await documents.list<Vendor>(vendors, newestFirst('createdAt')),
+        await documents.list<Vendor>(VENDORS_PATH, newestFirst('createdAt')),
       ),
     );
     bus.on('vendor:getAllActiveVendors', async () =>
       bus.publish(
         'vendor:publishAllActiveVendors',
-        await documents.list<Vendor>(vendors, { where: [['active', '==', true]] }),
+        await documents.list<Vendor>(VENDORS_PATH, { where: [['active', '==', true]] }),
       ),
     );
   }
 
-  /** Whoever was saved last stands first in the list. */
+  /** Resets `createdAt`, so the most recently saved vendor is listed first. */
   private async saveVendor({ id, ...vendor }: Vendor & { id?: string }): Promise<void> {
-    const path = `${vendors}/${id || this.documents.newId()}`;
+    const path = `${VENDORS_PATH}/${id || this.documents.newId()}`;
     await this.documents.set(path, { ...vendor, createdAt: fieldOp.now });
     this.bus.publish('vendor:vendorSaved');
     this.bus.publish('vendor:getAllVendors');
   }
 
   private async deleteVendor(vendorId: string): Promise<void> {
-    await this.documents.delete(`${vendors}/${vendorId}`);
+    await this.documents.delete(`${VENDORS_PATH}/${vendorId}`);
     this.bus.publish('vendor:vendorDeleted');
     this.bus.publish('vendor:getAllVendors');
   }

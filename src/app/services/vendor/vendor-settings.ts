@@ -1,12 +1,12 @@
-/** How several sellers share the shop. It is learnt once in a run of the app, by the home tab. */
+/** Multi-vendor settings. The home tab loads them once per app run. */
 export interface VendorSettings {
   isMultiVendorAvailable: boolean;
-  /** Vendors are offered by their distance from the shopper, up to `vendorDistance` kilometres. */
+  /** Lists only vendors within `vendorDistance` kilometers of the customer, nearest first. */
   vendorBasedOnKm: boolean;
   vendorDistance: number;
-  /** Ids of those who share no cart with others. */
+  /** Ids of the vendors whose products cannot share a cart with other vendors' products. */
   exclusiveVendors: readonly string[];
-  /** Products tell who sells them. */
+  /** Whether products show their vendor. */
   showVendorInfo: boolean;
 }
 

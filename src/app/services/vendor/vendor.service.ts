@@ -9,14 +9,14 @@ import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { singleVendorSettings } from './vendor-settings.ts';
 
-const vendors = 'features/multiVendor/vendors';
-const nowhere: UserPlace = { place: '', lat: null, lng: null };
+const VENDORS_PATH = 'features/multiVendor/vendors';
+const NO_LOCATION: UserPlace = { place: '', lat: null, lng: null };
 
 @Service()
 export class VendorService {
   readonly vendorSettings = signal(singleVendorSettings);
-  /** Where the shopper wants to buy, in a shop that sells by distance. */
-  readonly userPlace = signal(nowhere);
+  /** The customer's chosen location, used to filter vendors by distance. */
+  readonly userPlace = signal(NO_LOCATION);
 
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
@@ -25,30 +25,30 @@ export class VendorService {
   private readonly screens = inject(Screens);
   private readonly store = inject(LocalStore);
 
-  /** Without an id, the record of the vendor who is signed in. */
+  /** `vendorId` defaults to the signed-in vendor. */
   getVendorData(vendorId?: string): Promise<WithId<Vendor> | undefined> {
     return this.errors.guard('vendor-service:getVendorData', async () => {
       const id = vendorId ?? (await this.store.get('uid'));
-      return this.documents.read<Vendor>(`${vendors}/${id}`);
+      return id ? this.documents.read<Vendor>(`${VENDORS_PATH}/${id}`) : undefined;
     });
   }
 
-  /** Answers whether it went well. */
+  /** Returns whether the write succeeded. */
   updateVendorInfo(vendorId: string, fields: Partial<Vendor>): Promise<boolean> {
     return this.errors.succeeds('vendor-service:updateVendorInfo', () =>
-      this.documents.update(`${vendors}/${vendorId}`, fields),
+      this.documents.update(`${VENDORS_PATH}/${vendorId}`, fields),
     );
   }
 
-  /** Learns how several sellers share the shop, if they do. */
+  /** Loads the multi-vendor settings into `vendorSettings`, if the feature is enabled. */
   getMultiVendorSettings(): Promise<void> {
     return this.errors.guard('vendor-service:getMultiVendorSettings', async () => {
       if (!this.config.environment.multiVendor) return;
       const settings = await this.documents.read<MultiVendorSettings>('features/multiVendor');
       if (!settings?.active) return;
       const { showVendorInfo = false, vendorKmBased = false, vendorKmDistance = 0 } = settings;
-      this.vendorSettings.update(known => ({
-        ...known,
+      this.vendorSettings.update(current => ({
+        ...current,
         isMultiVendorAvailable: true,
         showVendorInfo,
         vendorBasedOnKm: vendorKmBased,
@@ -58,10 +58,10 @@ export class VendorService {
     });
   }
 
-  /** With "showClose" the shopper may keep the place as it is. */
+  /** With the action "showClose", the customer can close the modal without changing the location. */
   async openPlaceModal(action = ''): Promise<void> {
     if (this.screens.has('place-modal'))
-      await this.modalPages.ask('place-modal', { backdropDismiss: false, componentProps: { action } });
+      await this.modalPages.open('place-modal', { backdropDismiss: false, componentProps: { action } });
   }
 
   async saveLocation(place: UserPlace): Promise<void> {
@@ -71,12 +71,14 @@ export class VendorService {
 
   private async checkUserLocation(): Promise<void> {
     const place = await this.store.get('userPlace');
-    this.userPlace.set(place ?? nowhere);
+    this.userPlace.set(place ?? NO_LOCATION);
     if (!place) await this.openPlaceModal();
   }
 
   private async getAllExclusiveVendors(): Promise<void> {
-    const exclusive = await this.documents.list<Vendor>(vendors, { where: [['isExclusive', '==', true]] });
-    this.vendorSettings.update(known => ({ ...known, exclusiveVendors: exclusive.map(({ id }) => id) }));
+    const exclusive = await this.documents.list<Vendor>(VENDORS_PATH, {
+      where: [['isExclusive', '==', true]],
+    });
+    this.vendorSettings.update(current => ({ ...current, exclusiveVendors: exclusive.map(({ id }) => id) }));
   }
 }

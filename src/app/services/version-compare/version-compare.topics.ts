@@ -1,4 +1,4 @@
 export interface VersionCompareTopics {
-  /** Whether the app stores have a newer app. Asked at every start, sign-in and sign-out. */
+  /** Checks the app stores for a newer version. Published at every app start, sign-in and sign-out. */
   'version-compare:versionCompare': [];
 }

@@ -11,8 +11,8 @@ import { BannerLinks } from './banner-links.ts';
 const arabic = { category: 'فئة', brand: 'ماركة', product: 'منتج', search: 'بحث' };
 const labels = { BANNER_SETTINGS: arabic, CO_CATEGORY_GRID: {} };
 
-/** Where the link leads, as "path" or with what it hands over; "sign-in" and web addresses too. */
-async function follow(link: BannerLink | undefined, who: Role | 'guest', source?: 'notification') {
+/** Opens the link and returns what was opened: a route with its state, "sign-in", or an external URL. */
+async function openLink(link: BannerLink | undefined, role: Role | 'guest', source?: 'notification') {
   const opened: unknown[] = [];
   const navigateForward = async (path: string, { state, queryParams }: Record<string, object>) =>
     opened.push(path, ...[state, queryParams].filter(Boolean));
@@ -29,7 +29,7 @@ async function follow(link: BannerLink | undefined, who: Role | 'guest', source?
   vi.spyOn(window, 'open').mockImplementation(url => (opened.push(url), null));
   const store = TestBed.inject(LocalStore);
   await store.keepOnly();
-  if (who !== 'guest') await Promise.all([store.set('uid', 'u1'), store.set('userRole', who)]);
+  if (role !== 'guest') await Promise.all([store.set('uid', 'u1'), store.set('userRole', role)]);
   await TestBed.inject(BannerLinks).bannerLink({ link }, source);
   return opened;
 }
@@ -58,23 +58,15 @@ it.each<[string, BannerLink | undefined, readonly unknown[]]>([
   ],
   ['a page', { type: 'page', id: 'about' }, ['custom-page', { values: '["about"]' }]],
   ['the referral of a guest', { type: 'Refer and earn', id: '' }, ['sign-in']],
-  ['the conversation of a guest', { type: 'adminMsg' }, []],
-  [
-    'a page of the web',
-    { type: 'external', url: 'https://shop.example/news' },
-    ['https://shop.example/news'],
-  ],
-  [
-    'a page of the web, as people type it',
-    { type: 'external', url: 'shop.example' },
-    ['https://shop.example'],
-  ],
-  ['a file that the shop keeps', { type: 'pdf', url: '/files/menu.pdf' }, ['/files/menu.pdf']],
+  ['the chat as a guest', { type: 'adminMsg' }, []],
+  ['an external URL', { type: 'external', url: 'https://shop.example/news' }, ['https://shop.example/news']],
+  ['an external URL without a scheme', { type: 'external', url: 'shop.example' }, ['https://shop.example']],
+  ['an uploaded file', { type: 'pdf', url: '/files/menu.pdf' }, ['/files/menu.pdf']],
   ['a script', { type: 'pdf', url: 'javascript:alert(1)' }, []],
   ['no target', { type: 'None', id: '', name: '' }, []],
   ['a banner without a link', undefined, []],
-])('a guest who taps %s', async (_, link, leads) => {
-  expect(await follow(link, 'guest')).toEqual(leads);
+])('a guest who taps %s', async (_, link, expected) => {
+  expect(await openLink(link, 'guest')).toEqual(expected);
 });
 
 it.each<[string, Role | 'guest', readonly string[]]>([
@@ -82,16 +74,16 @@ it.each<[string, Role | 'guest', readonly string[]]>([
   ['None', 'guest', []],
   ['ブランド', 'user', ['tabs/tabs/chat-bot']],
   ['ブランド', 'admin', []],
-])('a push message that leads to "%s" takes a phone of "%s" to %j', async (type, who, leads) => {
-  expect(await follow({ type }, who, 'notification')).toEqual(leads);
+])('a push notification of type "%s" for the role "%s" opens %j', async (type, role, expected) => {
+  expect(await openLink({ type }, role, 'notification')).toEqual(expected);
 });
 
-it('opens the cart of somebody who signs in while it waits', async () => {
+it('opens the cart if a sign-in completes during the delay', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const following = follow({ type: 'cart' }, 'guest');
+  const opening = openLink({ type: 'cart' }, 'guest');
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   await TestBed.inject(LocalStore).set('uid', 'u1');
   await vi.advanceTimersByTimeAsync(2000);
-  expect(await following).toEqual(['user-cart']);
+  expect(await opening).toEqual(['user-cart']);
   vi.useRealTimers();
 });

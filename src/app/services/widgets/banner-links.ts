@@ -10,8 +10,8 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SearchNavigation } from '../search-engine/search-navigation.ts';
 import { SharedService } from '../shared/shared.service.ts';
 
-/** Kinds that the shop's editors save as the label that they show for them. */
-const labelledKinds = [
+/** Link types that the editors store as their translated label. */
+const LOCALIZED_LINK_TYPES = [
   'category',
   'brand',
   'service',
@@ -21,11 +21,11 @@ const labelledKinds = [
   'membership',
 ] as const;
 
-/** Milliseconds after which a sign-in that is under way has ended. */
-const signInSettled = 2000;
+/** Time for a sign-in in progress to finish. */
+const SIGN_IN_DELAY_MS = 2000;
 
-/** Milliseconds that a name may take which only makes a filter finer. */
-const worthWaiting = 1000;
+/** Kept short, because the parent category's name only refines a filter. */
+const PARENT_NAME_TIMEOUT_MS = 1000;
 
 interface Target {
   link: BannerLink;
@@ -33,7 +33,7 @@ interface Target {
   name: string;
 }
 
-/** Leads from whatever tempts people to tap, and from push messages, to the screen behind it. */
+/** Opens the target of a link in a banner, widget or push notification. */
 @Service()
 export class BannerLinks {
   private readonly browser = inject(ExternalBrowser);
@@ -45,7 +45,7 @@ export class BannerLinks {
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
-  private readonly ways: Readonly<Record<string, (target: Target) => unknown>> = {
+  private readonly handlers: Readonly<Record<string, (target: Target) => unknown>> = {
     category: ({ link, ids, name }) =>
       ids.length > 1
         ? this.openTagged('categories', ids)
@@ -67,10 +67,10 @@ export class BannerLinks {
     offers: () => this.open('tabs/tabs/all-offers'),
     contactUs: () => this.open('contact'),
 
-    refer_and_earn: () => this.openForPerson('user-referral'),
-    referEarn: () => this.openForPerson('user-referral'),
-    membership: () => this.openForPerson('membership'),
-    feedback: () => this.openForPerson('user-feedback'),
+    refer_and_earn: () => this.openOrPromptSignIn('user-referral'),
+    referEarn: () => this.openOrPromptSignIn('user-referral'),
+    membership: () => this.openOrPromptSignIn('membership'),
+    feedback: () => this.openOrPromptSignIn('user-feedback'),
 
     cart: () => this.openAfterSignIn('user-cart'),
     wishlist: () => this.openAfterSignIn('user-wishlist'),
@@ -83,22 +83,22 @@ export class BannerLinks {
     pdf: ({ link }) => this.browser.open(link.url),
   };
 
-  /** A link that leads nowhere does nothing; in a push message it opens the conversation with the shop. */
+  /** An unknown link type does nothing, except in a push notification, where it opens the chat with the shop. */
   bannerLink({ link }: { link?: BannerLink }, source?: 'notification'): Promise<void> {
     return this.errors.guard('widgets-service:bannerLink', async () => {
       if (!link) return;
       const { id = [], ids = [id].flat(), name = '' } = link;
-      const way = this.ways[this.kindOf(link)];
-      if (way) await way({ link, ids, name });
-      else if (source === 'notification') await this.openConversation(link);
+      const handler = this.handlers[this.resolveLinkType(link)];
+      if (handler) await handler({ link, ids, name });
+      else if (source === 'notification') await this.openChat(link);
     });
   }
 
-  /** English labels are understood in every language: banners are made once for all. */
-  private kindOf({ type }: BannerLink): string {
+  /** English labels are accepted in every language, because all languages share the same banners. */
+  private resolveLinkType({ type }: BannerLink): string {
     const labels = this.labels.labels.BANNER_SETTINGS;
     const english = type.toLowerCase().replaceAll(' ', '_');
-    return labelledKinds.find(kind => type === labels[kind] || english === kind) ?? type;
+    return LOCALIZED_LINK_TYPES.find(kind => type === labels[kind] || english === kind) ?? type;
   }
 
   private open(path: string, state?: object): Promise<boolean> {
@@ -112,7 +112,9 @@ export class BannerLinks {
 
   private async openSubcategory({ link, ids, name }: Target): Promise<void> {
     const parent = await this.errors.guard('widgets-service:getCBSDataFromId', () =>
-      this.documents.read<Category>(`categories/${link.categoryId}`, worthWaiting),
+      link.categoryId
+        ? this.documents.read<Category>(`categories/${link.categoryId}`, PARENT_NAME_TIMEOUT_MS)
+        : undefined,
     );
     await this.open('shop', {
       categoryId: ids[0],
@@ -132,18 +134,18 @@ export class BannerLinks {
     if (await this.store.get('uid')) await this.open(path, state);
   }
 
-  private async openForPerson(path: string): Promise<void> {
+  private async openOrPromptSignIn(path: string): Promise<void> {
     if (await this.store.get('uid')) await this.open(path);
     else await this.shared.openLoginModal();
   }
 
   private async openAfterSignIn(path: string): Promise<void> {
-    await new Promise(resolve => setTimeout(resolve, signInSettled));
+    await new Promise(resolve => setTimeout(resolve, SIGN_IN_DELAY_MS));
     await this.openIfSignedIn(path);
   }
 
-  /** "None": the shop has written to exactly this person, whatever their role. */
-  private async openConversation({ type }: BannerLink): Promise<void> {
+  /** The type "None" is a direct message to this user, so it opens the chat for any role. */
+  private async openChat({ type }: BannerLink): Promise<void> {
     if (type === 'None' || (await this.store.get('userRole')) === 'user')
       await this.openIfSignedIn('tabs/tabs/chat-bot');
   }

@@ -2,23 +2,23 @@ import { inject, Service } from '@angular/core';
 import type { ResolvedPage } from '#domain/page/resolved-section';
 import { WidgetsService } from './widgets.service.ts';
 
-/** Milliseconds after which the shop is asked again. */
-const fresh = 10_000;
+/** After this long, the prefetched page is discarded and `read` sends a new request. */
+const PREFETCH_TTL_MS = 10_000;
 
-/** What the home tab shows. The app asks for it when it starts, long before there is a tab to show it on. */
+/** Prefetches the home page content at app start, well before the home tab is created. */
 @Service()
 export class HomeContent {
   private readonly widgets = inject(WidgetsService);
-  private asked: Promise<ResolvedPage | undefined> | undefined = this.widgets.getSections();
+  private prefetched: Promise<ResolvedPage | undefined> | undefined = this.widgets.getSections();
 
   constructor() {
-    setTimeout(() => (this.asked = undefined), fresh);
+    setTimeout(() => (this.prefetched = undefined), PREFETCH_TTL_MS);
   }
 
-  /** Undefined when the shop could not be asked. */
+  /** Returns undefined if the request fails. */
   read(): Promise<ResolvedPage | undefined> {
-    const asked = this.asked ?? this.widgets.getSections();
-    this.asked = undefined;
-    return asked;
+    const page = this.prefetched ?? this.widgets.getSections();
+    this.prefetched = undefined;
+    return page;
   }
 }

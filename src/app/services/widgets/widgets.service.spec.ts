@@ -8,11 +8,11 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { TestApp } from '../testing/test-app.ts';
 import { WidgetsService } from './widgets.service.ts';
 
-it('brings the whole front page of the shop, in its order', async () => {
-  const shop = await BackendProcess.open();
-  TestApp.start(shop);
+it('loads all home page sections in order', async () => {
+  const backend = await BackendProcess.open();
+  TestApp.start(backend);
   const page = await TestBed.inject(WidgetsService).getSections();
-  await shop.close();
+  await backend.close();
 
   const [banners, categories, bestSellers] = page!.sections;
   expect(page!.sections.map(({ widgetType }) => widgetType)).toEqual(
@@ -38,7 +38,7 @@ const records: Record<string, unknown> = {
       section('everywhere'),
       section('in the north', { regionId: ['north'], location: 'app' }),
       section('on the web', { regionId: ['north'], location: 'web' }),
-      section('of a kind that nobody knows', { regionId: ['north'], widgetType: 'game' as never }),
+      section('unknown widget type', { regionId: ['north'], widgetType: 'game' as never }),
       section('with nothing in it', { regionId: ['north'], widgetID: 'w2' }),
     ],
   },

@@ -11,17 +11,17 @@ import { SharedProducts } from '../shared/shared-products.ts';
 import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
 
 type Content = Omit<ResolvedSection, keyof Section>;
-/** Undefined when there is nothing to show. */
-type Fill = (widgetId: string, regionId: string) => Promise<Content | undefined>;
+/** Resolves to undefined if the widget has nothing to show. */
+type ContentLoader = (widgetId: string, regionId: string) => Promise<Content | undefined>;
 
-/** The pages that the shop's owner composes of sections. */
+/** Loads the pages that admins compose from sections, with each section's content. */
 @Service()
 export class WidgetsService {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly products = inject(SharedProducts);
 
-  private readonly kinds: Partial<Record<WidgetType, Fill>> = {
+  private readonly loaders: Partial<Record<WidgetType, ContentLoader>> = {
     'banner-slider': id => this.readSlides(id),
     'image-banner': id => this.readSlides(id),
     'product-carousel': id => this.readProducts(id),
@@ -36,7 +36,7 @@ export class WidgetsService {
     vendors: id => this.readWidget(id, () => true),
   };
 
-  /** "homepage" is the home tab. Undefined when the shop could not be asked. */
+  /** Loads a page; "homepage" is the home tab. Returns undefined if the request fails. */
   getSections(pageId = 'homepage'): Promise<ResolvedPage | undefined> {
     return this.errors.guard('widgets-service:getSections', async () => {
       const [page, { regionId }] = await Promise.all([
@@ -44,17 +44,17 @@ export class WidgetsService {
         this.products.checkRegionIdForApi(),
       ]);
       const sections = (page?.sections ?? []).filter(section => isShown(section, regionId));
-      return { pageName: page?.name ?? '', sections: await this.fill(sections, regionId) };
+      return { pageName: page?.name ?? '', sections: await this.resolve(sections, regionId) };
     });
   }
 
-  /** For sections that stand in other records: a vendor's, or a product's. Those with nothing to show are left out. */
-  async fillSections(sections: readonly Section[]): Promise<readonly ResolvedSection[]> {
+  /** Loads the content of sections embedded in a vendor or product. Omits empty sections. */
+  async resolveSections(sections: readonly Section[]): Promise<readonly ResolvedSection[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
-    return this.fill(sections, regionId);
+    return this.resolve(sections, regionId);
   }
 
-  /** In the order of their ids; what is gone is left out. Empty when the shop could not be asked. */
+  /** Returns documents in the order of `ids`, skipping deleted ones. Empty if the request fails. */
   async getMultipleTaggedItems<T>(
     ids: readonly string[],
     collection: 'categories' | 'brands' | 'products',
@@ -65,15 +65,15 @@ export class WidgetsService {
     return found ?? [];
   }
 
-  /** All at once, and without those that cannot be read. */
-  private async fill(sections: readonly Section[], regionId: string): Promise<readonly ResolvedSection[]> {
-    const filled = sections.map(section =>
+  /** Loads all sections in parallel and omits those that fail. */
+  private async resolve(sections: readonly Section[], regionId: string): Promise<readonly ResolvedSection[]> {
+    const resolved = sections.map(section =>
       this.errors.guard('widgets-service:getWidgetData', async (): Promise<ResolvedSection | undefined> => {
-        const content = await this.kinds[section.widgetType]?.(section.widgetID, regionId);
+        const content = await this.loaders[section.widgetType]?.(section.widgetID, regionId);
         return content && { ...section, ...content };
       }),
     );
-    return (await Promise.all(filled)).filter(section => section !== undefined);
+    return (await Promise.all(resolved)).filter(section => section !== undefined);
   }
 
   private async readSlides(widgetId: string): Promise<Content | undefined> {
@@ -107,10 +107,10 @@ export class WidgetsService {
 
   private async readWidget(
     widgetId: string,
-    isWorthShowing: (widget: Widget) => boolean,
+    hasContent: (widget: Widget) => boolean,
   ): Promise<Content | undefined> {
     const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
-    return widget && isWorthShowing(widget) ? { widget } : undefined;
+    return widget && hasContent(widget) ? { widget } : undefined;
   }
 
   private async readInOrder<T>(collection: string, ids: readonly string[]): Promise<WithId<T>[]> {
@@ -120,5 +120,5 @@ export class WidgetsService {
   }
 }
 
-const isShown = ({ location, regionId }: Section, ofShopper: string) =>
-  ['app', 'all'].includes(location) && (!ofShopper || !!regionId?.includes(ofShopper));
+const isShown = ({ location, regionId }: Section, customerRegionId: string) =>
+  ['app', 'all'].includes(location) && (!customerRegionId || !!regionId?.includes(customerRegionId));

@@ -4,62 +4,66 @@ import { Bus } from '#app/bus/bus';
 import { TestApp } from '../testing/test-app.ts';
 import { WishlistService } from './wishlist.service.ts';
 
-let shop: BackendProcess;
-let phone: TestApp;
+let backend: BackendProcess;
+let app: TestApp;
 let wishlist: WishlistService;
 
-beforeAll(async () => void (shop = await BackendProcess.open()), 60_000);
-afterAll(() => shop.close());
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
 beforeEach(async () => {
-  localStorage.clear();
-  phone = TestApp.start(shop);
-  await phone.signIn('+911000000007');
+  app = TestApp.start(backend);
+  await app.signIn('+911000000007');
   wishlist = TestBed.inject(WishlistService);
 });
 
-it('keeps a heart, and lets it go again', async () => {
-  await shop.put('products/tea', { prodName: 'tea', status: true });
-  const [liked] = await phone.ask(
+it('adds and removes a product', async () => {
+  await backend.put('products/tea', { prodName: 'tea', status: true });
+  const [products] = await app.request(
     'wishlist:allWishlistProducts',
     'wishlist:heartClicked',
     'tea',
     'not_in_list',
   );
-  expect([wishlist.productIds(), liked.map(({ id }) => id)]).toEqual([['tea'], ['tea']]);
-  const [left] = await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
-  expect([wishlist.productIds(), left]).toEqual([[], []]);
+  expect([wishlist.productIds(), products.map(({ id }) => id)]).toEqual([['tea'], ['tea']]);
+  const [remaining] = await app.request(
+    'wishlist:allWishlistProducts',
+    'wishlist:heartClicked',
+    'tea',
+    'in_list',
+  );
+  expect([wishlist.productIds(), remaining]).toEqual([[], []]);
 });
 
-it('keeps a heart that is tapped while the list is on its way', async () => {
-  let arrive = () => {};
-  const onItsWay = new Promise<never[]>(resolve => (arrive = () => resolve([])));
-  const list = vi.spyOn(phone.documents, 'list').mockReturnValueOnce(onItsWay);
+it('keeps a product that is added while the list is loading', async () => {
+  let respond = () => {};
+  const pendingResponse = new Promise<never[]>(resolve => (respond = () => resolve([])));
+  const list = vi.spyOn(app.documents, 'list').mockReturnValueOnce(pendingResponse);
   TestBed.inject(Bus).publish('wishlist:getWishlist');
   await vi.waitFor(() => expect(list).toHaveBeenCalled());
-  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
-  arrive();
-  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(3)); // asked once more
+  await app.request('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
+  respond();
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(3)); // the list was reloaded
   expect(wishlist.productIds()).toEqual(['tea']);
-  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
+  await app.request('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
 });
 
-it('turns a heart back that the shop could not keep', async () => {
-  vi.spyOn(phone.documents, 'add').mockRejectedValueOnce(new Error('unavailable'));
-  const failed = phone.ask('requestFailed', 'wishlist:heartClicked', 'tea', 'not_in_list');
+it('rolls back an addition when the write fails', async () => {
+  vi.spyOn(app.documents, 'add').mockRejectedValueOnce(new Error('unavailable'));
+  const failed = app.request('requestFailed', 'wishlist:heartClicked', 'tea', 'not_in_list');
   await vi.waitFor(() => expect(wishlist.productIds()).toEqual(['tea']));
   await failed;
   expect(wishlist.productIds()).toEqual([]);
 });
 
-it('lets a product go from the list at once, and back when the shop could not', async () => {
-  await phone.ask('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
-  vi.spyOn(phone.documents, 'batch').mockRejectedValueOnce(new Error('unavailable'));
-  const failed = phone.ask('requestFailed', 'wishlist:deleteProduct', 'tea');
-  expect(wishlist.goneProductIds()).toEqual(['tea']);
+it('hides a deleted product immediately, and restores it when the write fails', async () => {
+  await app.request('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'not_in_list');
+  vi.spyOn(app.documents, 'batch').mockRejectedValueOnce(new Error('unavailable'));
+  const failed = app.request('requestFailed', 'wishlist:deleteProduct', 'tea');
+  expect(wishlist.removedProductIds()).toEqual(['tea']);
   await failed;
-  expect([wishlist.goneProductIds(), wishlist.productIds()]).toEqual([[], ['tea']]);
+  expect([wishlist.removedProductIds(), wishlist.productIds()]).toEqual([[], ['tea']]);
 
-  const [left] = await phone.ask('wishlist:allWishlistProducts', 'wishlist:deleteProduct', 'tea');
-  expect([left, wishlist.productIds()]).toEqual([[], []]);
-  await vi.waitFor(() => expect(wishlist.goneProductIds()).toEqual([]));
+  const [remaining] = await app.request('wishlist:allWishlistProducts', 'wishlist:deleteProduct', 'tea');
+  expect([remaining, wishlist.productIds()]).toEqual([[], []]);
+  await vi.waitFor(() => expect(wishlist.removedProductIds()).toEqual([]));
 });

@@ -51,7 +51,7 @@ export class Editor<T extends object> {
   /** Fills the form from a stored record, or with the defaults. Ignored while there are unsaved edits. */
   load(record: Partial<T> = {}): void {
     if (this.dirty()) return;
-    const entries = Object.entries(this.options.defaults).map(([key, value]) => [
+    const entries = Object.entries(this.options.defaults as Record<string, unknown>).map(([key, value]) => [
       key,
       record[key as keyof T] ?? value,
     ]);

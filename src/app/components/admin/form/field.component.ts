@@ -1,4 +1,4 @@
-import { Component, computed, Directive, input, output } from '@angular/core';
+import { Component, computed, Directive, ElementRef, inject, input, output } from '@angular/core';
 import type { ValidationError } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -33,11 +33,14 @@ export abstract class FieldControl {
     '[attr.aria-labelledby]': 'appInput().id + "-label"',
     '[attr.aria-describedby]': 'appInput().id + "-note"',
     '[attr.aria-invalid]': '!!appInput().error()',
-    '[attr.aria-required]': 'appInput().required() || null',
+    '[attr.aria-required]': '(supportsRequired && appInput().required()) || null',
   },
 })
 export class InputDirective {
   readonly appInput = input.required<FieldControl>();
+  /** ARIA does not allow `aria-required` on a group. */
+  protected readonly supportsRequired =
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.getAttribute('role') !== 'group';
 }
 
 /** Label, hint and error message around a control. */
@@ -74,7 +77,7 @@ export class InputDirective {
     }
     p {
       margin: var(--space-xs) 0 0;
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
       font-size: var(--text-s);
     }
     p:empty {

@@ -22,7 +22,7 @@ import { FieldComponent, FieldControl } from './field.component.ts';
           </button>
           <div class="actions">
             <ion-button fill="clear" size="small" [disabled]="disabled()" (click)="choose()">
-              <span class="sentence">{{ uploadLabel() | translate }}</span>
+              <span class="sentence-case">{{ uploadLabel() | translate }}</span>
             </ion-button>
             <ion-button
               fill="clear"
@@ -37,7 +37,7 @@ import { FieldComponent, FieldControl } from './field.component.ts';
         } @else {
           <button type="button" class="bare-button frame empty" [disabled]="disabled()" (click)="choose()">
             <ion-icon name="images-outline" aria-hidden="true" />
-            <span class="sentence">{{ uploadLabel() | translate }}</span>
+            <span class="sentence-case">{{ uploadLabel() | translate }}</span>
           </button>
         }
       </div>
@@ -49,9 +49,9 @@ import { FieldComponent, FieldControl } from './field.component.ts';
       inline-size: 100%;
       block-size: 8.5rem;
       overflow: hidden;
-      border: 1px solid var(--line);
+      border: 1px solid var(--color-divider);
       border-radius: var(--radius-s);
-      background: var(--ground);
+      background: var(--color-background);
     }
     img {
       inline-size: 100%;
@@ -61,7 +61,7 @@ import { FieldComponent, FieldControl } from './field.component.ts';
     .empty {
       flex-direction: column;
       gap: var(--space-xs);
-      border: 1px dashed var(--frame);
+      border: 1px dashed var(--color-outline);
       background: none;
       color: var(--brand-strong);
       font-weight: 700;
@@ -92,7 +92,7 @@ export class ImageFieldComponent extends FieldControl implements FormValueContro
   }
 
   protected zoom(url: string): Promise<unknown> {
-    return this.modals.ask('image-modal', {
+    return this.modals.open('image-modal', {
       cssClass: 'photo-modal-class',
       componentProps: { imgs: [{ url }] },
     });

@@ -25,13 +25,7 @@ const MAX_CHIPS = 12;
           <span class="unit">{{ value().length }}/{{ options().length }}</span>
         </div>
       }
-      <div
-        role="group"
-        tabindex="-1"
-        [class]="isLong() ? 'checklist' : 'chips'"
-        [appInput]="this"
-        [attr.aria-required]="null"
-      >
+      <div role="group" tabindex="-1" [class]="isLong() ? 'checklist' : 'chips'" [appInput]="this">
         @for (option of matches(); track option.id) {
           <label>
             <input
@@ -54,7 +48,7 @@ const MAX_CHIPS = 12;
       display: flex;
       align-items: center;
       gap: var(--space-s);
-      min-block-size: var(--touch);
+      min-block-size: var(--touch-target);
       padding-inline: var(--space-m);
       cursor: pointer;
     }
@@ -75,7 +69,7 @@ const MAX_CHIPS = 12;
       padding-inline: var(--space-s);
       font-size: var(--text-s);
       font-weight: 600;
-      border: 1px solid var(--idle);
+      border: 1px solid var(--color-inactive);
       border-radius: var(--radius-s);
     }
     .chips label:has(:checked) {

@@ -1,14 +1,14 @@
 import { booleanAttribute, Component, DEFAULT_CURRENCY_CODE, inject, input, model } from '@angular/core';
 import { transformedValue, type FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
-import { digitsOf } from '#domain/text/digits';
+import { extractDigits } from '#domain/text/digits';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
 /** Normalizes a typed number to ASCII digits and a dot. Undefined if it is negative, ambiguous or not a number. */
 export function parseNumber(text: string, integer = false): string | undefined {
   const plain = text
     .trim()
-    .replace(/\p{Nd}/gu, digitsOf)
+    .replace(/\p{Nd}/gu, extractDigits)
     .replace(/٫|,(?=\d{0,2}$)/, '.'); // "1,50" is a decimal; "1,500" could be either
   if (!(integer ? /^\d*$/ : /^(\d+\.?\d*|\.\d+)?$/).test(plain)) return undefined;
   return plain.replace(/^\./, '0.').replace(/\.$/, '');

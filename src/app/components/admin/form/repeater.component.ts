@@ -12,7 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     <ng-content />
     <ion-button fill="outline" size="small" (click)="add()">
       <ion-icon slot="start" name="add" aria-hidden="true" />
-      <span class="sentence">{{ addLabel() | translate }}</span>
+      <span class="sentence-case">{{ addLabel() | translate }}</span>
     </ion-button>
   `,
   styles: `

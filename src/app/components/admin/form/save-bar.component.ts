@@ -75,8 +75,7 @@ import type { Editor } from './editor.ts';
   `,
 })
 export class SaveBarComponent {
-  // `any`: the form's type only matters to the page that renders the fields.
-  readonly editor = input.required<Editor<any>>();
+  readonly editor = input.required<Pick<Editor<object>, 'error' | 'loaded' | 'saving' | 'save'>>();
   readonly canDelete = input(false);
   readonly delete = output();
 

@@ -8,6 +8,13 @@ import { LoadMoreComponent } from '../../ui/load-more/load-more.component.ts';
 import { LoadingStateComponent } from '../../ui/loading-state/loading-state.component.ts';
 import type { ResourceList } from './resource-list.ts';
 
+/** A `ResourceList` of any row type: only the page that renders the rows needs to know it. */
+interface ListState extends Omit<ResourceList, 'all' | 'visible' | 'options'> {
+  all(): readonly object[] | undefined;
+  visible(): readonly object[];
+  options: Pick<ResourceList['options'], 'request'>;
+}
+
 /** Renders the projected rows, or the list's loading, failed, empty or no-results state. */
 @Component({
   selector: 'app-resource-list',
@@ -37,10 +44,10 @@ import type { ResourceList } from './resource-list.ts';
         <app-empty-state [icon]="emptyIcon()" [title]="emptyText() | translate" />
       }
       @if (all.length) {
-        <app-load-more [rows]="all" [end]="state.end()" (wanted)="state.loadMore()" />
+        <app-load-more [rows]="all" [end]="state.end()" (loadMore)="state.loadMore()" />
       }
     } @else {
-      <app-waiting [for]="state.options.request[0]" (retry)="state.load()">
+      <app-loading-state [for]="state.options.request[0]" (retry)="state.load()">
         <div class="card" aria-busy="true">
           @for (width of [45, 30, 55, 35, 50, 40]; track $index) {
             <div class="skeleton">
@@ -49,7 +56,7 @@ import type { ResourceList } from './resource-list.ts';
             </div>
           }
         </div>
-      </app-waiting>
+      </app-loading-state>
     }
   `,
   styles: `
@@ -60,7 +67,7 @@ import type { ResourceList } from './resource-list.ts';
       display: block;
       overflow: hidden;
       border-radius: var(--radius-m);
-      background: var(--sheet);
+      background: var(--color-surface);
       box-shadow: var(--shadow);
     }
     .skeleton {
@@ -76,8 +83,7 @@ import type { ResourceList } from './resource-list.ts';
   `,
 })
 export class ResourceListComponent {
-  // `any`: the row type only matters to the page that renders the rows.
-  readonly list = input.required<ResourceList<any>>();
+  readonly list = input.required<ListState>();
   readonly emptyText = input('SHARED.no_data_to_show');
   readonly emptyIcon = input('list');
 

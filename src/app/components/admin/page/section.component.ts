@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   imports: [TranslatePipe],
   template: `
     @if (heading()) {
-      <h2 class="sentence">{{ heading() | translate }}</h2>
+      <h2 class="sentence-case">{{ heading() | translate }}</h2>
     }
     <ng-content />
   `,
@@ -16,11 +16,11 @@ import { TranslatePipe } from '@ngx-translate/core';
       display: grid;
       grid-template-columns: minmax(0, 1fr);
       align-items: start;
-      gap: var(--edge);
-      margin-block-end: var(--edge);
-      padding: var(--edge);
+      gap: var(--page-margin);
+      margin-block-end: var(--page-margin);
+      padding: var(--page-margin);
       border-radius: var(--radius-m);
-      background: var(--sheet);
+      background: var(--color-surface);
       box-shadow: var(--shadow);
     }
     h2 {

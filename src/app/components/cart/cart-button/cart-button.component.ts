@@ -5,7 +5,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** Leads to the cart from the end of a page's header, and says how many lines are in it. */
+/** Header button that opens the cart, with the number of cart items as a badge. */
 @Component({
   selector: 'app-cart-button',
   imports: [IonBadge, IonButton, IonIcon, TranslatePipe],
@@ -29,7 +29,7 @@ import { SharedService } from '#app/services/shared/shared.service';
       display: contents;
     }
     ion-button {
-      --overflow: visible; /* for the number on its corner */
+      --overflow: visible; /* the badge overlaps the corner */
     }
     ion-badge {
       position: absolute;

@@ -7,12 +7,15 @@ it.each([
   ['499.99', /SHOP.cart_amount\$499.00/],
   ['500', /SHOP.add_more_to_place_order SHOP.cart_amount: \$499.00/],
   [undefined, /SHOP.cart_amount\$499.00/],
-])('of a shop that takes orders from %s', async (minOrderAmount, text) => {
-  const cart = { products: signal([{}, {}]), price: signal(499) };
-  const { find, hear } = await openScreen(CartFooterComponent, {
-    providers: [{ provide: CartService, useValue: cart }],
-  });
-  await hear('admin-settings:publishPaymentInfoData', { minOrderAmount });
-  expect(find('ion-footer').textContent.replaceAll(/\s+/g, ' ')).toMatch(text);
-  expect(find('ion-badge').textContent).toBe('2');
-});
+])(
+  'shows the cart total and any missing amount when the minimum order is %s',
+  async (minOrderAmount, text) => {
+    const cart = { products: signal([{}, {}]), price: signal(499) };
+    const { find, emit } = await openScreen(CartFooterComponent, {
+      providers: [{ provide: CartService, useValue: cart }],
+    });
+    await emit('admin-settings:publishPaymentInfoData', { minOrderAmount });
+    expect(find('ion-footer').textContent.replaceAll(/\s+/g, ' ')).toMatch(text);
+    expect(find('ion-badge').textContent).toBe('2');
+  },
+);

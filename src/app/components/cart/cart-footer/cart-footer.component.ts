@@ -9,7 +9,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** Below lists of products, as soon as something is in the cart: what it costs, and the way there. */
+/** Footer of product lists with the cart total and a link to the cart. Hidden while the cart is empty. */
 @Component({
   selector: 'app-cart-footer',
   imports: [CurrencyPipe, IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, TranslatePipe],
@@ -19,9 +19,11 @@ import { SharedService } from '#app/services/shared/shared.service';
         <ion-toolbar>
           <div>
             <p>
-              @if (missing() > 0) {
+              @if (amountBelowMinimum() > 0) {
                 <span>
-                  {{ 'SHOP.add_more_to_place_order' | translate: { amount: (missing() | currency) } }}
+                  {{
+                    'SHOP.add_more_to_place_order' | translate: { amount: (amountBelowMinimum() | currency) }
+                  }}
                 </span>
                 <small>
                   {{ 'SHOP.cart_amount' | translate }}:
@@ -34,7 +36,7 @@ import { SharedService } from '#app/services/shared/shared.service';
             </p>
             <ion-button size="large" (click)="goToCart()">
               <ion-icon slot="start" name="cart-outline" aria-hidden="true" />
-              <span class="sentence">{{ 'SHOP.go_to_cart' | translate }}</span>
+              <span class="sentence-case">{{ 'SHOP.go_to_cart' | translate }}</span>
               <ion-badge slot="end">{{ cart.products().length }}</ion-badge>
             </ion-button>
           </div>
@@ -43,7 +45,7 @@ import { SharedService } from '#app/services/shared/shared.service';
     }
   `,
   styles: `
-    /* The page lays out its footer itself; a box around it would stand between. */
+    /* Ionic's page layout needs ion-footer as a direct flex child, so the host must not create a box. */
     :host {
       display: contents;
     }
@@ -63,7 +65,7 @@ import { SharedService } from '#app/services/shared/shared.service';
       font-size: var(--text-l);
     }
     small {
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
       font-size: var(--text-s);
       font-weight: 400;
     }
@@ -82,7 +84,9 @@ export class CartFooterComponent {
   protected readonly cart = inject(CartService);
   protected readonly products = inject(SharedProducts);
   private readonly minOrderAmount = signal(0);
-  protected readonly missing = computed(() => roundMoney(this.minOrderAmount() - this.cart.price()));
+  protected readonly amountBelowMinimum = computed(() =>
+    roundMoney(this.minOrderAmount() - this.cart.price()),
+  );
 
   private readonly bus = screenBus('cart-footer');
   private readonly navigation = inject(NavController);
@@ -93,7 +97,7 @@ export class CartFooterComponent {
       this.minOrderAmount.set(parseIntSetting(info?.minOrderAmount) ?? 0),
     );
     this.bus.on('auth:roleOnAuthState', () => this.bus.publish('admin-settings:getPaymentInfoData'));
-    this.bus.publish('admin-settings:getPaymentInfoData'); // guests get no answer
+    this.bus.publish('admin-settings:getPaymentInfoData'); // no response for guests
   }
 
   protected async goToCart(): Promise<void> {

@@ -4,11 +4,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 
 /**
- * What a line of a cart or an order is, in words: its name, its pack, and the plan of a subscription.
- * `--room-beside-name` keeps the name off whatever lies there.
+ * The name, pack and subscription plan of a cart or order item.
+ * Set `--name-padding-end` to keep the name clear of a button placed next to it.
  */
 @Component({
-  selector: 'app-line-text',
+  selector: 'app-item-description',
   imports: [IonIcon, TranslatePipe],
   template: `
     @if (line().orderType === 'subscription') {
@@ -43,7 +43,7 @@ import type { CartItem } from '#domain/cart/cart-item';
     }
     h3 {
       margin: 0;
-      padding-inline-end: var(--room-beside-name, 0);
+      padding-inline-end: var(--name-padding-end, 0);
       font-size: var(--text-m);
       font-weight: 600;
       line-height: 1.3;
@@ -51,14 +51,14 @@ import type { CartItem } from '#domain/cart/cart-item';
     }
     p {
       margin: 0;
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
       font-size: var(--text-s);
     }
     .description {
       margin-block-start: 2px;
       overflow: hidden;
-      color: var(--ink-faint);
-      text-align: -webkit-match-parent; /* an English text too begins where Arabic lines do */
+      color: var(--color-text-muted);
+      text-align: -webkit-match-parent; /* align LTR text with the page direction in RTL languages */
       text-overflow: ellipsis;
       white-space: nowrap;
     }

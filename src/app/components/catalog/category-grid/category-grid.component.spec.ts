@@ -9,7 +9,7 @@ it.each<[listType: string, Partial<CatalogEntry>, path: string, state: object]>(
   ['subcategories', {}, 'shop', { categoryId: '1', categoryName: 'Tea', ...parent }],
   ['brands', {}, 'shop', { brandId: '1', brandName: 'Tea' }],
   ['services', {}, 'service-response', { serviceData: { id: '1', name: 'Tea' } }],
-])('one of the %s with %o opens %s', async (listType, fields, path, state) => {
+])('an entry of %s with %o navigates to %s', async (listType, fields, path, state) => {
   const { navigateForward, press } = await openScreen(CategoryGridComponent, {
     stored: { uid: 'u1', userRole: 'user' },
     inputs: { list: [{ id: '1', name: 'Tea', ...fields }], listType, ...parent },

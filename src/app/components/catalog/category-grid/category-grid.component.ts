@@ -5,7 +5,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '#app/services/shared/shared.service';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 
-/** What categories, subcategories, brands and services have in common. */
+/** The fields shared by categories, subcategories, brands and services. */
 export interface CatalogEntry {
   id: string;
   name: string;
@@ -14,7 +14,7 @@ export interface CatalogEntry {
   isSubcategories?: boolean;
 }
 
-/** Parts of the catalogue to choose from. With a title they are one section among others, and smaller. */
+/** A grid of categories, brands or services. With a title it is a section of a page and uses smaller tiles. */
 @Component({
   selector: 'app-category-grid',
   imports: [ImagePreloaderDirective],
@@ -40,7 +40,7 @@ export class CategoryGridComponent {
   /** "categories", "subcategories", "brands" or "services". */
   readonly listType = input.required<string>();
   readonly title = input('');
-  /** The category whose subcategories these are. */
+  /** The parent category, when the list holds subcategories. */
   readonly subcatParentId = input('');
   readonly subcatParentName = input('');
 
@@ -50,10 +50,10 @@ export class CategoryGridComponent {
 
   protected getImgUrl({ image, banner }: CatalogEntry): string {
     const isService = this.listType() === 'services';
-    const [picture] = [(isService ? banner : image) ?? []].flat();
-    const missing = isService ? 'assets/img/service-default-banner.png' : 'assets/img/img-preloader.png';
-    const small = this.title() && picture?.thumb;
-    return small || picture?.mob || picture?.url || missing;
+    const [source] = [(isService ? banner : image) ?? []].flat();
+    const fallbackUrl = isService ? 'assets/img/service-default-banner.png' : 'assets/img/img-preloader.png';
+    const thumbnailUrl = this.title() && source?.thumb;
+    return thumbnailUrl || source?.mob || source?.url || fallbackUrl;
   }
 
   protected async onClickItem(item: CatalogEntry): Promise<void> {

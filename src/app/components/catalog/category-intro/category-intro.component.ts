@@ -3,16 +3,16 @@ import type { Category } from '#domain/category/category';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 import { SafeHtmlPipe } from '../../ui/rich-text/safe-html.pipe.ts';
 
-/** What a category or a brand says of itself, above its products. */
+/** The banner and description of a category or brand, shown above its products. */
 @Component({
-  selector: 'app-shelf-introduction',
+  selector: 'app-category-intro',
   imports: [ImagePreloaderDirective, SafeHtmlPipe],
   template: `
     @if (banner(); as banner) {
       <img [targetSource]="banner" alt="" />
     }
-    @if (shelf().description; as description) {
-      <div class="written" [innerHTML]="description | safeHtml"></div>
+    @if (category().description; as description) {
+      <div class="rich-text" [innerHTML]="description | safeHtml"></div>
     }
   `,
   styles: `
@@ -27,20 +27,20 @@ import { SafeHtmlPipe } from '../../ui/rich-text/safe-html.pipe.ts';
       border-radius: var(--radius-m);
       object-fit: cover;
     }
-    img + .written {
+    img + .rich-text {
       margin-block-start: var(--space-m);
     }
-    .written {
+    .rich-text {
       margin-block-end: var(--space-m);
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
     }
   `,
 })
 export class CategoryIntroComponent {
-  readonly shelf = input.required<Partial<Pick<Category, 'banner' | 'description'>>>();
+  readonly category = input.required<Partial<Pick<Category, 'banner' | 'description'>>>();
 
   protected readonly banner = computed(() => {
-    const [banner] = [this.shelf().banner ?? []].flat();
+    const [banner] = [this.category().banner ?? []].flat();
     return banner?.mob || banner?.url;
   });
 }

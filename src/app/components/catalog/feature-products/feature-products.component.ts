@@ -5,7 +5,7 @@ import { screenWidth } from '../../ui/images/screen-width.ts';
 import { ProductCardComponent } from '../product-card/product-card.component.ts';
 import { SlideComponent, SlidesComponent } from '../../ui/slides/slides.component.ts';
 
-/** A row of products to swipe through. What a tap on one opens is up to the page. */
+/** A horizontal product carousel. The parent decides what a tap opens. */
 @Component({
   selector: 'app-feature-products',
   imports: [ProductCardComponent, SlideComponent, SlidesComponent],
@@ -24,15 +24,15 @@ import { SlideComponent, SlidesComponent } from '../../ui/slides/slides.componen
     :host {
       display: block;
     }
-    /* From one edge of the screen to the other, with room for the shadows. */
+    /* Spans the full screen width, with padding for the card shadows. */
     app-slides {
-      --slides-room: 4px var(--edge) 16px;
-      margin-inline: calc(-1 * var(--edge));
+      --slides-padding: 4px var(--page-margin) 16px;
+      margin-inline: calc(-1 * var(--page-margin));
     }
   `,
 })
 export class FeatureProductsComponent {
-  /** As the shop has them: the cards find out by themselves what belongs to the person. */
+  /** Products as stored. Each card applies the user's prices, cart and wishlist itself. */
   readonly products = input.required<readonly ProductListItem[]>();
   readonly productClicked = output<ProductListItem>();
 

@@ -11,12 +11,12 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CartService } from '#app/services/cart/cart.service';
 import { StockRequests } from '#app/services/product/stock-requests';
-import { flat, wishlistIdOf, SharedProducts } from '#app/services/shared/shared-products';
+import { flattenListItem, toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
-/** What people do with a product without opening it, the same wherever its card stands. */
+/** The actions of a product card (cart, wishlist, stock notification), shared by all product lists. */
 @Service()
 export class ProductActions {
   private readonly bus = serviceBus('product-actions');
@@ -28,21 +28,25 @@ export class ProductActions {
   private readonly products = inject(SharedProducts);
   private readonly shared = inject(SharedService);
   private readonly stockRequests = inject(StockRequests);
-  private readonly vendorEntrance = inject(VendorNavigation);
+  private readonly vendorNavigation = inject(VendorNavigation);
   private readonly wishlist = inject(WishlistService);
-  /** What is on its way into the cart: a second tap must not find it there already. */
+  /** Products currently being added, so that a double tap does not add one twice. */
   private readonly adding = new Set<string>();
 
-  /** Pieces, or packs of this kind. Answers the new line's id; without one, the person has been told why. */
+  /** Adds units or packs and returns the cart item's id, or undefined after showing the user why it failed. */
   async add(item: ProductListItem, entry?: PriceListEntry, quantity = 1): Promise<string | undefined> {
-    const key = `${item.id} ${entry?.weight}`;
+    const key = `${item.id} ${entry?.weight ?? ''}`;
     if (this.adding.has(key)) return undefined;
     this.adding.add(key);
-    ignoreSecondTap(); // it would find the "+" there
+    ignoreSecondTap(); // a double tap would hit the "+" that replaces the button
     try {
       if (!(await this.shared.checkCartAvailability(item.data.inactiveByVendor))) return undefined;
-      const line = createCartItem(flat(item), { quantity, entry }, this.products.buyer());
-      return await this.cart.addProductToCart(line);
+      const cartItem = createCartItem(
+        flattenListItem(item),
+        { quantity, entry },
+        this.products.pricingContext(),
+      );
+      return await this.cart.addProductToCart(cartItem);
     } catch (error) {
       this.errors.log(error, 'product-actions:add');
       await this.shared.presentFailure();
@@ -52,58 +56,58 @@ export class ProductActions {
     }
   }
 
-  /** 0 takes the line out. */
-  changeQuantity(lineId: string, quantity: number): void {
-    if (quantity > 0) return this.cart.changeQuantity(lineId, quantity);
-    void this.errors.guard('product-actions:remove', () => this.cart.deleteCartProduct(lineId));
+  /** A quantity of 0 removes the cart item. */
+  changeQuantity(cartItemId: string, quantity: number): void {
+    if (quantity > 0) return this.cart.changeQuantity(cartItemId, quantity);
+    void this.errors.guard('product-actions:remove', () => this.cart.deleteCartProduct(cartItemId));
   }
 
-  sayThatNoMoreFit(): void {
-    void this.say('max_quantity_reach_msg');
+  showMaxQuantityToast(): void {
+    void this.showToast('max_quantity_reach_msg');
   }
 
-  /** All packs of a product. */
+  /** Opens the modal that lists all packs of a product. */
   async openPriceList(product: ProductListItem): Promise<void> {
-    await this.modalPages.ask('pricelist-modal', { cssClass: 'auto-height', componentProps: { product } });
+    await this.modalPages.open('pricelist-modal', { cssClass: 'auto-height', componentProps: { product } });
   }
 
-  async toggleHeart(item: ProductListItem): Promise<void> {
+  async toggleWishlist(item: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
     if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
-    const id = wishlistIdOf(item);
-    const isLiked = this.wishlist.productIds().includes(id);
-    this.bus.publish('wishlist:heartClicked', id, isLiked ? 'in_list' : 'not_in_list');
+    const id = toWishlistId(item);
+    const isInWishlist = this.wishlist.productIds().includes(id);
+    this.bus.publish('wishlist:heartClicked', id, isInWishlist ? 'in_list' : 'not_in_list');
     vibrate();
-    await this.say(isLiked ? 'item_removed_from_wishlist_msg' : 'item_added_to_wishlist_msg');
+    await this.showToast(isInWishlist ? 'item_removed_from_wishlist_msg' : 'item_added_to_wishlist_msg');
   }
 
-  /** The heart is gone with its card. */
+  /** Used on the wishlist page, where the card disappears as well. */
   async removeFromWishlist(item: ProductListItem): Promise<void> {
     this.bus.publish('wishlist:deleteProduct', item.id);
-    await this.say('item_removed_from_wishlist_msg');
+    await this.showToast('item_removed_from_wishlist_msg');
   }
 
-  /** When it is in stock again. */
+  /** Requests a notification for when the product is back in stock. */
   async notifyMe({ id, data: { ptype, parentId } }: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
     if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_msg))) return;
     void this.stockRequests.notifyProduct({ id, parentId: (ptype === 'child' && parentId) || '' });
-    await this.say('notify_toast_msg');
+    await this.showToast('notify_toast_msg');
   }
 
-  /** An option has no page of its own, but a place on that of its product. */
+  /** Opens the details page. A product option has no page of its own and opens its parent product. */
   openProduct(item: ProductListItem): void {
-    const productId = wishlistIdOf(item);
-    const product = productId === item.id ? item.data : undefined; // shows at once
+    const productId = toWishlistId(item);
+    const product = productId === item.id ? item.data : undefined; // lets the page render before loading
     void this.navigation.navigateForward('product-details', { state: { productId, product } });
   }
 
   openVendor({ data }: ProductListItem): void {
-    void this.vendorEntrance.open(data);
+    void this.vendorNavigation.open(data);
   }
 
-  /** The way to the cart stays free. */
-  private say(label: keyof LabelService['labels']['SHARED']): Promise<void> {
+  /** Shows a toast above the footer, so that it does not cover the cart button. */
+  private showToast(label: keyof LabelService['labels']['SHARED']): Promise<void> {
     return this.shared.presentToast(this.labels.labels.SHARED[label], 2000, 'above-footer');
   }
 }

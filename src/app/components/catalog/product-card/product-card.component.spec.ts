@@ -22,18 +22,18 @@ const documents = {
 
 beforeEach(() => vi.clearAllMocks());
 
-async function show(
+async function render(
   fields: Partial<Product>,
-  situation: ScreenOptions & { kind?: 'grid' | 'slide'; gridType?: string; inCart?: object } = {},
+  options: ScreenOptions & { kind?: 'grid' | 'slide'; gridType?: string; inCart?: object } = {},
 ) {
-  const { kind = 'grid', gridType = 'shop', inCart, ...rest } = situation;
+  const { kind = 'grid', gridType = 'shop', inCart, ...rest } = options;
   const products = [{ id: 'tea', data: productWith(fields) }];
   const screen = await openScreen(kind === 'grid' ? ProductGridComponent : FeatureProductsComponent, {
     stored: shopper,
     ...rest,
     inputs: kind === 'grid' ? { products, gridType } : { products },
     providers: [
-      { provide: ModalPages, useValue: { ask } },
+      { provide: ModalPages, useValue: { open } },
       {
         provide: Documents,
         useValue: {
@@ -59,18 +59,18 @@ const packs = (...stock: string[]) => ({
 });
 
 it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
-  ['its price', {}, /TeaFirst flush \$100.00 CO_PRODUCT_GRID.add_item$/, /off/],
-  ['what it costs less', { prodPrice: 60, discountedPrice: 50 }, /^17% CO_PRODUCT_GRID.off.*\$50.00 \$60.00/],
+  ['the price', {}, /TeaFirst flush \$100.00 CO_PRODUCT_GRID.add_item$/, /off/],
+  ['the discount', { prodPrice: 60, discountedPrice: 50 }, /^17% CO_PRODUCT_GRID.off.*\$50.00 \$60.00/],
   ['that it is sold out', soldOut, /out_of_stock.*notify_me$/, /add_item/],
-  ['no end of a stock that does not end', { productQty: '0' }, /add_item$/, /out_of_stock/],
-  ['how few are left', { productQty: '3' }, /qty_left_msg/],
-  ['nothing of a stock that will do', { productQty: '6' }, /Tea/, /qty_left_msg/],
-  ['that its seller is away', { ...soldOut, inactiveByVendor: true }, /not_available/, /out_of_stock/],
+  ['no sold-out label when stock is not enforced', { productQty: '0' }, /add_item$/, /out_of_stock/],
+  ['a low-stock label', { productQty: '3' }, /qty_left_msg/],
+  ['no low-stock label when there is enough stock', { productQty: '6' }, /Tea/, /qty_left_msg/],
+  ['that the vendor is inactive', { ...soldOut, inactiveByVendor: true }, /not_available/, /out_of_stock/],
   ['the first pack', packs('', ''), /pack 1 \$50.00.*add_item$/],
-  ['that all packs are gone', packs('0', '0'), /out_of_stock.*notify_me$/],
-  ['that some packs are left', packs('0', '2'), /add_item$/, /out_of_stock|notify_me/],
+  ['that all packs are sold out', packs('0', '0'), /out_of_stock.*notify_me$/],
+  ['the add button while any pack is in stock', packs('0', '2'), /add_item$/, /out_of_stock|notify_me/],
   [
-    'what one of many pieces costs',
+    'the price per piece of a multi-piece pack',
     {
       isPriceList: true,
       variantType: 'pieces',
@@ -79,32 +79,32 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
     /20%.*Half a dozen \$8.00 \/ SHARED.pc \$10.00/,
   ],
   [
-    'a way to prices for many',
+    'a View button for a product with price slabs',
     { priceSlabs: { active: true, singleSlabs: [{ qty: [1, 5], price: 9, mrp: 10 }] } },
     /SHARED.view$/,
     /add_item/,
   ],
   [
-    'two other colours, and how many more there are',
+    'two color options and the number of remaining ones',
     { options: Array.from({ length: 5 }, (_, i) => ({ optionId: `${i}`, coverPic: 'red.png' })) },
     /colors: \+3/,
   ],
-])('a card says %s', async (_, fields, shown, hidden) => {
-  const { text } = await show(fields);
+])('shows %s', async (_, fields, shown, hidden) => {
+  const { text } = await render(fields);
   expect(text()).toMatch(shown);
   if (hidden) expect(text()).not.toMatch(hidden);
 });
 
 it.each([
-  ['a shop that shows prices on request', { priceReqFeature: true }, {}],
-  ['a product whose price is settled for each order', { RFQFeature: true }, { productType: 'quotation' }],
-] as const)('shows no price and no way into the cart: %s', async (_, environment, fields) => {
-  const { text } = await show(fields, { environment });
+  ['prices are shown on request only', { priceReqFeature: true }, {}],
+  ['the product is sold by quotation', { RFQFeature: true }, { productType: 'quotation' }],
+] as const)('hides the price and the add button when %s', async (_, environment, fields) => {
+  const { text } = await render(fields, { environment });
   expect(text()).toBe('TeaFirst flush');
 });
 
-it('puts a product into the cart once, however often it is tapped', async () => {
-  const { find, press, text } = await show({ maxQty: 2 });
+it('adds a product only once on repeated taps', async () => {
+  const { find, press, text } = await render({ maxQty: 2 });
   const add = find('.action');
   add.click();
   add.click();
@@ -117,61 +117,61 @@ it('puts a product into the cart once, however often it is tapped', async () => 
   );
 });
 
-it('counts up to what one person may have, and down to nothing', async () => {
-  const { press, text, told } = await show({ maxQty: 9, productQty: '2' }, { inCart: { quantity: 1 } });
+it('limits the quantity to the purchasable maximum and removes the item at zero', async () => {
+  const { press, text, notified } = await render({ maxQty: 9, productQty: '2' }, { inCart: { quantity: 1 } });
   await press('.more');
   await press('.more');
   expect(text()).toMatch(/− 2 \+$/);
-  expect(told).toHaveBeenCalledExactlyOnceWith('max_quantity_reach_msg');
+  expect(notified).toHaveBeenCalledExactlyOnceWith('max_quantity_reach_msg');
   await press('app-quantity-stepper button');
   await press('app-quantity-stepper button');
   expect(text()).toMatch(/add_item$/);
   expect(documents.delete).toHaveBeenCalledExactlyOnceWith('users/u1/cart/line');
 });
 
-it('shows the pack that is in the cart, since that is what its buttons change', async () => {
-  const { text } = await show(packs('', '1'), { inCart: { quantity: 4, pack: { weight: 'pack 2' } } });
+it('shows the pack that is in the cart, because the stepper changes that pack', async () => {
+  const { text } = await render(packs('', '1'), { inCart: { quantity: 4, pack: { weight: 'pack 2' } } });
   expect(text()).toMatch(/pack 2 \$51.00.*− 4 \+$/);
 });
 
 it.each([
-  ['its name', packs('', ''), '.pack'],
-  ['the button, when the first is sold out', packs('0', ''), '.action'],
-])('lets people choose among packs by %s', async (_, fields, button) => {
-  const { press } = await show(fields);
+  ['the pack name', packs('', ''), '.pack'],
+  ['the add button when the first pack is sold out', packs('0', ''), '.action'],
+])('opens the pack list from %s', async (_, fields, button) => {
+  const { press } = await render(fields);
   await press(button);
   expect(ask).toHaveBeenCalledWith('pricelist-modal', expect.anything());
   expect(documents.set).not.toHaveBeenCalled();
 });
 
 it.each([
-  ['heart', 'in a shop', 'shop', ['wishlist:heartClicked', 'parent', 'not_in_list']],
-  ['trash', 'on the wishlist', 'wishlist', ['wishlist:deleteProduct', 'tea']],
-])('has a %s %s', async (_, __, gridType, request) => {
-  const { press, asked } = await show({ ptype: 'child', parentId: 'parent' }, { gridType });
+  ['wishlist', 'in a product list', 'shop', ['wishlist:heartClicked', 'parent', 'not_in_list']],
+  ['delete', 'on the wishlist', 'wishlist', ['wishlist:deleteProduct', 'tea']],
+])('has a %s button %s', async (_, __, gridType, request) => {
+  const { press, published } = await render({ ptype: 'child', parentId: 'parent' }, { gridType });
   await press('.corner');
-  expect(asked).toHaveBeenCalledWith(...request);
+  expect(published).toHaveBeenCalledWith(...request);
 });
 
-it('leads to the product, of an option to that on whose page it stands', async () => {
-  const { press, navigateForward } = await show({ ptype: 'child', parentId: 'parent' });
+it('opens the parent product when an option is tapped', async () => {
+  const { press, navigateForward } = await render({ ptype: 'child', parentId: 'parent' });
   await press('.name');
   expect(navigateForward).toHaveBeenCalledWith('product-details', {
     state: expect.objectContaining({ productId: 'parent' }),
   });
 });
 
-it('names the seller where the shop wants it', async () => {
-  const { text, settled } = await show({ vendorName: 'Spice House' });
+it('shows the vendor name only when the setting is on', async () => {
+  const { text, settled } = await render({ vendorName: 'Spice House' });
   expect(text()).not.toContain('Spice House');
   TestBed.inject(VendorService).vendorSettings.set({ ...singleVendorSettings, showVendorInfo: true });
   await settled();
   expect(text()).toContain('SHARED.by: Spice House');
 });
 
-it('offers packs on a slide only together, and shows there what is saved even without prices', async () => {
+it('opens the pack list from a carousel slide, even when a pack is already in the cart', async () => {
   const fields = { ...packs('', ''), priceList: [packWith({ price: 60, discountedPrice: 50 })] };
-  const { press, text } = await show(fields, {
+  const { press, text } = await render(fields, {
     kind: 'slide',
     inCart: { quantity: 1, pack: { weight: '500 g' } },
   });

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
-import { percentOff, withPricesFor } from '#domain/pricing/display-prices';
+import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable } from '#domain/product/stock';
@@ -9,7 +9,7 @@ import { plainText } from '#domain/text/plain-text';
 import { IonIcon } from '#app/platform/ionic';
 import { CartService } from '#app/services/cart/cart.service';
 import { PriceDisplay } from '#app/services/shared/price-display';
-import { wishlistIdOf, SharedProducts } from '#app/services/shared/shared-products';
+import { toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
@@ -19,14 +19,18 @@ import { QuantityStepperComponent } from '../../ui/quantity-stepper/quantity-ste
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { ProductActions } from './product-actions.ts';
 
-/** Where the list stands: hearts and descriptions depend on it. */
+/** The page that shows the list. Determines the wishlist button and whether descriptions are shown. */
 export type ListType = 'shop' | 'search' | 'wishlist';
 
-const sections = { grid: 'CO_PRODUCT_GRID', list: 'CO_PRODUCT_LIST', slide: 'SHOP_CATEGORIES' } as const;
+const LABEL_SECTIONS = {
+  grid: 'CO_PRODUCT_GRID',
+  list: 'CO_PRODUCT_LIST',
+  slide: 'SHOP_CATEGORIES',
+} as const;
 
 /**
- * One product, to be put into the cart without opening it. Cart, prices and hearts are read from the services' signals,
- * each for itself: with a thousand cards on a page, a tap on one draws no other anew.
+ * A product card with add-to-cart controls. Each card reads cart, prices and wishlist from the services' signals,
+ * so a tap re-renders only that card, even with a thousand on the page.
  */
 @Component({
   selector: 'app-product-card',
@@ -47,32 +51,32 @@ const sections = { grid: 'CO_PRODUCT_GRID', list: 'CO_PRODUCT_LIST', slide: 'SHO
 })
 export class ProductCardComponent {
   readonly item = input.required<ProductListItem>();
-  /** A slide is narrow, and leaves out all but the picture, the price and the name. */
+  /** A carousel slide is narrow and shows only the image, price and name. */
   readonly kind = input.required<'grid' | 'list' | 'slide'>();
   readonly listType = input<ListType>();
-  /** Of a slide. The others open the product's page. */
+  /** Emitted when a slide is tapped. Grid and list cards open the product page themselves. */
   readonly opened = output();
 
   protected readonly actions = inject(ProductActions);
   private readonly cart = inject(CartService);
-  private readonly display = inject(PriceDisplay);
+  private readonly priceDisplay = inject(PriceDisplay);
   private readonly products = inject(SharedProducts);
   private readonly vendors = inject(VendorService);
   private readonly wishlist = inject(WishlistService);
 
-  protected readonly section = computed(() => sections[this.kind()]);
-  private readonly priced = computed(() => withPricesFor(this.item().data, this.products.buyer()));
+  protected readonly labelSection = computed(() => LABEL_SECTIONS[this.kind()]);
+  private readonly priced = computed(() => withUserPrices(this.item().data, this.products.pricingContext()));
   protected readonly data = computed(() => this.priced().product);
-  protected readonly line = computed(() => this.cart.lineOf(this.item().id));
-  /** Of a price list: the pack that is in the cart, otherwise the first. */
+  protected readonly cartItem = computed(() => this.cart.findItem(this.item().id));
+  /** For products with a price list: the pack that is in the cart, or else the first pack. */
   protected readonly entry = computed(() => {
     const { isPriceList, priceList = [] } = this.data();
     if (!isPriceList) return undefined;
-    return priceList.find(({ weight }) => weight === this.line()?.pack?.weight) ?? priceList[0];
+    return priceList.find(({ weight }) => weight === this.cartItem()?.pack?.weight) ?? priceList[0];
   });
 
-  protected readonly picture = computed(() => imageUrl(this.data().coverPic, screenWidth));
-  protected readonly text = computed(() => {
+  protected readonly imageSrc = computed(() => imageUrl(this.data().coverPic, screenWidth));
+  protected readonly subtitle = computed(() => {
     const entry = this.entry();
     if (entry) return packName(this.data(), entry);
     return this.listType() === 'search' ? '' : plainText(this.data().prodDesc);
@@ -83,17 +87,19 @@ export class ProductCardComponent {
   protected readonly swatches = computed(() => {
     const { color, coverPic, options = [] } = this.data();
     if (!options.length) return [];
-    const own = { color, coverPic: coverPic?.thumb || coverPic?.url };
-    return [own, ...options.slice(0, 2)].map(({ color, coverPic }) =>
+    const current = { color, coverPic: coverPic?.thumb || coverPic?.url };
+    return [current, ...options.slice(0, 2)].map(({ color, coverPic }) =>
       color?.name
         ? { code: color.code, image: color.code ? '' : color.image }
         : { code: '', image: coverPic },
     );
   });
-  protected readonly isLiked = computed(() => this.wishlist.productIds().includes(wishlistIdOf(this.item())));
+  protected readonly isInWishlist = computed(() =>
+    this.wishlist.productIds().includes(toWishlistId(this.item())),
+  );
 
   protected readonly showsPrices = computed(
-    () => this.products.showsPrices() && this.display.showPriceBasedOnType(this.data()),
+    () => this.products.showsPrices() && this.priceDisplay.showPriceBasedOnType(this.data()),
   );
   protected readonly listPrice = computed(
     () => (this.entry() ?? { price: this.data().prodPrice }).price ?? 0,
@@ -101,27 +107,27 @@ export class ProductCardComponent {
   protected readonly price = computed(
     () => (this.entry() ?? this.data()).discountedPrice || this.listPrice(),
   );
-  protected readonly off = computed(() => percentOff(this.price(), this.listPrice()));
+  protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice()));
 
   private readonly stock = computed(() =>
     this.entry() ? this.entry()!.totalQuantity : this.data().productQty,
   );
-  protected readonly most = computed(() => maxPurchasable(this.data(), this.stock()));
-  protected readonly left = computed(() => this.products.showQtyLeftMsg(this.stock()));
+  protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.stock()));
+  protected readonly lowStockCount = computed(() => this.products.showQtyLeftMsg(this.stock()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
-  protected readonly band = computed(() => {
+  protected readonly imageLabel = computed(() => {
     if (this.data().inactiveByVendor) return 'SHARED.not_available';
-    if (this.isSoldOut()) return `${this.section()}.out_of_stock`;
-    if (this.left()) return 'SHARED.qty_left_msg';
+    if (this.isSoldOut()) return `${this.labelSection()}.out_of_stock`;
+    if (this.lowStockCount()) return 'SHARED.qty_left_msg';
     return this.priced().dealActive ? 'SHARED.limited_time_offer' : undefined;
   });
-  protected readonly canBeHad = computed(() => !this.data().inactiveByVendor && !this.isSoldOut());
+  protected readonly isAvailable = computed(() => !this.data().inactiveByVendor && !this.isSoldOut());
   protected readonly action = computed(() => {
     if (this.isSoldOut()) return 'notify';
     if (this.data().productType === 'appointment') return 'view';
-    if (this.kind() === 'slide') return this.line() && !this.entry() ? 'count' : 'add';
-    if (this.display.isPriceSlabsAvailable(this.data())) return 'view';
-    return this.line() && !this.isEntrySoldOut() ? 'count' : 'add';
+    if (this.kind() === 'slide') return this.cartItem() && !this.entry() ? 'count' : 'add';
+    if (this.priceDisplay.isPriceSlabsAvailable(this.data())) return 'view';
+    return this.cartItem() && !this.isEntrySoldOut() ? 'count' : 'add';
   });
   private readonly isEntrySoldOut = computed(
     () => !!this.entry() && isEntrySoldOut(this.data(), this.entry()!),
@@ -133,7 +139,9 @@ export class ProductCardComponent {
   }
 
   protected add(): void {
-    const isChoice = this.entry() && (this.kind() === 'slide' || this.isEntrySoldOut());
-    void (isChoice ? this.actions.openPriceList(this.item()) : this.actions.add(this.item(), this.entry()));
+    const mustChoosePack = this.entry() && (this.kind() === 'slide' || this.isEntrySoldOut());
+    void (mustChoosePack
+      ? this.actions.openPriceList(this.item())
+      : this.actions.add(this.item(), this.entry()));
   }
 }

@@ -4,21 +4,21 @@ import { SharedProducts } from '#app/services/shared/shared-products';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 import { type ListType, ProductCardComponent } from './product-card.component.ts';
 
-/** Full rows, whether two, three or four cards stand in one. */
-const cardsOnShelf = 12;
+/** Divisible by 2, 3 and 4, so that every grid layout has full rows. */
+const CHUNK_SIZE = 12;
 
 /**
- * As many products as somebody has patience for. They lie on shelves, and the browser looks at no card before its shelf
- * comes near.
+ * Renders a product list of any length. Cards are grouped into chunks with `content-visibility: auto`, so the
+ * browser skips layout and paint for chunks far from the viewport.
  */
 @Component({
-  selector: 'app-product-shelves',
+  selector: 'app-product-chunks',
   imports: [ProductCardComponent],
   template: `
     @if (shared.showsPrices() !== undefined) {
-      @for (shelf of shelves(); track $index) {
+      @for (chunk of chunks(); track $index) {
         <div [class]="kind()">
-          @for (item of shelf; track item.id) {
+          @for (item of chunk; track item.id) {
             <app-product-card [kind]="kind()" [item]="item" [listType]="listType()" />
           }
         </div>
@@ -35,7 +35,7 @@ const cardsOnShelf = 12;
     div {
       content-visibility: auto;
       contain-intrinsic-block-size: auto 1620px;
-      overflow-clip-margin: 20px; /* for the shadows */
+      overflow-clip-margin: 20px; /* do not clip the card shadows */
     }
     .grid {
       grid-template-columns: repeat(2, minmax(0, 1fr));
@@ -58,11 +58,13 @@ export class ProductChunksComponent {
   readonly listType = input<ListType>();
 
   protected readonly shared = inject(SharedProducts);
-  protected readonly shelves = computed(() => {
-    const gone = this.listType() === 'wishlist' ? this.wishlist.goneProductIds() : [];
-    const products = gone.length ? this.products().filter(({ id }) => !gone.includes(id)) : this.products();
-    return Array.from({ length: Math.ceil(products.length / cardsOnShelf) }, (_, shelf) =>
-      products.slice(shelf * cardsOnShelf, (shelf + 1) * cardsOnShelf),
+  protected readonly chunks = computed(() => {
+    const removedIds = this.listType() === 'wishlist' ? this.wishlist.removedProductIds() : [];
+    const products = removedIds.length
+      ? this.products().filter(({ id }) => !removedIds.includes(id))
+      : this.products();
+    return Array.from({ length: Math.ceil(products.length / CHUNK_SIZE) }, (_, index) =>
+      products.slice(index * CHUNK_SIZE, (index + 1) * CHUNK_SIZE),
     );
   });
   private readonly wishlist = inject(WishlistService);

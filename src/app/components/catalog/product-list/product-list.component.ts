@@ -3,16 +3,16 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import type { ListType } from '../product-card/product-card.component.ts';
 import { ProductChunksComponent } from '../product-card/product-chunks.component.ts';
 
-/** Products one below the other, each with its picture at the side. */
+/** A single-column product list with the image beside the text. */
 @Component({
   selector: 'app-product-list',
   imports: [ProductChunksComponent],
   template: `
-    <app-product-shelves kind="list" [products]="products()" [listType]="listType()" />
+    <app-product-chunks kind="list" [products]="products()" [listType]="listType()" />
   `,
 })
 export class ProductListComponent {
-  /** As the shop has them: the cards find out by themselves what belongs to the person. */
+  /** Products as stored. Each card applies the user's prices, cart and wishlist itself. */
   readonly products = input.required<readonly ProductListItem[]>();
   readonly listType = input<ListType>();
 }

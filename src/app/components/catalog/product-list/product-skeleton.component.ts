@@ -1,9 +1,9 @@
 import { Component, input } from '@angular/core';
 import { IonSkeletonText } from '@ionic/angular';
 
-/** Grey shapes where products will be. */
+/** Skeleton cards shown while products load. */
 @Component({
-  selector: 'app-products-coming',
+  selector: 'app-product-skeleton',
   imports: [IonSkeletonText],
   host: { '[class]': 'view()', 'aria-hidden': 'true' },
   template: `
@@ -21,7 +21,7 @@ import { IonSkeletonText } from '@ionic/angular';
     :host {
       display: grid;
       gap: var(--space-m);
-      animation: appear 0s 150ms backwards; /* most answers are there before */
+      animation: appear 0s 150ms backwards; /* avoids a flash: most responses arrive sooner */
     }
     @keyframes appear {
       from {
@@ -36,7 +36,7 @@ import { IonSkeletonText } from '@ionic/angular';
       gap: var(--space-m);
       padding: 10px;
       border-radius: var(--radius-m);
-      background: var(--sheet);
+      background: var(--color-surface);
       box-shadow: var(--shadow);
     }
     div > ion-skeleton-text {

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 
-/** Leads to the search from the end of a page's header. */
+/** Header button that opens the product search. */
 @Component({
   selector: 'app-search-button',
   imports: [IonButton, IonIcon, TranslatePipe],

@@ -14,7 +14,7 @@ export interface DeliveryTime {
   slot?: TimeSlot;
 }
 
-/** When the order is to come: a day, and then one of its slots. */
+/** Picker for the delivery day and time slot. */
 @Component({
   selector: 'app-delivery-slot',
   imports: [IonLabel, IonSegment, IonSegmentButton, LocalDatePipe, TranslatePipe],
@@ -44,11 +44,11 @@ export interface DeliveryTime {
   styles: `
     h3 {
       margin-block: var(--space-m) 2px;
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
       font-size: var(--text-s);
       font-weight: 600;
     }
-    /* To the edge of the card, so that one sees that there is more. */
+    /* Extends to the card's edges, so that a cut-off button shows that the row scrolls. */
     ion-segment {
       inline-size: auto;
       margin-inline: -14px;
@@ -70,23 +70,23 @@ export interface DeliveryTime {
 export class DeliverySlotComponent {
   readonly dates = input.required<DeliveryDates>();
   readonly slots = input.required<readonly TimeSlot[]>();
-  /** The days whose slots the shop has settled one by one. */
-  readonly managed = input<readonly WithId<DayOfSlots>[]>([]);
+  /** Days for which staff have configured the slots individually. */
+  readonly managedDays = input<readonly WithId<DayOfSlots>[]>([]);
   readonly time = model<DeliveryTime>({});
 
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
-  /** The slot has to be chosen again: on another day it may be full. */
-  protected chooseDay(place: string | number | undefined): void {
-    this.time.set({ day: this.dates().days[Number(place)] });
+  /** Clears the selected slot, because it may be full on the new day. */
+  protected chooseDay(index: string | number | undefined): void {
+    this.time.set({ day: this.dates().days[Number(index)] });
   }
 
-  protected chooseSlot(place: string | number | undefined): void {
-    this.time.update(({ day }) => ({ day, slot: this.slots()[Number(place)] }));
+  protected chooseSlot(index: string | number | undefined): void {
+    this.time.update(({ day }) => ({ day, slot: this.slots()[Number(index)] }));
   }
 
   protected isOpen(slot: TimeSlot): boolean {
     const { day } = this.time();
-    return day !== undefined && isSlotOpen(slot, day, this.dates(), this.managed(), this.timeZone);
+    return day !== undefined && isSlotOpen(slot, day, this.dates(), this.managedDays(), this.timeZone);
   }
 }

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderStatus } from '#domain/order/order';
 import { StatusChipComponent, type Tone } from '../../ui/status-chip/status-chip.component.ts';
 
-const words: Record<OrderStatus, { label: string; tone: Tone }> = {
+const STATUS_CHIPS: Record<OrderStatus, { label: string; tone: Tone }> = {
   Pending: { label: 'SHARED.pending', tone: 'warn' },
   Rejected: { label: 'SHARED.rejected', tone: 'bad' },
   Confirmed: { label: 'SHARED.confirmed', tone: 'good' },
@@ -13,18 +13,20 @@ const words: Record<OrderStatus, { label: string; tone: Tone }> = {
   Returned: { label: 'SHARED.returned', tone: 'good' },
 };
 
-/** How far an order is. */
+/** An order's status as a colored chip. */
 @Component({
   selector: 'app-order-status',
   imports: [StatusChipComponent, TranslatePipe],
   template: `
-    @if (shown(); as shown) {
-      <app-status-chip [tone]="shown.tone">{{ shown.label | translate }}</app-status-chip>
+    @if (chip(); as chip) {
+      <app-status-chip [tone]="chip.tone">{{ chip.label | translate }}</app-status-chip>
     }
   `,
 })
 export class OrderStatusComponent {
   readonly status = input.required<OrderStatus>();
-  /** Nothing for a status that only a newer app knows. */
-  protected readonly shown = computed(() => words[this.status()] as (typeof words)[OrderStatus] | undefined);
+  /** Undefined for a status that was added in a newer app version. */
+  protected readonly chip = computed(
+    () => STATUS_CHIPS[this.status()] as (typeof STATUS_CHIPS)[OrderStatus] | undefined,
+  );
 }

@@ -5,13 +5,13 @@ import type { Order, OrderAmounts } from '#domain/order/order';
 import { ConfigService } from '#app/platform/config/config.service';
 
 interface Row {
-  /** A label, or the shop's own name for it. */
+  /** A label key, or a name configured in the settings. */
   name: string;
   amount: number;
   isDiscount?: boolean;
 }
 
-/** How the total of an order comes about, and what it saves. The rows add up to it. */
+/** The price breakdown of an order and the total savings. The rows add up to the order total. */
 @Component({
   selector: 'app-price-details',
   imports: [CurrencyPipe, TranslatePipe],
@@ -43,7 +43,7 @@ export class PriceDetailsComponent {
     ];
   });
 
-  protected readonly saved = computed(() => {
+  protected readonly savings = computed(() => {
     const { discountOnMrp, couponDiscount, membershipDiscount } = this.order();
     return discountOnMrp + couponDiscount + membershipDiscount;
   });

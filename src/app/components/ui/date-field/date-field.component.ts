@@ -6,8 +6,8 @@ import { DateLocale } from '#app/platform/labels/date-locale';
 import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
 
 /**
- * A date or a time to choose. Ionic's picker has neither a pattern nor a placeholder; this field has.
- * The value is the picker's own text in local time: "2026-12-26T09:05:00".
+ * A date or time field. Adds a display format and a placeholder, which Ionic's picker lacks.
+ * The value is the picker's ISO string in local time: "2026-12-26T09:05:00".
  */
 @Component({
   selector: 'app-date-field',
@@ -30,11 +30,11 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
           #picker
           [locale]="locale()"
           [presentation]="kind()"
-          [value]="value() || firstChoice()"
+          [value]="value() || initialValue()"
           [min]="min()"
           [max]="max()"
         />
-        <!-- The picker's own buttons give nothing when its proposal is right and nobody touched it. -->
+        <!-- The picker's built-in buttons emit no value when the user accepts the initial one unchanged. -->
         <div class="buttons">
           <ion-button fill="clear" color="medium" (click)="isOpen.set(false)">
             {{ 'SHARED.cancel' | translate }}
@@ -54,7 +54,7 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
       align-items: center;
       inline-size: 100%;
       padding: var(--space-s) 14px;
-      border: 1px solid var(--frame);
+      border: 1px solid var(--color-outline);
       border-radius: var(--radius-m);
     }
     button:disabled {
@@ -62,7 +62,7 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
     }
     .label,
     .placeholder {
-      color: var(--ink-faint);
+      color: var(--color-text-muted);
     }
     .label {
       font-size: var(--text-xs);
@@ -97,8 +97,8 @@ export class DateFieldComponent {
   protected readonly isOpen = signal(false);
   protected readonly locale = inject(DateLocale).current;
 
-  /** Now, or the first moment that is allowed. As ISO texts the later one is also the greater one. */
-  protected firstChoice(): string {
+  /** The current time, or `min` if that is later. ISO strings compare chronologically. */
+  protected initialValue(): string {
     const now = formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en');
     const min = this.min() ?? '';
     return min > now ? min : now;

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '#app/platform/ionic';
 
-/** Where a list would be: what is missing, and inside the element the button that helps. */
+/** Placeholder for an empty list: an icon, a title, a hint and an optional projected action button. */
 @Component({
   selector: 'app-empty-state',
   imports: [IonIcon],
@@ -36,7 +36,7 @@ import { IonIcon } from '#app/platform/ionic';
     p {
       max-inline-size: 30ch;
       margin-block: 0 var(--space-l);
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
     }
   `,
 })

@@ -3,15 +3,15 @@ import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 
-/** Pictures that somebody sends along, small and in a row: a tap enlarges one, its cross takes it away. */
+/** Thumbnails of attached images. A tap opens an image full screen, and its close button removes it. */
 @Component({
-  selector: 'app-attached-pictures',
+  selector: 'app-image-attachments',
   imports: [IonIcon, TranslatePipe],
   template: `
-    @for (picture of pictures(); track $index) {
+    @for (image of images(); track $index) {
       <span>
-        <button type="button" [attr.aria-label]="'SHARED.view' | translate" (click)="imgZoom(picture)">
-          <img [src]="picture" alt="" width="64" height="64" />
+        <button type="button" [attr.aria-label]="'SHARED.view' | translate" (click)="imgZoom(image)">
+          <img [src]="image" alt="" width="64" height="64" />
         </button>
         <button
           type="button"
@@ -44,7 +44,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
       padding: 0;
       border: 0;
       border-radius: var(--radius-m);
-      background: var(--ground);
+      background: var(--color-background);
       overflow: hidden;
     }
     img {
@@ -60,30 +60,30 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
     .remove ion-icon {
       padding: 4px;
       border-radius: var(--radius-full);
-      background: var(--ink);
-      color: var(--sheet);
+      background: var(--color-text);
+      color: var(--color-surface);
     }
     button.add:not(.remove) {
       inline-size: 64px;
       block-size: 64px;
-      border: 1.5px dashed var(--frame);
+      border: 1.5px dashed var(--color-outline);
       color: var(--brand-strong);
       font-size: 24px;
     }
   `,
 })
 export class ImageAttachmentsComponent {
-  readonly pictures = input.required<readonly string[]>();
-  /** Shows a place for one more. */
+  readonly images = input.required<readonly string[]>();
+  /** Shows a button to add another image. */
   readonly canAdd = input(false, { transform: booleanAttribute });
   readonly added = output();
-  /** With the picture's place in the row. */
+  /** Emits the index of the image to remove. */
   readonly removed = output<number>();
 
   private readonly modalPages = inject(ModalPages);
 
   protected imgZoom(url: string): void {
     const componentProps = { imgs: [{ url }], index: 0 };
-    void this.modalPages.ask('image-modal', { cssClass: 'photo-modal-class', componentProps });
+    void this.modalPages.open('image-modal', { cssClass: 'photo-modal-class', componentProps });
   }
 }

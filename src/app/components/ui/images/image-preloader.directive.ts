@@ -13,36 +13,36 @@ import { onNearViewport } from './on-near-viewport.ts';
 const placeholder = 'assets/img/img-preloader.png';
 
 /**
- * Shows a placeholder until the real picture has come: `<img [targetSource]="product.coverPic.url">`.
- * A picture is asked for when it comes near the screen, and a missing one leaves the placeholder.
- * Give the element its size in the style sheet, and nothing moves when the picture arrives.
+ * Lazy-loads an image and shows a placeholder meanwhile: `<img [targetSource]="product.coverPic.url">`.
+ * Loading starts when the element nears the viewport. If it fails, the placeholder stays.
+ * Set the element's size in CSS to avoid a layout shift.
  */
 @Directive({
   selector: 'img[targetSource]',
   host: {
-    '[src]': 'finalImage() ?? meanwhile()',
+    '[src]': 'finalImage() ?? previewSource()',
     '(error)': 'finalImage.set(placeholder)',
     decoding: 'async',
   },
 })
 export class ImagePreloaderDirective {
   readonly targetSource = input.required<string>();
-  /** A smaller copy that the phone has already, in place of the placeholder. */
-  readonly meanwhile = input(placeholder, { transform: (address?: string) => address || placeholder });
+  /** URL of an already cached thumbnail to show instead of the placeholder. */
+  readonly previewSource = input(placeholder, { transform: (url?: string) => url || placeholder });
   protected readonly placeholder = placeholder;
   protected readonly finalImage = signal<string | undefined>(undefined);
-  private readonly isNear = signal(false);
+  private readonly isNearViewport = signal(false);
 
   constructor() {
     const element = inject<ElementRef<HTMLImageElement>>(ElementRef).nativeElement;
     const destroyRef = inject(DestroyRef);
     effect(onCleanup => {
-      if (!this.isNear()) return;
-      const picture = new Image();
-      picture.onload = () => this.finalImage.set(picture.src);
-      picture.src = this.targetSource();
-      onCleanup(() => (picture.onload = null));
+      if (!this.isNearViewport()) return;
+      const image = new Image();
+      image.onload = () => this.finalImage.set(image.src);
+      image.src = this.targetSource();
+      onCleanup(() => (image.onload = null));
     });
-    afterNextRender(() => destroyRef.onDestroy(onNearViewport(element, () => this.isNear.set(true))));
+    afterNextRender(() => destroyRef.onDestroy(onNearViewport(element, () => this.isNearViewport.set(true))));
   }
 }

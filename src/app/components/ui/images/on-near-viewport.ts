@@ -1,24 +1,24 @@
-const waiting = new Map<Element, () => void>();
-/** One for all: a list may hold a thousand pictures, and the browser asks each observer at every scroll. */
+const callbacks = new Map<Element, () => void>();
+/** Shared by all elements: a list can have a thousand images, and every observer costs time on each scroll. */
 let observer: IntersectionObserver | undefined;
 
-/** Calls once, when the element comes near the screen. Returns how to stop waiting. */
-export function onNearViewport(element: Element, come: () => void): () => void {
+/** Calls `callback` once, when the element nears the viewport. Returns a function that cancels the wait. */
+export function onNearViewport(element: Element, callback: () => void): () => void {
   observer ??= new IntersectionObserver(
-    entries => entries.filter(entry => entry.isIntersecting).forEach(({ target }) => arrive(target)),
-    { rootMargin: '300px', scrollMargin: '300px' }, // pages scroll in an element of their own
+    entries => entries.filter(entry => entry.isIntersecting).forEach(({ target }) => notify(target)),
+    { rootMargin: '300px', scrollMargin: '300px' }, // pages scroll inside ion-content, not the window
   );
-  waiting.set(element, come);
+  callbacks.set(element, callback);
   observer.observe(element);
-  return () => forget(element);
+  return () => unobserve(element);
 }
 
-function arrive(element: Element): void {
-  waiting.get(element)?.();
-  forget(element);
+function notify(element: Element): void {
+  callbacks.get(element)?.();
+  unobserve(element);
 }
 
-function forget(element: Element): void {
-  waiting.delete(element);
+function unobserve(element: Element): void {
+  callbacks.delete(element);
   observer?.unobserve(element);
 }

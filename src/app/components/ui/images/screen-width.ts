@@ -1,2 +1,2 @@
-/** In pixels, from the start of the app: a browser that is asked later lays out the whole page first. */
+/** Viewport width in pixels, read once at startup because reading it later forces a layout of the whole page. */
 export const screenWidth = innerWidth;

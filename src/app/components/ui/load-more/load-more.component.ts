@@ -2,24 +2,24 @@ import { afterRenderEffect, Component, input, output, viewChild } from '@angular
 import { IonButton, IonInfiniteScroll, IonInfiniteScrollContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** What comes below the last row of a list that is loaded page by page. */
+/** The state at the end of a paginated list: more pages, no more pages, or a failed request. */
 export type ListEnd = 'more' | 'nothing' | 'failure';
 
-/** Asks for the next page when somebody scrolls near the end of a list, and again after a failure when they wish. */
+/** Infinite scroll: requests the next page near the end of a list, and shows a retry button after a failure. */
 @Component({
   selector: 'app-load-more',
   imports: [IonButton, IonInfiniteScroll, IonInfiniteScrollContent, TranslatePipe],
   template: `
     @switch (end()) {
       @case ('more') {
-        <ion-infinite-scroll threshold="100px" (ionInfinite)="wanted.emit()">
+        <ion-infinite-scroll threshold="100px" (ionInfinite)="loadMore.emit()">
           <ion-infinite-scroll-content loadingSpinner="bubbles" [loadingText]="loadingText()" />
         </ion-infinite-scroll>
       }
       @case ('failure') {
         <p>
           {{ 'SHARED.some_issue_msg' | translate }}
-          <ion-button fill="outline" size="small" (click)="wanted.emit()">
+          <ion-button fill="outline" size="small" (click)="loadMore.emit()">
             {{ 'SHARED.retry' | translate }}
           </ion-button>
         </p>
@@ -31,17 +31,17 @@ export type ListEnd = 'more' | 'nothing' | 'failure';
       display: grid;
       justify-items: center;
       gap: var(--space-s);
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
       text-align: center;
     }
   `,
 })
 export class LoadMoreComponent {
-  /** All rows so far: when they change, the next page has come. */
+  /** The rows loaded so far. A change signals that the next page has arrived. */
   readonly rows = input.required<readonly unknown[]>();
   readonly end = input.required<ListEnd>();
   readonly loadingText = input('');
-  readonly wanted = output();
+  readonly loadMore = output();
 
   private readonly scroll = viewChild(IonInfiniteScroll);
 

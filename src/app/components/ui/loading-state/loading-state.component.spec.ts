@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Bus } from '#app/bus/bus';
 import { LoadingStateComponent } from './loading-state.component.ts';
 
-it('lets people ask again after a failure, or when no answer comes', async () => {
+it('offers a retry after its own request fails or times out', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const retry = vi.fn();
   const bindings = [inputBinding('for', () => 'user:getUserInfo'), outputBinding('retry', retry)];

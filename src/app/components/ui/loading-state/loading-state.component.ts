@@ -5,21 +5,21 @@ import type { Topic } from '#app/bus/bus';
 import { screenBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '../empty-state/empty-state.component.ts';
 
-/** Milliseconds. A live list goes on trying without a network, and says nothing of it. */
-const patience = 10_000;
+/** Live queries retry silently while offline, so show the retry button after this long. */
+const LOADING_TIMEOUT_MS = 10_000;
 
 /**
- * Stands where an answer will be shown, until the page has it. When the request fails or takes too long, the person
- * may ask again: `<app-waiting for="user:getAllSavedAddresses" (retry)="getAddresses()" />`. What is put inside, such as
- * grey shapes, stands there in place of the dots.
+ * Shows a spinner while a request is pending, and a retry button when it fails or times out:
+ * `<app-loading-state for="user:getAllSavedAddresses" (retry)="getAddresses()" />`.
+ * Projected content, such as a skeleton, replaces the spinner.
  */
 @Component({
-  selector: 'app-waiting',
+  selector: 'app-loading-state',
   imports: [EmptyStateComponent, IonButton, IonSpinner, TranslatePipe],
   template: `
-    @if (isInVain()) {
+    @if (hasFailed()) {
       <app-empty-state icon="cloud-offline-outline" [title]="'SHARED.some_issue_msg' | translate">
-        <ion-button fill="outline" (click)="askAgain()">{{ 'SHARED.retry' | translate }}</ion-button>
+        <ion-button fill="outline" (click)="retryRequest()">{{ 'SHARED.retry' | translate }}</ion-button>
       </app-empty-state>
     } @else {
       <ng-content><ion-spinner name="dots" /></ng-content>
@@ -39,26 +39,26 @@ export class LoadingStateComponent {
   readonly for = input.required<Topic>();
   readonly retry = output();
 
-  /** The page may show it elsewhere, too. */
-  readonly isInVain = signal(false);
-  private end: ReturnType<typeof setTimeout> | undefined;
+  /** Whether the request failed or timed out. Public so that the page can show the state elsewhere too. */
+  readonly hasFailed = signal(false);
+  private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    screenBus('waiting').on('requestFailed', request => {
-      if (request === this.for()) this.isInVain.set(true);
+    screenBus('loading-state').on('requestFailed', request => {
+      if (request === this.for()) this.hasFailed.set(true);
     });
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.end));
-    this.wait();
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+    this.startTimer();
   }
 
-  askAgain(): void {
-    this.isInVain.set(false);
-    this.wait();
+  retryRequest(): void {
+    this.hasFailed.set(false);
+    this.startTimer();
     this.retry.emit();
   }
 
-  private wait(): void {
-    clearTimeout(this.end);
-    this.end = setTimeout(() => this.isInVain.set(true), patience);
+  private startTimer(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.hasFailed.set(true), LOADING_TIMEOUT_MS);
   }
 }

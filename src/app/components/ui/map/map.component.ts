@@ -28,13 +28,13 @@ export interface Pin {
   id: string;
   at: LatLngTuple;
   image: string;
-  /** In pixels; the pin's point is the middle of its lower edge. */
+  /** In pixels. The pin is anchored at the center of its bottom edge. */
   size: number;
-  /** Stands in bold above the text, which opens above the pin. */
+  /** Bold heading above `text` in the pin's popup. */
   heading?: string;
   text?: string;
   draggable?: boolean;
-  /** Falls onto the map when it first appears. */
+  /** Plays a drop animation when the pin first appears. */
   dropsIn?: boolean;
 }
 
@@ -43,10 +43,10 @@ export interface MovedPin {
   at: LatLngTuple;
 }
 
-/** A map with pins and one route, which follow their inputs. It fills the height of what holds it. */
+/** A map that shows the given pins and route. Fills the height of its container. */
 @Component({
   selector: 'app-map-view',
-  // Leaflet draws its own elements, and those do not carry Angular's style mark.
+  // Leaflet creates its own DOM elements, which lack Angular's style scoping attributes.
   encapsulation: ViewEncapsulation.None,
   template: '<div #box class="map-box"></div>',
   styles: `
@@ -55,7 +55,7 @@ export interface MovedPin {
     app-map-view {
       display: block;
       block-size: 100%;
-      direction: ltr; /* Leaflet places its tiles from the left in every language */
+      direction: ltr; /* Leaflet positions tiles from the left, also in RTL languages */
     }
     .map-box {
       z-index: 0;
@@ -67,7 +67,7 @@ export interface MovedPin {
       display: block;
     }
     @media (prefers-reduced-motion: no-preference) {
-      /* Leaflet itself places the pin with "transform". */
+      /* Animates "translate" because Leaflet positions the pin with "transform". */
       .drops-in {
         animation: drop-in 0.5s cubic-bezier(0.3, 0, 0.6, 1);
       }
@@ -80,15 +80,15 @@ export interface MovedPin {
   `,
 })
 export class MapComponent {
-  readonly centre = input.required<LatLngTuple>();
+  readonly center = input.required<LatLngTuple>();
   readonly zoom = input(15);
   readonly pins = input<Pin[]>([]);
   readonly route = input<LatLngTuple[]>([]);
-  /** Put the new place into `pins`, or the pin jumps back with their next change. */
+  /** The parent must write the new position to `pins`, or the pin jumps back when they next change. */
   readonly pinMoved = output<MovedPin>();
 
   private readonly config = inject(ConfigService);
-  private readonly ownTiles = `${inject(BACKEND_URL)}${endpoints.map}{z}/{x}/{y}.svg`;
+  private readonly backendTileUrl = `${inject(BACKEND_URL)}${endpoints.map}{z}/{x}/{y}.svg`;
   private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
   private readonly map = signal<LeafletMap | undefined>(undefined);
   private readonly markers = new Map<string, Marker>();
@@ -97,11 +97,11 @@ export class MapComponent {
     const destroyRef = inject(DestroyRef);
     afterNextRender(() => {
       const map = this.createMap();
-      // In a modal the map starts without a width, and would load a single tile.
-      const resizing = new ResizeObserver(() => map.invalidateSize());
-      resizing.observe(this.box().nativeElement);
+      // In a modal the map starts with zero width and would load only one tile.
+      const resizeObserver = new ResizeObserver(() => map.invalidateSize());
+      resizeObserver.observe(this.box().nativeElement);
       destroyRef.onDestroy(() => {
-        resizing.disconnect();
+        resizeObserver.disconnect();
         map.remove();
       });
       this.map.set(map);
@@ -113,7 +113,7 @@ export class MapComponent {
       map.fitBounds(line.getBounds(), { animate: false, padding: [30, 30] });
       onCleanup(() => line.remove());
     });
-    // After the route, which moves the map: an opened text must end up inside it.
+    // Runs after the route effect, which pans the map, so that an open popup ends up in view.
     effect(() => {
       const map = this.map();
       if (map) this.showPins(map, this.pins());
@@ -122,26 +122,26 @@ export class MapComponent {
 
   private createMap(): LeafletMap {
     const map = new LeafletMap(this.box().nativeElement, {
-      center: this.centre(),
+      center: this.center(),
       zoom: this.zoom(),
       scrollWheelZoom: false,
       zoomControl: false,
     });
     map.attributionControl.setPrefix(false);
     const { mapTiles, mapCredit } = this.config.environment;
-    tileLayer(mapTiles || this.ownTiles, { maxZoom: 19, attribution: mapCredit }).addTo(map);
+    tileLayer(mapTiles || this.backendTileUrl, { maxZoom: 19, attribution: mapCredit }).addTo(map);
     return map;
   }
 
   private showPins(map: LeafletMap, pins: Pin[]): void {
-    for (const [id, gone] of this.markers) {
+    for (const [id, stale] of this.markers) {
       if (pins.some(pin => pin.id === id)) continue;
-      gone.remove();
+      stale.remove();
       this.markers.delete(id);
     }
     for (const pin of pins) {
-      const shown = this.markers.get(pin.id);
-      if (shown) shown.setLatLng(pin.at);
+      const existing = this.markers.get(pin.id);
+      if (existing) existing.setLatLng(pin.at);
       else this.markers.set(pin.id, this.addMarker(map, pin));
     }
   }
@@ -167,13 +167,13 @@ export class MapComponent {
       const { lat, lng } = added.getLatLng();
       this.pinMoved.emit({ id, at: [lat, lng] });
     });
-    if (text) added.bindPopup(explained(text, heading), { closeButton: false }).openPopup();
+    if (text) added.bindPopup(createPopupContent(text, heading), { closeButton: false }).openPopup();
     return added;
   }
 }
 
-/** A popup takes a string for HTML, and people write these texts. */
-function explained(text: string, heading = ''): HTMLElement {
+/** Builds the popup from DOM nodes: Leaflet treats strings as HTML, and these texts are user input. */
+function createPopupContent(text: string, heading = ''): HTMLElement {
   const element = document.createElement('div');
   const bold = document.createElement('b');
   bold.textContent = heading;

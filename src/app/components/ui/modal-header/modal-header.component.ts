@@ -3,7 +3,7 @@ import { IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar } from 
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
-/** The bar on top of a modal page, with the cross that closes it. An `ion-toolbar` inside becomes a second bar. */
+/** A modal's header with a close button. A projected `ion-toolbar` becomes a second row. */
 @Component({
   selector: 'app-modal-header',
   imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar, TranslatePipe],

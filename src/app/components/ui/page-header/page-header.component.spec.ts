@@ -15,7 +15,7 @@ it.each([
   [{ backBtn: true }, ['ION-BACK-BUTTON'], false],
   [{ menuBtn: true }, ['ION-MENU-BUTTON'], false],
   [{ routeToPage: 'user-cart' }, ['ION-BUTTON'], true],
-])('with %j it has the buttons %j', (inputs, buttons, onlyText) => {
+])('given %j, shows the buttons %j', (inputs, buttons, onlyText) => {
   const header = show({ headerTxt: 'Fruit', ...inputs });
   const shown = header.querySelectorAll('ion-back-button, ion-menu-button, ion-button');
   expect([...shown].map(button => button.tagName)).toEqual(buttons);
@@ -24,7 +24,7 @@ it.each([
   expect(title.classList.contains('only-txt')).toBe(onlyText);
 });
 
-it('goes where its arrow is told to lead', () => {
+it('navigates to routeToPage when the back arrow is tapped', () => {
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   show({ routeToPage: 'tabs/tabs/user-order-history' }).querySelector('ion-button')!.click();
   expect(navigate).toHaveBeenCalledWith('tabs/tabs/user-order-history');

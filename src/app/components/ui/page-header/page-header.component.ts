@@ -13,9 +13,9 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 
 /**
- * The bar on top of a page: a way back or the menu, the title, and what the page puts inside the element
- * at the end of the bar: `<app-page-header backBtn headerTxt="Fruit"><ion-button>…</ion-button></app-page-header>`.
- * An `ion-toolbar` inside the element becomes a second bar.
+ * A page's header: a back or menu button, the title, and projected buttons at the end:
+ * `<app-page-header backBtn headerTxt="Fruit"><ion-button>…</ion-button></app-page-header>`.
+ * A projected `ion-toolbar` becomes a second row.
  */
 @Component({
   selector: 'app-page-header',
@@ -49,7 +49,7 @@ import { TranslatePipe } from '@ngx-translate/core';
           }
         </ion-buttons>
         <ion-title [class.only-txt]="!backBtn() && !menuBtn()">
-          <span class="sentence">{{ headerTxt() }}</span>
+          <span class="sentence-case">{{ headerTxt() }}</span>
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
@@ -57,13 +57,13 @@ import { TranslatePipe } from '@ngx-translate/core';
     </ion-header>
   `,
   styles: `
-    /* The page lays out its header, content and footer itself; a box around the header would stand between. */
+    /* Ionic's page layout needs ion-header as a direct flex child, so the host must not create a box. */
     :host {
       display: contents;
     }
     ion-title {
       text-align: center;
-      /* As wide as the button on the other side, so that the title stands in the middle of the bar. */
+      /* Matches the width of the start button, to center the title. */
       margin-inline-end: 3rem;
       padding-inline: 0;
     }
@@ -72,9 +72,9 @@ import { TranslatePipe } from '@ngx-translate/core';
       margin-inline-end: 0;
     }
     ion-title.only-txt {
-      padding-inline: var(--edge);
+      padding-inline: var(--page-margin);
     }
-    /* Some languages need two lines for what English says in one. */
+    /* Titles may wrap, because some translations are much longer than English. */
     ion-title span {
       padding-block: var(--space-xs);
       line-height: 1.2;
@@ -84,13 +84,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 })
 export class PageHeaderComponent {
   readonly backBtn = input(false, { transform: booleanAttribute });
-  /** Where the way back leads when no page lies below this one. */
+  /** The back button's target when the navigation stack is empty. */
   readonly backRoute = input('tabs');
   readonly menuBtn = input(false, { transform: booleanAttribute });
   readonly headerTxt = input('');
-  /** For pages whose way back is always the same, whatever the shopper came from. */
+  /** Shows a back arrow that always navigates to this route, regardless of history. */
   readonly routeToPage = input('');
-  /** No line below, where the page goes on in white. */
+  /** Removes the bottom border, for pages whose content continues on a white background. */
   readonly plain = input(false, { transform: booleanAttribute });
 
   private readonly router = inject(Router);

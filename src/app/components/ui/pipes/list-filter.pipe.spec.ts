@@ -4,13 +4,13 @@ const ravi = { name: 'Ravi', wallet: { balance: 120 }, active: true, referrer: n
 const meera = { name: 'Meera', defaultAddress: { city: 'Raipur' }, joined: new Date('2026-03-01') };
 
 it.each([
-  ['', [ravi, meera], 'no text: everybody'],
-  ['RA', [ravi, meera], 'a name, and a city inside the address'],
-  ['12', [ravi], 'a part of a number'],
-  ['true', [ravi], 'a flag'],
-  ['2026-03', [meera], 'a date'],
-  ['gmt', [], 'but not the time zone that every date names'],
-  ['null', [], 'nor a field without a value'],
+  ['', [ravi, meera], 'an empty search matches everything'],
+  ['RA', [ravi, meera], 'matches a name and a nested city'],
+  ['12', [ravi], 'matches part of a number'],
+  ['true', [ravi], 'matches a boolean'],
+  ['2026-03', [meera], 'matches a date'],
+  ['gmt', [], 'ignores the time zone of dates'],
+  ['null', [], 'ignores null fields'],
 ])('"%s" finds %j: %s', (text, found) => {
   expect(new ListFilterPipe().transform([ravi, meera], text)).toEqual(found);
 });

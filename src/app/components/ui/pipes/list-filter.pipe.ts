@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 
-/** The items that hold the text anywhere in them: `chats() | listFilter: search()`. */
+/** Keeps the items that contain the search text in any field, at any depth: `chats() | listFilter: search()`. */
 @Pipe({ name: 'listFilter' })
 export class ListFilterPipe implements PipeTransform {
   transform<List extends readonly unknown[] | null | undefined>(
@@ -9,14 +9,15 @@ export class ListFilterPipe implements PipeTransform {
   ): List {
     if (!list?.length || !searchText) return list;
     const text = searchText.toLowerCase();
-    return list.filter(item => holds(item, text)) as unknown as List;
+    return list.filter(item => containsText(item, text)) as unknown as List;
   }
 }
 
-function holds(value: unknown, text: string): boolean {
+function containsText(value: unknown, text: string): boolean {
   if (value === null || value === undefined) return false;
-  // The whole text of a date names the time zone, and "gm" would find everybody.
+  // A stringified date includes "GMT", so searching for "gm" would match every item.
   if (value instanceof Date) return value.toISOString().slice(0, 10).includes(text);
-  if (typeof value === 'object') return Object.values(value).some(inner => holds(inner, text));
-  return String(value).toLowerCase().includes(text);
+  if (typeof value === 'object') return Object.values(value).some(inner => containsText(inner, text));
+  const isPrimitive = typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean';
+  return isPrimitive && String(value).toLowerCase().includes(text);
 }

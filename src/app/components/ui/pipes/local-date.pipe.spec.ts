@@ -13,7 +13,7 @@ class DatesComponent {
   protected readonly noon = new Date(2026, 8, 6, 12);
 }
 
-it('follows the language of the app on an open screen', async () => {
+it('reformats dates when the app language changes', async () => {
   const translate = TestBed.inject(TranslateService);
   const fixture = TestBed.createComponent(DatesComponent);
   const shown: Record<string, string> = {};
@@ -26,7 +26,7 @@ it('follows the language of the app on an open screen', async () => {
     en: 'Sun, 6 Sep 2026 / 12:00 PM',
     de: 'So., 6. Sept. 2026 / 12:00',
     ja: '2026年9月6日(日) / 12:00',
-    fa: 'یکشنبه 6 سپتامبر 2026 / 12:00', // neither Persian digits nor the Persian year
+    fa: 'یکشنبه 6 سپتامبر 2026 / 12:00', // Latin digits and the Gregorian calendar
     xx: 'Sun, 6 Sep 2026 / 12:00 PM',
   });
 });

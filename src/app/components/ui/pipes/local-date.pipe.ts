@@ -2,8 +2,8 @@ import { formatDate } from '@angular/common';
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { DateLocale } from '#app/platform/labels/date-locale';
 
-/** What the parts of a pattern ask for. */
-const asked: Record<string, Intl.DateTimeFormatOptions> = {
+/** The Intl options that correspond to each token of a date pattern. */
+const TOKEN_OPTIONS: Record<string, Intl.DateTimeFormatOptions> = {
   EEE: { weekday: 'short' },
   EEEE: { weekday: 'long' },
   d: { day: 'numeric' },
@@ -18,18 +18,17 @@ const asked: Record<string, Intl.DateTimeFormatOptions> = {
 };
 
 /**
- * A date for people: `order.createdAt | localDate: 'd MMM yyyy'`. English follows the pattern to the letter; the other
- * languages show the same parts, in the order in which they are written there.
+ * Formats a date in the app language: `order.createdAt | localDate: 'd MMM yyyy'`. English follows the pattern
+ * exactly. Other languages show the same fields in their locale's order.
  */
-@Pipe({ name: 'localDate', pure: false /* the language changes under open screens */ })
+@Pipe({ name: 'localDate', pure: false /* the language can change while a page is open */ })
 export class LocalDatePipe implements PipeTransform {
   private readonly locale = inject(DateLocale).current;
 
-  transform(moment: Date | string, pattern: string): string {
-    if (this.locale().startsWith('en')) return formatDate(moment, pattern, 'en');
-    const parts = pattern.match(/([a-z])\1*/gi)?.map(part => asked[part]);
-    return new Intl.DateTimeFormat(this.locale(), Object.assign({}, ...(parts ?? []))).format(
-      new Date(moment),
-    );
+  transform(date: Date | string, pattern: string): string {
+    if (this.locale().startsWith('en')) return formatDate(date, pattern, 'en');
+    const options: Intl.DateTimeFormatOptions = {};
+    for (const token of pattern.match(/([a-z])\1*/gi) ?? []) Object.assign(options, TOKEN_OPTIONS[token]);
+    return new Intl.DateTimeFormat(this.locale(), options).format(new Date(date));
   }
 }

@@ -10,12 +10,12 @@ const units = [
   ['second', 1],
 ] as const;
 
-/** How long something is past: "3 days ago". */
+/** Formats a date as relative time: "3 days ago". */
 @Pipe({ name: 'timeAgo' })
 export class TimeAgoPipe implements PipeTransform {
-  transform(moment: Date | string | null | undefined): string | null | undefined {
-    if (!moment) return moment as '' | null | undefined;
-    const seconds = Math.floor((Date.now() - new Date(moment).getTime()) / 1000);
+  transform(date: Date | string | null | undefined): string | null | undefined {
+    if (!date) return date as '' | null | undefined;
+    const seconds = Math.floor((Date.now() - new Date(date).getTime()) / 1000);
     if (seconds < 29) return 'Just now';
     const [unit, length] = units.find(([, length]) => seconds >= length) ?? units[6];
     const count = Math.floor(seconds / length);

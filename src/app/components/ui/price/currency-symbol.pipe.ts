@@ -1,6 +1,6 @@
 import { inject, LOCALE_ID, Pipe, type PipeTransform } from '@angular/core';
 
-/** The sign of a currency before a field: `'INR' | currencySymbol` is ₹. Amounts have the currency pipe. */
+/** A currency's symbol, e.g. as an input prefix: `'INR' | currencySymbol` is ₹. For amounts use `currency`. */
 @Pipe({ name: 'currencySymbol' })
 export class CurrencySymbolPipe implements PipeTransform {
   private readonly locale = inject(LOCALE_ID);

@@ -3,7 +3,7 @@ import { Component, booleanAttribute, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { percentOff } from '#domain/pricing/display-prices';
 
-/** What a thing costs, with the list price struck through when that is higher. The font size is inherited. */
+/** A price, with the list price struck through if it is higher. Inherits the font size. */
 @Component({
   selector: 'app-price',
   imports: [CurrencyPipe, TranslatePipe],
@@ -12,10 +12,10 @@ import { percentOff } from '#domain/pricing/display-prices';
       {{ price() | currency }}
       <ng-content />
     </span>
-    @if (off()) {
+    @if (discountPercent()) {
       <s class="amount">{{ listPrice() | currency }}</s>
-      @if (showOff()) {
-        <span class="off">{{ off() }}% {{ 'SHOP_CATEGORIES.off' | translate }}</span>
+      @if (showDiscount()) {
+        <span class="discount">{{ discountPercent() }}% {{ 'SHOP_CATEGORIES.off' | translate }}</span>
       }
     }
   `,
@@ -29,11 +29,11 @@ import { percentOff } from '#domain/pricing/display-prices';
       line-height: 1.15;
     }
     s {
-      color: var(--ink-faint);
+      color: var(--color-text-muted);
       font-size: max(0.6em, var(--text-xs));
       font-weight: 500;
     }
-    .off {
+    .discount {
       color: var(--good);
       font-size: max(0.6em, var(--text-xs));
     }
@@ -42,7 +42,7 @@ import { percentOff } from '#domain/pricing/display-prices';
 export class PriceComponent {
   readonly price = input.required<number>();
   readonly listPrice = input<number>();
-  readonly showOff = input(false, { transform: booleanAttribute });
+  readonly showDiscount = input(false, { transform: booleanAttribute });
 
-  protected readonly off = computed(() => percentOff(this.price(), this.listPrice() ?? 0));
+  protected readonly discountPercent = computed(() => percentOff(this.price(), this.listPrice() ?? 0));
 }

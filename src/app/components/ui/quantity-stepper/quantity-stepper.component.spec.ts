@@ -5,49 +5,49 @@ import { QuantityStepperComponent } from './quantity-stepper.component.ts';
 @Component({
   imports: [QuantityStepperComponent],
   template: `
-    <app-quantity-stepper [min]="1" [max]="3" [(quantity)]="quantity" (maxReached)="told.set(true)" />
+    <app-quantity-stepper [min]="1" [max]="3" [(quantity)]="quantity" (maxReached)="maxReached.set(true)" />
   `,
 })
-class CartLine {
+class TwoWayHost {
   readonly quantity = signal(2);
-  readonly told = signal(false);
+  readonly maxReached = signal(false);
 }
 
 @Component({
   imports: [QuantityStepperComponent],
   template: `
-    <app-quantity-stepper [quantity]="1" (quantityChange)="asked.set($event)" />
+    <app-quantity-stepper [quantity]="1" (quantityChange)="requested.set($event)" />
   `,
 })
-class AskingLine {
-  readonly asked = signal(1);
+class OneWayHost {
+  readonly requested = signal(1);
 }
 
-it('counts within its limits, and tells when somebody wants more', async () => {
-  const line = TestBed.createComponent(CartLine);
-  await line.whenStable();
-  const { quantity, told } = line.componentInstance;
-  const [less, more] = line.nativeElement.querySelectorAll('button') as HTMLButtonElement[];
+it('stays within min and max, and emits maxReached at the limit', async () => {
+  const fixture = TestBed.createComponent(TwoWayHost);
+  await fixture.whenStable();
+  const { quantity, maxReached } = fixture.componentInstance;
+  const [less, more] = fixture.nativeElement.querySelectorAll('button') as HTMLButtonElement[];
   const tap = async (button: HTMLButtonElement) => {
     button.click();
-    await line.whenStable();
+    await fixture.whenStable();
   };
 
   await tap(more);
-  expect([quantity(), told()]).toEqual([3, false]);
+  expect([quantity(), maxReached()]).toEqual([3, false]);
   await tap(more);
-  expect([quantity(), told()]).toEqual([3, true]);
+  expect([quantity(), maxReached()]).toEqual([3, true]);
   await tap(less);
   await tap(less);
   await tap(less);
   expect(quantity()).toBe(1);
 });
 
-it('keeps the last piece while the screen asks whether it may go', async () => {
-  const line = TestBed.createComponent(AskingLine);
-  await line.whenStable();
-  line.nativeElement.querySelector('button').click();
-  await line.whenStable();
-  expect(line.componentInstance.asked()).toBe(0);
-  expect(line.nativeElement.querySelector('output').textContent).toBe('1');
+it('keeps showing the input quantity until the parent accepts the change', async () => {
+  const fixture = TestBed.createComponent(OneWayHost);
+  await fixture.whenStable();
+  fixture.nativeElement.querySelector('button').click();
+  await fixture.whenStable();
+  expect(fixture.componentInstance.requested()).toBe(0);
+  expect(fixture.nativeElement.querySelector('output').textContent).toBe('1');
 });

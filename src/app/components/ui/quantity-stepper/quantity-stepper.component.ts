@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** − 2 + in small. Each sign owns half of the field, number included, so that a thumb hits it. */
+/** A compact "− 2 +" control. Each button's hit area covers half of it, including the number. */
 @Component({
   selector: 'app-quantity-stepper',
   imports: [TranslatePipe],
@@ -15,15 +15,17 @@ import { TranslatePipe } from '@ngx-translate/core';
     >
       −
     </button>
-    @if (typed()) {
-      <button type="button" class="bare-button number" (click)="typing.emit()">{{ quantity() }}</button>
+    @if (editable()) {
+      <button type="button" class="bare-button number" (click)="editRequested.emit()">
+        {{ quantity() }}
+      </button>
     } @else {
       <output>{{ quantity() }}</output>
     }
     <button
       type="button"
       class="bare-button more"
-      [class.faded]="isFull()"
+      [class.faded]="isAtMax()"
       [attr.aria-label]="'SHARED.one_more' | translate"
       (click)="addOne()"
     >
@@ -34,7 +36,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     :host {
       position: relative;
       display: inline-grid;
-      grid-template-columns: repeat(2, minmax(var(--touch), 1fr));
+      grid-template-columns: repeat(2, minmax(var(--touch-target), 1fr));
       place-content: center;
       min-inline-size: 84px;
       block-size: 34px;
@@ -53,7 +55,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       justify-content: flex-end;
     }
     :host:has(.number) {
-      grid-template-columns: repeat(3, var(--touch));
+      grid-template-columns: repeat(3, var(--touch-target));
     }
     .number {
       justify-content: center;
@@ -72,22 +74,22 @@ import { TranslatePipe } from '@ngx-translate/core';
   `,
 })
 export class QuantityStepperComponent {
-  /** As the screen knows it, which may ask before it lets the last piece go. */
+  /** Controlled by the parent, which may ask for confirmation before removing the last unit. */
   readonly quantity = input.required<number>();
   readonly quantityChange = output<number>();
-  /** 0 lets the last piece go, as in the cart; 1 where something is about to be bought. */
+  /** 0 allows removing the item, as in the cart. Use 1 when choosing a quantity to buy. */
   readonly min = input(0);
   readonly max = input(Infinity);
-  /** A tap on the number asks for another one. */
-  readonly typed = input(false, { transform: booleanAttribute });
-  readonly typing = output();
-  /** Somebody wants more than there is: the screen says why not. */
+  /** Makes the number a button that emits `editRequested`. */
+  readonly editable = input(false, { transform: booleanAttribute });
+  readonly editRequested = output();
+  /** Emitted when "+" is tapped at the maximum, so that the parent can explain the limit. */
   readonly maxReached = output<void>();
 
-  protected readonly isFull = computed(() => this.quantity() >= this.max());
+  protected readonly isAtMax = computed(() => this.quantity() >= this.max());
 
   protected addOne(): void {
-    if (this.isFull()) this.maxReached.emit();
+    if (this.isAtMax()) this.maxReached.emit();
     else this.quantityChange.emit(this.quantity() + 1);
   }
 }

@@ -1,3 +1,3 @@
-/** Green from three stars on, amber from two, red below. */
+/** Green for three stars or more, amber for two or more, otherwise red. */
 export const getStarColor = (rating: number): string =>
   rating >= 3 ? '#20c020' : rating >= 2 ? '#FF9F00' : '#ff6161';

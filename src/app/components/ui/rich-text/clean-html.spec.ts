@@ -2,15 +2,15 @@ import { cleanHtml } from './clean-html.ts';
 
 it.each([
   ['<img src="x" onerror="alert(1)">', 'an event handler', 'onerror'],
-  ['<a href="javascript:alert(1)">more</a>', 'a script behind a link', 'javascript'],
-  ['<p style="position: fixed; inset: 0">Log in again</p>', 'a text that covers the page', 'position'],
-  ['<p style="background: url(https://spy.example/a.png)">Hello</p>', 'a file from elsewhere', 'url('],
+  ['<a href="javascript:alert(1)">more</a>', 'a javascript: URL', 'javascript'],
+  ['<p style="position: fixed; inset: 0">Log in again</p>', 'positioning that covers the page', 'position'],
+  ['<p style="background: url(https://spy.example/a.png)">Hello</p>', 'an external resource', 'url('],
   ['<form action="https://spy.example"><input name="card"></form>', 'a form', 'card'],
-])('%s loses %s', (written, _, danger) => {
-  expect(cleanHtml(written)).not.toContain(danger);
+])('sanitizes %s by removing %s', (html, _, forbidden) => {
+  expect(cleanHtml(html)).not.toContain(forbidden);
 });
 
-it('keeps what the editor writes', () => {
-  const written = '<h2>Fresh</h2><p style="text-align: center;"><b>Apples</b></p><ol><li>one</li></ol>';
-  expect(cleanHtml(written)).toBe(written);
+it('preserves the markup that the rich text editor produces', () => {
+  const html = '<h2>Fresh</h2><p style="text-align: center;"><b>Apples</b></p><ol><li>one</li></ol>';
+  expect(cleanHtml(html)).toBe(html);
 });

@@ -3,9 +3,9 @@ import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
 import { cleanHtml } from './clean-html.ts';
 
 /**
- * Shows what somebody wrote in the rich-text editor: `<div [innerHTML]="text | safeHtml"></div>`.
- * Angular's own cleaning would take every style with it, and centred text would come out at the side.
- * This is the one place that calls bypassSecurityTrustHtml.
+ * Sanitizes rich text for display: `<div [innerHTML]="text | safeHtml"></div>`.
+ * Angular's built-in sanitizer strips all inline styles, which would lose text alignment.
+ * This is the only place that calls bypassSecurityTrustHtml.
  */
 @Pipe({ name: 'safeHtml' })
 export class SafeHtmlPipe implements PipeTransform {

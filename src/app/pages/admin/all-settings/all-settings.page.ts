@@ -3,9 +3,9 @@ import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '
 import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { Screens } from '#app/platform/navigation/screens';
-import { settingsScreens, withScreen } from '../../sidemenu/menu-entries.ts';
+import { settingsScreens, filterByExistingRoute } from '../../sidemenu/menu-entries.ts';
 
-/** Leads to what would make the side menu too long. */
+/** Lists the settings pages, which would make the side menu too long. */
 @Component({
   selector: 'app-all-settings',
   imports: [IonContent, IonIcon, IonItem, IonLabel, IonList, PageHeaderComponent, TranslatePipe],
@@ -17,7 +17,7 @@ import { settingsScreens, withScreen } from '../../sidemenu/menu-entries.ts';
           <ion-item button detail (click)="navigation.navigateForward(screen.route!)">
             <ion-icon slot="start" [name]="screen.icon" aria-hidden="true" />
             <ion-label>
-              <span class="sentence">{{ screen.label | translate }}</span>
+              <span class="sentence-case">{{ screen.label | translate }}</span>
             </ion-label>
           </ion-item>
         }
@@ -27,5 +27,5 @@ import { settingsScreens, withScreen } from '../../sidemenu/menu-entries.ts';
 })
 export default class AllSettingsPage {
   protected readonly navigation = inject(NavController);
-  protected readonly screens = withScreen(settingsScreens, inject(Screens));
+  protected readonly screens = filterByExistingRoute(settingsScreens, inject(Screens));
 }

@@ -9,7 +9,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 
-/** Everything that the shop has, by its kinds. */
+/** Shows all of the shop's categories in a grid. */
 @Component({
   selector: 'app-all-categories',
   imports: [
@@ -30,7 +30,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
           <app-empty-state icon="grid-outline" [title]="'ALL_CATEGORIES.no_categories' | translate" />
         }
       } @else {
-        <app-waiting for="product:getAllCategoriesForShop" (retry)="ask()" />
+        <app-loading-state for="product:getAllCategoriesForShop" (retry)="loadCategories()" />
       }
     </ion-content>
   `,
@@ -46,12 +46,12 @@ export default class AllCategoriesPage {
     });
   }
 
-  /** The shopper may have moved to another region meanwhile. */
+  /** Reloads on every visit, because the customer may have switched region in the meantime. */
   ionViewWillEnter(): void {
-    this.ask();
+    this.loadCategories();
   }
 
-  protected ask(): void {
+  protected loadCategories(): void {
     this.bus.publish('product:getAllCategoriesForShop');
   }
 }

@@ -12,7 +12,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 
-/** A modal that gives back { couponName } in capitals, or nothing. Whoever opened it has the code checked. */
+/** Coupon picker modal. Returns `{ couponName }` in upper case, or nothing; the caller verifies the code. */
 @Component({
   selector: 'app-apply-coupons',
   imports: [
@@ -33,19 +33,19 @@ import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.serv
 })
 export default class ApplyCouponsPage {
   protected readonly couponName = signal('');
-  /** Undefined while they are being read. */
+  /** Undefined while loading. */
   protected readonly coupons = signal<readonly WithId<Coupon>[] | undefined>(undefined);
 
   private readonly closeModal = modalCloser();
   private readonly timeZone = inject(ConfigService).environment.timeZone;
-  private readonly codes = inject(CouponCodesService);
+  private readonly couponCodes = inject(CouponCodesService);
 
   async ionViewWillEnter(): Promise<void> {
-    this.coupons.set((await this.codes.getCouponCodesForUser()) ?? []);
+    this.coupons.set((await this.couponCodes.getCouponCodesForUser()) ?? []);
   }
 
-  /** By the shop's calendar, wherever the phone is. */
-  protected lastDayOf({ validUpto }: Coupon): string {
+  /** Returns the coupon's last valid day in the shop's time zone, regardless of the device's. */
+  protected expiryDate({ validUpto }: Coupon): string {
     return `${parseDateField(validUpto, this.timeZone)}T12:00`;
   }
 

@@ -12,40 +12,43 @@ import { UserService } from '#app/services/user/user.service';
 import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import HomePage from './home.page.ts';
 
-/** What the shop knows of the person besides. */
-const record = { customerGstNo: '32AAAAA0000A1Z5' };
+/** Fields of the stored user that the page does not receive as inputs. */
+const storedUser = { customerGstNo: '32AAAAA0000A1Z5' };
 
-/** Texts stand for themselves; those of a request under way end as they do in every language. */
+/** Each label is its own key. Progress labels end in "...", as they do in every language. */
 const busyTexts = ['checking', 'verifying', 'sending_otp', 'signing_in', 'saving'];
 const texts = new Proxy({}, { get: (_, key: string) => (busyTexts.includes(key) ? `${key}...` : key) });
 
-const fieldOf = {
+const fieldSelectors = {
   pincode: 'ion-input[name=pincode]',
   phone: 'ion-input[name=phone]',
   code: 'app-one-time-code input',
   name: 'ion-input[name=name]',
   email: 'ion-input[name=email]',
 };
-type Field = keyof typeof fieldOf;
+type Field = keyof typeof fieldSelectors;
 
-interface SignInSituation extends ScreenOptions {
+interface SignInOptions extends ScreenOptions {
   loginPopup?: LoginPopupSettings;
 }
 
-async function open({ loginPopup, ...situation }: SignInSituation = {}) {
+async function open({ loginPopup, ...options }: SignInOptions = {}) {
   const screen = await openScreen(HomePage, {
-    ...situation,
+    ...options,
     providers: [
       { provide: AdminSettingsService, useValue: { getSettingsData: async () => ({ loginPopup }) } },
       { provide: AuthService, useValue: {} },
       { provide: LabelService, useValue: { labels: { HOME: texts, SHARED: texts } } },
-      { provide: UserService, useValue: { addPhoneNo: () => undefined, getUserDetails: async () => record } },
+      {
+        provide: UserService,
+        useValue: { addPhoneNo: () => undefined, getUserDetails: async () => storedUser },
+      },
     ],
   });
   const { find, settled } = screen;
   const footer = () => find<HTMLIonButtonElement>('ion-footer ion-button');
-  const fields = () => (Object.keys(fieldOf) as Field[]).filter(field => find(fieldOf[field]));
-  // The first step hangs on what the phone remembers.
+  const fields = () => (Object.keys(fieldSelectors) as Field[]).filter(field => find(fieldSelectors[field]));
+  // The first step depends on local storage, which is read asynchronously.
   await vi.waitFor(async () => {
     await settled();
     expect(fields()).not.toEqual([]);
@@ -60,7 +63,7 @@ async function open({ loginPopup, ...situation }: SignInSituation = {}) {
     get button() {
       return footer().textContent.trim() + (footer().disabled ? ' (disabled)' : '');
     },
-    type: (field: Field, text: string) => screen.type(fieldOf[field], text),
+    type: (field: Field, text: string) => screen.type(fieldSelectors[field], text),
     async submit() {
       find('form').dispatchEvent(new Event('submit'));
       await settled();
@@ -71,7 +74,7 @@ async function open({ loginPopup, ...situation }: SignInSituation = {}) {
 afterEach(() => vi.useRealTimers());
 
 it.each<[string, Partial<StoredValues>, Field]>([
-  ['nothing is known of the place', {}, 'pincode'],
+  ['the location is unknown', {}, 'pincode'],
   ['the pincode was served before', { checkPincode: true }, 'phone'],
   [
     'the shop delivers everywhere',
@@ -83,120 +86,120 @@ it.each<[string, Partial<StoredValues>, Field]>([
     { deliverySettings: { isAllowAllPincodes: false, deliveryPincodes: [] } },
     'pincode',
   ],
-])('%s: it begins with the %s', async (_, stored, field) => {
+])('when %s, starts with the right step', async (_, stored, field) => {
   const signIn = await open({ stored });
   expect(signIn.fields).toEqual([field]);
   expect(signIn.button).toBe('submit (disabled)');
 });
 
-it('asks for a pincode that the shop delivers to, and remembers it', async () => {
+it('requires a deliverable pincode and remembers the result', async () => {
   const signIn = await open();
   await signIn.type('pincode', '11000');
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('pincode', '110001');
   await signIn.submit();
-  expect(signIn.asked).toHaveBeenLastCalledWith('delivery-settings:checkPincode', '110001');
+  expect(signIn.published).toHaveBeenLastCalledWith('delivery-settings:checkPincode', '110001');
   expect(signIn.button).toBe('checking... (disabled)');
 
-  await signIn.hear('delivery-settings:pincodeNotDeliverable');
+  await signIn.emit('delivery-settings:pincodeNotDeliverable');
   expect(signIn.find('.warning')).toBeTruthy();
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('pincode', '560038');
   expect(signIn.find('.warning')).toBeNull();
 
   await signIn.submit();
-  await signIn.hear('delivery-settings:pincodeDeliverable');
+  await signIn.emit('delivery-settings:pincodeDeliverable');
   expect(signIn.fields).toEqual(['phone']);
   expect(await signIn.store.get('checkPincode')).toBe(true);
 });
 
-it("closes with the phone's back key", async () => {
+it('closes on the hardware back button', async () => {
   const signIn = await open();
-  const register = (_: number, act: (next: () => void) => unknown) => void act(() => undefined);
+  const register = (_: number, handler: (next: () => void) => unknown) => void handler(() => undefined);
   TestBed.inject(Platform).backButton.next({ register } as never);
   await signIn.settled();
   expect(signIn.navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
-const atPhone: ScreenOptions = { stored: { checkPincode: true } };
+const atPhoneStep: ScreenOptions = { stored: { checkPincode: true } };
 const phoneNo = '9876543210';
 const number = `+91${phoneNo}`;
 
 it.each<[string, Topics['auth:phoneAlreadyInUse'][0] | 'unknown', boolean, [Topic, string], string]>([
-  ['of somebody who came with a code', 'otp', true, ['auth:login', number], 'sending_otp... (disabled)'],
-  ['of somebody without a mode', undefined, true, ['auth:login', number], 'sending_otp... (disabled)'],
-  ['of a Google account', 'google', true, ['auth:googleLogin', number], 'signing_in... (disabled)'],
-  ['of a Facebook account', 'facebook', true, ['auth:fbLogin', number], 'signing_in... (disabled)'],
-  ['of an Apple account', 'apple', true, ['auth:appleLogin', number], 'signing_in... (disabled)'],
-  ['of nobody', 'unknown', false, ['auth:login', number], 'sending_otp... (disabled)'],
+  ['a user who signed up by code', 'otp', true, ['auth:login', number], 'sending_otp... (disabled)'],
+  ['a user without a sign-in mode', undefined, true, ['auth:login', number], 'sending_otp... (disabled)'],
+  ['a Google account', 'google', true, ['auth:googleLogin', number], 'signing_in... (disabled)'],
+  ['a Facebook account', 'facebook', true, ['auth:fbLogin', number], 'signing_in... (disabled)'],
+  ['an Apple account', 'apple', true, ['auth:appleLogin', number], 'signing_in... (disabled)'],
+  ['a new user', 'unknown', false, ['auth:login', number], 'sending_otp... (disabled)'],
   [
-    'of nobody, with other accounts allowed',
+    'a new user, with social sign-in enabled',
     'unknown',
     true,
     ['auth:checkUserStatus', number],
     'submit (disabled)',
   ],
-])('a number %s', async (_, mode, socialSigin, asked, button) => {
-  const signIn = await open({ ...atPhone, environment: { socialSigin } });
+])('picks the sign-in method for the number of %s', async (_, mode, socialSigin, request, button) => {
+  const signIn = await open({ ...atPhoneStep, environment: { socialSigin } });
   await signIn.type('phone', phoneNo);
   await signIn.submit();
-  expect(signIn.asked).toHaveBeenLastCalledWith('auth:checkUserStatus', number);
-  if (mode === 'unknown') await signIn.hear('auth:newUser');
-  else await signIn.hear('auth:phoneAlreadyInUse', mode);
-  expect(signIn.asked).toHaveBeenLastCalledWith(...asked);
+  expect(signIn.published).toHaveBeenLastCalledWith('auth:checkUserStatus', number);
+  if (mode === 'unknown') await signIn.emit('auth:newUser');
+  else await signIn.emit('auth:phoneAlreadyInUse', mode);
+  expect(signIn.published).toHaveBeenLastCalledWith(...request);
   expect(signIn.button).toBe(button);
 });
 
-it('offers other ways again when the chosen one fails', async () => {
-  const signIn = await open({ ...atPhone, environment: { socialSigin: true } });
+it('offers the sign-in methods again when the chosen one fails', async () => {
+  const signIn = await open({ ...atPhoneStep, environment: { socialSigin: true } });
   await signIn.type('phone', phoneNo);
   await signIn.submit();
-  await signIn.hear('auth:newUser');
-  expect(signIn.find('[aria-label=Apple]')).toBeNull(); // only on its own phones
+  await signIn.emit('auth:newUser');
+  expect(signIn.find('[aria-label=Apple]')).toBeNull(); // only on iOS
 
   await signIn.press('[aria-label=Google]');
-  expect(signIn.asked).toHaveBeenLastCalledWith('auth:googleLogin', number);
+  expect(signIn.published).toHaveBeenLastCalledWith('auth:googleLogin', number);
   expect(signIn.find('[aria-label=Google]')).toBeNull();
-  await signIn.hear('auth:signInFailed', 'Google said no');
-  expect(signIn.told).toHaveBeenLastCalledWith('Google said no');
+  await signIn.emit('auth:signInFailed', 'Google said no');
+  expect(signIn.notified).toHaveBeenLastCalledWith('Google said no');
   expect(signIn.find('[aria-label=Google]')).toBeTruthy();
 
   await signIn.type('phone', phoneNo.slice(1));
   expect(signIn.find('[aria-label=Google]')).toBeNull();
 });
 
-it('lets people in by code when somebody else had typed their number at Google', async () => {
-  const signIn = await open({ ...atPhone, environment: { socialSigin: true } });
+it("allows sign-in by code when another user's Google account claims the number", async () => {
+  const signIn = await open({ ...atPhoneStep, environment: { socialSigin: true } });
   await signIn.type('phone', phoneNo);
   await signIn.submit();
-  await signIn.hear('auth:phoneAlreadyInUse', 'google');
-  await signIn.hear('auth:signInFailed', 'Google said no');
+  await signIn.emit('auth:phoneAlreadyInUse', 'google');
+  await signIn.emit('auth:signInFailed', 'Google said no');
   await signIn.press('ion-content ion-button');
-  expect(signIn.asked).toHaveBeenLastCalledWith('auth:login', number);
+  expect(signIn.published).toHaveBeenLastCalledWith('auth:login', number);
 });
 
-async function atCode() {
-  const signIn = await open(atPhone);
+async function openAtCodeStep() {
+  const signIn = await open(atPhoneStep);
   await signIn.type('phone', phoneNo);
   await signIn.submit();
-  await signIn.hear('auth:gotVerificationId');
+  await signIn.emit('auth:gotVerificationId');
   return signIn;
 }
 
-it('takes a new person from the code to their name', async () => {
-  const signIn = await atCode();
+it('asks a new user for their name after the code', async () => {
+  const signIn = await openAtCodeStep();
   await signIn.type('code', '12 345');
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('code', '123 456');
   await signIn.submit();
-  expect(signIn.asked).toHaveBeenLastCalledWith('auth:sendotp', '123456');
+  expect(signIn.published).toHaveBeenLastCalledWith('auth:sendotp', '123456');
   expect(signIn.button).toBe('verifying... (disabled)');
 
-  await signIn.hear('auth:incorrectOTP', 'Wrong code');
-  expect(signIn.told).toHaveBeenLastCalledWith('Wrong code');
+  await signIn.emit('auth:incorrectOTP', 'Wrong code');
+  expect(signIn.notified).toHaveBeenLastCalledWith('Wrong code');
   expect(signIn.button).toBe('submit'); // the code is still there to be corrected
 
-  await signIn.hear('user:userCreatedSuccessfully', 'u1', 'user', '', number, 'otp');
+  await signIn.emit('user:userCreatedSuccessfully', 'u1', 'user', '', number, 'otp');
   expect(signIn.fields).toEqual(['name', 'email']);
   expect(signIn.button).toBe('save (disabled)');
   expect(await signIn.store.get('uid')).toBe('u1');
@@ -204,10 +207,10 @@ it('takes a new person from the code to their name', async () => {
   await signIn.type('name', 'Asha');
   await signIn.type('email', 'asha@example.info');
   await signIn.submit();
-  expect(signIn.told).toHaveBeenLastCalledWith('please_enter_email_address');
+  expect(signIn.notified).toHaveBeenLastCalledWith('please_enter_email_address');
   await signIn.type('email', 'asha@example.com');
   await signIn.submit();
-  expect(signIn.asked).toHaveBeenLastCalledWith(
+  expect(signIn.published).toHaveBeenLastCalledWith(
     'user:updateNameOfNewUser',
     'Asha',
     'asha@example.com',
@@ -219,22 +222,22 @@ it('takes a new person from the code to their name', async () => {
   );
   expect(signIn.button).toBe('saving... (disabled)');
 
-  await signIn.hear('user:updateNameOfNewUserSuccess');
-  expect(signIn.asked).toHaveBeenLastCalledWith('best-sellers:getBestSellersForShopCategory');
+  await signIn.emit('user:updateNameOfNewUserSuccess');
+  expect(signIn.published).toHaveBeenLastCalledWith('best-sellers:getBestSellersForShopCategory');
   expect(signIn.navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
-it('tries a code once, however quickly one taps twice', async () => {
-  const signIn = await atCode();
+it('submits a code once on a double tap', async () => {
+  const signIn = await openAtCodeStep();
   await signIn.type('code', '123456');
-  signIn.asked.mockClear();
+  signIn.published.mockClear();
   await Promise.all([signIn.submit(), signIn.submit()]);
-  expect(signIn.asked).toHaveBeenCalledExactlyOnceWith('auth:sendotp', '123456');
+  expect(signIn.published).toHaveBeenCalledExactlyOnceWith('auth:sendotp', '123456');
 });
 
-it('sends one more code, after a minute', async () => {
+it('allows one resend, after a minute', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
-  const signIn = await atCode();
+  const signIn = await openAtCodeStep();
   const resend = () => signIn.find<HTMLIonButtonElement>('.resend ion-button')!;
   const timer = () => signIn.find('.timer:not(.over)')?.textContent.trim();
   const wait = async (seconds: number) => {
@@ -248,16 +251,16 @@ it('sends one more code, after a minute', async () => {
   expect([timer(), resend().disabled]).toEqual([undefined, false]);
 
   await signIn.press('.resend ion-button');
-  expect(signIn.asked).toHaveBeenLastCalledWith('auth:login', number);
+  expect(signIn.published).toHaveBeenLastCalledWith('auth:login', number);
   expect([timer(), resend().disabled]).toEqual(['00:60', true]);
-  await signIn.hear('auth:signInFailed', 'No network');
+  await signIn.emit('auth:signInFailed', 'No network');
   expect(resend().disabled).toBe(false); // nothing was sent, so it does not count
 
   await signIn.press('.resend ion-button');
-  await signIn.hear('auth:gotVerificationId');
+  await signIn.emit('auth:gotVerificationId');
   await wait(60);
   await signIn.press('.resend ion-button');
-  expect(signIn.told).toHaveBeenLastCalledWith('too_many_otp_attempts');
+  expect(signIn.notified).toHaveBeenLastCalledWith('too_many_otp_attempts');
   expect(resend().disabled).toBe(true);
   await wait(60);
   expect(resend().disabled).toBe(true);
@@ -269,47 +272,47 @@ it.each<[Field, string, Topic | 'blocked', string]>([
   ['phone', phoneNo, 'blocked', 'too_many_otp_attempts'],
   ['code', '123456', 'auth:sendotp', 'some_issue_msg'],
   ['name', 'Asha', 'user:updateNameOfNewUser', 'some_issue_msg'],
-])('a failure at the %s leaves a button that works', async (field, text, request, told) => {
+])('re-enables the button after a failure at the %s step', async (field, text, request, message) => {
   const signIn = await {
     pincode: () => open(),
-    phone: () => open(atPhone),
-    code: atCode,
+    phone: () => open(atPhoneStep),
+    code: openAtCodeStep,
     name: () => open({ inputs: { onlyIdentity: true, phoneNo: number } }),
   }[field as 'pincode' | 'phone' | 'code' | 'name']();
   await signIn.type(field, text);
   await signIn.submit();
   expect(signIn.button).toContain('...');
-  if (request === 'blocked') await signIn.hear('auth:blockUserForTooManyOTP');
-  else await signIn.hear('requestFailed', request as never);
-  expect(signIn.told).toHaveBeenLastCalledWith(told);
+  if (request === 'blocked') await signIn.emit('auth:blockUserForTooManyOTP');
+  else await signIn.emit('requestFailed', request as never);
+  expect(signIn.notified).toHaveBeenLastCalledWith(message);
   expect(signIn.button).toMatch(/^(submit|save)$/);
 });
 
 it.each<[string, LoginPopupSettings | undefined, object, Field[]]>([
-  ['as the app comes', undefined, { userName: 'Asha', phoneNo: number }, ['name', 'email']],
-  ['by the shop without e-mail', { name: true, dob: true }, { userName: 'Asha', phoneNo: number }, ['name']],
+  ['default settings', undefined, { userName: 'Asha', phoneNo: number }, ['name', 'email']],
+  ['email switched off', { name: true, dob: true }, { userName: 'Asha', phoneNo: number }, ['name']],
   ['without a number', { email: true }, { userName: 'Asha' }, ['phone', 'email']],
   ['without a name, though the shop asks for none', { email: true }, { phoneNo: number }, ['name', 'email']],
-])('a person who is signed in is asked what is missing: %s', async (_, loginPopup, person, fields) => {
-  const signIn = await open({ loginPopup, inputs: { onlyIdentity: true, showIdentity: true, ...person } });
+])('asks a signed-in user for missing details: %s', async (_, loginPopup, user, fields) => {
+  const signIn = await open({ loginPopup, inputs: { onlyIdentity: true, showIdentity: true, ...user } });
   expect(signIn.fields).toEqual(fields);
 });
 
-it('takes the number of somebody who had none, and loses nothing that the shop knew', async () => {
+it('saves a missing phone number without clearing other stored fields', async () => {
   const today = new Date().toISOString();
   const inputs = { onlyIdentity: true, showIdentity: true, userId: 'u1', userName: 'Asha', birthday: today };
   const signIn = await open({ inputs });
   expect(signIn.button).toBe('submit (disabled)');
   await signIn.type('phone', '+91 98765 43210');
   await signIn.submit();
-  expect(signIn.asked).toHaveBeenLastCalledWith(
+  expect(signIn.published).toHaveBeenLastCalledWith(
     'user:updateNameOfNewUser',
     'Asha',
     '',
     'u1',
     phoneNo,
     '',
-    record.customerGstNo,
+    storedUser.customerGstNo,
     '',
   );
 });

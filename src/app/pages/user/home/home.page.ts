@@ -25,7 +25,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isToday } from 'date-fns';
 import type { Subscription } from 'rxjs';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
-import { digitsOf } from '#domain/text/digits';
+import { extractDigits } from '#domain/text/digits';
 import { isEmailAddress } from '#domain/user/email-address';
 import { nationalNumber } from '#domain/user/phone-number';
 import { defaultUserName, type SignInMode } from '#domain/user/user';
@@ -52,12 +52,12 @@ const providerSignIn = {
 } as const satisfies Record<Exclude<SignInMode, 'otp'>, Topic>;
 type Provider = keyof typeof providerSignIn;
 
-/** Of pincodes and of codes. */
-const codeLength = 6;
+/** Number of digits in a pincode and in a one-time code. */
+const CODE_LENGTH = 6;
 
 /**
- * People sign in here, and say who they are when the shop does not know it yet. One step at a time is open; the
- * services do the work, and their answers lead to the next one.
+ * The sign-in modal, which also collects a user's missing details. It shows one step at a time: each step
+ * publishes a request, and the service's response opens the next step.
  */
 @Component({
   selector: 'app-home',
@@ -84,14 +84,14 @@ export default class HomePage {
   readonly showSignin = model(false);
   readonly showVerifyOtp = model(false);
   readonly showIdentity = model(false);
-  /** Somebody is signed in already; the shop only lacks their name or their number. */
+  /** The user is already signed in; only their name or phone number is missing. */
   readonly onlyIdentity = model(false);
-  /** The identity step asks for the number too. */
+  /** Whether the identity step also asks for the phone number. */
   readonly showPhoneNo = model(false);
-  /** Then it asks for the name whatever the shop has chosen, since nobody could go on without one. */
+  /** Shows the name field regardless of the settings, because the step cannot be completed without a name. */
   protected readonly isNameMissing = signal(false);
 
-  /** While a request is under way it says so, in a text with full stops. */
+  /** The footer button's label. It contains "..." while a request is in progress. */
   readonly btnTxt = model('');
   readonly userId = model('');
   readonly userName = model('');
@@ -102,7 +102,7 @@ export default class HomePage {
 
   protected readonly pincode = signal('');
   protected readonly notDeliverable = signal(false);
-  /** Nobody has this number yet, so that a way to sign in can be chosen. */
+  /** The number is not registered yet, so the user can choose a sign-in method. */
   protected readonly newUser = signal(false);
   protected readonly isTooManyOtp = signal(false);
   protected readonly otpValue = signal('');
@@ -113,7 +113,7 @@ export default class HomePage {
   protected readonly maxDate = new Date().toISOString();
   protected readonly iosDevice = inject(NativeApp).isIos;
 
-  /** On the left, since a number reads from left to right in every language. */
+  /** The country code is always on the left, because phone numbers read left to right in every language. */
   protected readonly countryCodeSlot = document.documentElement.dir === 'rtl' ? 'end' : 'start';
 
   protected readonly close = modalCloser();
@@ -130,9 +130,9 @@ export default class HomePage {
     () => this.phoneNo().length >= this.environment().phoneLength,
   );
   private readonly isStepComplete = computed(() => {
-    if (this.showPincode()) return this.pincode().length === codeLength;
+    if (this.showPincode()) return this.pincode().length === CODE_LENGTH;
     if (this.showSignin()) return this.isPhoneNoComplete();
-    if (this.showVerifyOtp()) return this.otpValue().length === codeLength;
+    if (this.showVerifyOtp()) return this.otpValue().length === CODE_LENGTH;
     return !!this.userName().trim() && (!this.showPhoneNo() || this.isPhoneNoComplete());
   });
 
@@ -147,10 +147,10 @@ export default class HomePage {
 
   private readonly codeField = viewChild(OneTimeCodeComponent);
   private readonly phoneField = viewChild<IonInput>('phoneField');
-  private pincodeIsDone = false;
-  /** The ways to sign in come back when the chosen one fails. */
-  private hasOtherWays = false;
-  private backKey: Subscription | undefined;
+  private isPincodeStepDone = false;
+  /** Whether to offer the sign-in methods again if the chosen one fails. */
+  private hasAlternativeMethods = false;
+  private backButton: Subscription | undefined;
   private countResendBtnClicked = 0;
   private lastRequest: Topic | undefined;
 
@@ -158,36 +158,36 @@ export default class HomePage {
     effect(() => this.codeField()?.focus());
     effect(() => {
       const field = this.phoneField();
-      // As the first field it would bring the keyboard up while the sheet still moves.
-      if (this.pincodeIsDone) void field?.getInputElement().then(input => input.focus());
+      // Not when it is the first step: the keyboard would open while the modal is still sliding in.
+      if (this.isPincodeStepDone) void field?.getInputElement().then(input => input.focus());
     });
   }
 
   ionViewWillEnter(): void {
     this.environment.set(this.config.environment);
     this.btnTxt.set(this.texts.submit);
-    this.listen();
+    this.initializeSubscriptions();
     if (this.onlyIdentity()) {
-      this.askIdentity();
-      void this.keepOtherAnswers();
+      this.showIdentityStep();
+      void this.loadOptionalFields();
     } else void this.chooseFirstStep();
     void this.readLoginPopupSettings();
-    // A sheet that no tap beside it closes ignores this key too, and the tabs below would answer it.
-    this.backKey = this.platform.backButton.subscribeWithPriority(1, () => this.close());
+    // Without backdrop dismiss, Ionic ignores the back button and the tabs underneath would handle it.
+    this.backButton = this.platform.backButton.subscribeWithPriority(1, () => this.close());
   }
 
   ionViewWillLeave(): void {
-    this.backKey?.unsubscribe();
+    this.backButton?.unsubscribe();
   }
 
-  private listen(): void {
+  private initializeSubscriptions(): void {
     this.bus.on('delivery-settings:pincodeDeliverable', () => this.pincodeDeliverable());
     this.bus.on('delivery-settings:pincodeNotDeliverable', () => this.pincodeNotDeliverable());
     this.bus.on('auth:phoneAlreadyInUse', mode => this.phoneAlreadyInUse(mode));
-    this.bus.on('auth:newUser', () => this.offerWaysToSignIn());
+    this.bus.on('auth:newUser', () => this.offerSignInMethods());
     this.bus.on('auth:gotVerificationId', () => this.gotVerificationId());
     this.bus.on('auth:blockUserForTooManyOTP', () => this.blockUserForTooManyOTP());
-    this.bus.on('auth:incorrectOTP', message => this.tryAgain(message));
+    this.bus.on('auth:incorrectOTP', message => this.showStepError(message));
     this.bus.on('auth:signInFailed', message => this.signInFailed(message));
     this.bus.on('user:userAlreadyExists', uid => this.userAlreadyExists(uid));
     this.bus.on('user:userCreatedSuccessfully', (uid, name, email, phoneNo) =>
@@ -203,13 +203,13 @@ export default class HomePage {
     const deliverySettings = await this.shared.getStorageDeliverySettings();
     const isPincodeServed = await this.shared.getStorageCheckPincode();
     const region = await this.shared.getStorageRegion();
-    this.open(
+    this.showStep(
       isPincodeServed || deliverySettings?.isAllowAllPincodes || region ? this.showSignin : this.showPincode,
     );
   }
 
-  /** The opener does not know them; saved empty, they would be lost. */
-  private async keepOtherAnswers(): Promise<void> {
+  /** Loads the fields that the caller does not pass in, so that saving does not clear them. */
+  private async loadOptionalFields(): Promise<void> {
     const { customerGstNo = '', customInput = '' } = (await this.user.getUserDetails(this.userId())) ?? {};
     this.userGst.set(customerGstNo);
     this.customInput.set(customInput);
@@ -220,7 +220,7 @@ export default class HomePage {
     if (loginPopup && Object.keys(loginPopup).length) this.loginPopupSettings.set(loginPopup);
   }
 
-  protected pressFooter(): void {
+  protected submitStep(): void {
     const { checking, verifying } = this.texts;
     if (this.showPincode()) this.request(checking, 'delivery-settings:checkPincode', this.pincode());
     else if (this.showSignin()) this.request(verifying, 'auth:checkUserStatus', this.fullPhoneNo);
@@ -230,7 +230,7 @@ export default class HomePage {
 
   private saveIdentity(): void {
     if (this.userEmail() && !isEmailAddress(this.userEmail())) {
-      this.tell(this.texts.please_enter_email_address);
+      this.showToast(this.texts.please_enter_email_address);
       return;
     }
     this.request(
@@ -247,16 +247,16 @@ export default class HomePage {
   }
 
   protected typePincode(field: IonInput): void {
-    this.pincode.set(digitsOf(String(field.value)).slice(0, codeLength));
+    this.pincode.set(extractDigits(String(field.value)).slice(0, CODE_LENGTH));
     field.value = this.pincode();
     this.notDeliverable.set(false);
   }
 
-  protected askPhoneNo(): void {
+  protected showPhoneStep(): void {
     this.btnTxt.set(this.texts.submit);
     this.notDeliverable.set(false);
-    this.pincodeIsDone = true;
-    this.open(this.showSignin);
+    this.isPincodeStepDone = true;
+    this.showStep(this.showSignin);
   }
 
   protected typePhoneNo(field: IonInput): void {
@@ -265,7 +265,7 @@ export default class HomePage {
     field.value = this.phoneNo();
     this.isTooManyOtp.set(false);
     this.newUser.set(false);
-    this.hasOtherWays = false;
+    this.hasAlternativeMethods = false;
   }
 
   protected signInWithOtp(): void {
@@ -278,11 +278,11 @@ export default class HomePage {
     this.request(this.texts.submit, providerSignIn[provider], this.fullPhoneNo);
   }
 
-  /** Once an opening: each code costs the shop a message. */
+  /** Allowed once per modal, because every text message costs money. */
   protected resendCode(): void {
     this.resendCountdown.showResendBtn.set(false);
     if (++this.countResendBtnClicked > 1) {
-      this.tell(this.texts.too_many_otp_attempts);
+      this.showToast(this.texts.too_many_otp_attempts);
       return;
     }
     this.resendCountdown.start();
@@ -290,7 +290,7 @@ export default class HomePage {
   }
 
   private pincodeDeliverable(): void {
-    this.askPhoneNo();
+    this.showPhoneStep();
     void this.store.set('checkPincode', true);
   }
 
@@ -299,32 +299,32 @@ export default class HomePage {
     this.notDeliverable.set(true);
   }
 
-  /** Whoever came with a provider's account comes in with it again, unless somebody else has typed their number. */
+  /** Signs in with the user's original method. Other methods stay available: the account may belong to someone else. */
   private phoneAlreadyInUse(mode: SignInMode = 'otp'): void {
     if (mode === 'otp') return this.signInWithOtp();
-    this.hasOtherWays = true;
+    this.hasAlternativeMethods = true;
     this.request(this.texts.signing_in, providerSignIn[mode], this.fullPhoneNo);
   }
 
-  private offerWaysToSignIn(): void {
+  private offerSignInMethods(): void {
     if (!this.environment().socialSigin) return this.signInWithOtp();
     this.newUser.set(true);
-    this.hasOtherWays = true;
+    this.hasAlternativeMethods = true;
     this.btnTxt.set(this.texts.submit);
   }
 
   private gotVerificationId(): void {
-    if (this.showIdentity()) return; // a repeated code that came after the sign-in
+    if (this.showIdentity()) return; // a resent code that arrived after the sign-in
     this.user.addPhoneNo(this.fullPhoneNo);
     this.btnTxt.set(this.texts.submit);
     this.isTooManyOtp.set(false);
-    this.open(this.showVerifyOtp);
+    this.showStep(this.showVerifyOtp);
     this.resendCountdown.start();
   }
 
   private blockUserForTooManyOTP(): void {
     this.isTooManyOtp.set(true);
-    this.tryAgain(this.texts.too_many_otp_attempts);
+    this.showStepError(this.texts.too_many_otp_attempts);
   }
 
   private signInFailed(message: string): void {
@@ -333,16 +333,16 @@ export default class HomePage {
       this.countResendBtnClicked = 0;
       this.resendCountdown.end();
     }
-    this.newUser.set(this.showSignin() && this.hasOtherWays);
-    this.tryAgain(message);
+    this.newUser.set(this.showSignin() && this.hasAlternativeMethods);
+    this.showStepError(message);
   }
 
-  private tryAgain(message: string): void {
+  private showStepError(message: string): void {
     this.btnTxt.set(this.showIdentity() ? this.texts.save : this.texts.submit);
-    this.tell(message);
+    this.showToast(message);
   }
 
-  private tell(message: string): void {
+  private showToast(message: string): void {
     void this.shared.presentToast(message, 2000, 'above-footer');
   }
 
@@ -359,17 +359,17 @@ export default class HomePage {
     this.userName.set(name);
     this.userEmail.set(email);
     this.phoneNo.set(phoneNo);
-    this.askIdentity();
+    this.showIdentityStep();
     void this.auth.loading?.dismiss();
   }
 
-  private askIdentity(): void {
+  private showIdentityStep(): void {
     if (this.userName() === defaultUserName) this.userName.set('');
-    // Stands for a birthday that nobody has told; saved untouched, it would be wrong.
+    // Today's date is the placeholder for an unknown birthday and must not be saved.
     if (isToday(this.birthday())) this.birthday.set('');
     this.isNameMissing.set(!this.userName());
     this.showPhoneNo.set(!this.phoneNo());
-    this.open(this.showIdentity);
+    this.showStep(this.showIdentity);
   }
 
   private finishSignIn(): void {
@@ -383,13 +383,14 @@ export default class HomePage {
     void this.close();
   }
 
-  private open(step: ModelSignal<boolean>): void {
-    for (const each of [this.showPincode, this.showSignin, this.showVerifyOtp, this.showIdentity])
-      each.set(each === step);
+  private showStep(step: ModelSignal<boolean>): void {
+    for (const flag of [this.showPincode, this.showSignin, this.showVerifyOtp, this.showIdentity])
+      flag.set(false);
+    step.set(true);
   }
 
   private request<T extends Topic>(busyText: string, topic: T, ...args: Topics[T]): void {
-    if (this.isBusy() && topic === this.lastRequest) return; // a second tap
+    if (this.isBusy() && topic === this.lastRequest) return; // double tap
     this.btnTxt.set(busyText);
     this.lastRequest = topic;
     this.bus.publish(topic, ...args);

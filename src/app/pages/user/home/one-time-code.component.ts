@@ -1,11 +1,11 @@
 import { Component, computed, type ElementRef, input, model, signal, viewChild } from '@angular/core';
-import { digitsOf } from '#domain/text/digits';
+import { extractDigits } from '#domain/text/digits';
 
 const length = 6;
 
 /**
- * Six slots for the digits of a code. One real field lies over them, so that a phone's keyboard, its offer to fill in
- * the code from the message, and pasting work as everywhere.
+ * Six boxes for the digits of a one-time code. A single transparent input covers them, so that the keyboard,
+ * SMS autofill and pasting work normally.
  */
 @Component({
   selector: 'app-one-time-code',
@@ -20,11 +20,11 @@ const length = 6;
       autocomplete="one-time-code"
       [attr.aria-label]="label()"
       [value]="code()"
-      (input)="take(field.value)"
+      (input)="setCode(field.value)"
       (paste)="paste($event)"
       (focus)="isFocused.set(true)"
       (blur)="isFocused.set(false)"
-      (click)="goToEnd()"
+      (click)="moveCaretToEnd()"
     />
   `,
   styleUrl: './one-time-code.component.css',
@@ -42,21 +42,21 @@ export class OneTimeCodeComponent {
     this.field().nativeElement.focus();
   }
 
-  protected take(written: string): void {
+  protected setCode(text: string): void {
     const field = this.field().nativeElement;
-    this.code.set(digitsOf(written).slice(0, length));
-    field.value = this.code(); // the binding does not notice what was refused
+    this.code.set(extractDigits(text).slice(0, length));
+    field.value = this.code(); // the binding misses input that was filtered out
     if (this.code().length === length) field.blur();
   }
 
-  /** A whole new code, also over a wrong one. */
+  /** Replaces the whole code with the pasted text. */
   protected paste(event: ClipboardEvent): void {
     event.preventDefault();
-    this.take(event.clipboardData?.getData('text') ?? '');
+    this.setCode(event.clipboardData?.getData('text') ?? '');
   }
 
-  /** The cursor is not to be seen, so it always stands where the next digit goes. */
-  protected goToEnd(): void {
+  /** The caret is invisible, so it always stays at the end. */
+  protected moveCaretToEnd(): void {
     this.field().nativeElement.setSelectionRange(length, length);
   }
 }

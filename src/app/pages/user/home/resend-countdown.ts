@@ -1,33 +1,33 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 
-const seconds = 60;
+const RESEND_DELAY_SECONDS = 60;
 
-/** After a code was sent, another one can be asked for when these seconds are over. */
+/** Counts down the time until another code can be requested. */
 export class ResendCountdown {
-  readonly timer = signal(seconds);
+  readonly timer = signal(RESEND_DELAY_SECONDS);
   readonly showTimer = signal(true);
   readonly showResendBtn = signal(false);
-  private ticking: ReturnType<typeof setInterval> | undefined;
+  private interval: ReturnType<typeof setInterval> | undefined;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearInterval(this.ticking));
+    inject(DestroyRef).onDestroy(() => clearInterval(this.interval));
   }
 
   start(): void {
-    const end = Date.now() + seconds * 1000;
-    clearInterval(this.ticking);
-    this.timer.set(seconds);
+    const end = Date.now() + RESEND_DELAY_SECONDS * 1000;
+    clearInterval(this.interval);
+    this.timer.set(RESEND_DELAY_SECONDS);
     this.showTimer.set(true);
     this.showResendBtn.set(false);
-    this.ticking = setInterval(() => {
-      // By the clock: a phone stops its timers while the person looks for the message in another app.
+    this.interval = setInterval(() => {
+      // Uses the clock, because timers are suspended while the user reads the message in another app.
       this.timer.set(Math.round((end - Date.now()) / 1000));
       if (this.timer() <= 0) this.end();
     }, 1000);
   }
 
   end(): void {
-    clearInterval(this.ticking);
+    clearInterval(this.interval);
     this.showTimer.set(false);
     this.showResendBtn.set(true);
   }

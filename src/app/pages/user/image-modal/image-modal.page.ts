@@ -6,7 +6,7 @@ import { ImagePreloaderDirective } from '#app/components/ui/images/image-preload
 import { ZoomDirective } from '#app/components/ui/images/zoom.directive';
 import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slides.component';
 
-/** A modal that shows pictures as large as the phone, and larger when they are pinched. */
+/** Full-screen image viewer with pinch-to-zoom. */
 @Component({
   selector: 'app-image-modal',
   imports: [
@@ -18,9 +18,9 @@ import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slide
     ZoomDirective,
   ],
   template: `
-    <app-modal-header [headerTxt]="imgs().length > 1 ? shown() + 1 + ' / ' + imgs().length : ''" />
+    <app-modal-header [headerTxt]="imgs().length > 1 ? currentIndex() + 1 + ' / ' + imgs().length : ''" />
     <ion-content [scrollY]="false">
-      <app-slides [gap]="10" [dots]="imgs().length > 1" [(index)]="shown">
+      <app-slides [gap]="10" [dots]="imgs().length > 1" [(index)]="currentIndex">
         @for (img of imgs(); track $index) {
           <app-slide><img appZoom [targetSource]="img.url" alt="" /></app-slide>
         }
@@ -29,7 +29,7 @@ import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slide
   `,
   styles: `
     ion-content {
-      --background: var(--sheet);
+      --background: var(--color-surface);
       container-type: size;
     }
     app-slide {
@@ -38,14 +38,14 @@ import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slide
     img {
       display: block;
       inline-size: 100%;
-      block-size: calc(100cqb - 2 * var(--space-l)); /* leaves the dots their place */
+      block-size: calc(100cqb - 2 * var(--space-l)); /* leaves room for the pagination dots */
       object-fit: contain;
     }
   `,
 })
 export default class ImageModalPage {
   readonly imgs = input<readonly Pick<StoredImage, 'url'>[]>([]);
-  /** Of the picture that is shown first. */
+  /** Index of the image to show first. */
   readonly index = input(0);
-  protected readonly shown = linkedSignal(() => this.index());
+  protected readonly currentIndex = linkedSignal(() => this.index());
 }

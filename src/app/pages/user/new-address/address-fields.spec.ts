@@ -1,4 +1,4 @@
-import { firstMissing, isPincodeTooShort } from './address-fields.ts';
+import { findMissingFieldLabel, isPincodeTooShort } from './address-fields.ts';
 
 const complete = {
   name: 'Asha Menon',
@@ -18,8 +18,8 @@ it.each([
   [{ pincode: '' }, 'please_enter_pincode'],
   [{ phoneNo: undefined }, 'please_enter_phoneno'],
   [{ stateCode: '' }, undefined],
-])('with %j the editor says %s', (without, label) =>
-  expect(firstMissing({ ...complete, ...without })).toBe(label),
+])('with %j, reports %s', (without, label) =>
+  expect(findMissingFieldLabel({ ...complete, ...without })).toBe(label),
 );
 
 it.each([
@@ -28,6 +28,6 @@ it.each([
   ['68 200', 'INR', false],
   ['', 'INR', false],
   ['123', 'EUR', false],
-])('pincode "%s" where people pay in %s is too short: %s', (pincode, currencyCode, isTooShort) =>
+])('pincode "%s" with currency %s is too short: %s', (pincode, currencyCode, isTooShort) =>
   expect(isPincodeTooShort(pincode, currencyCode)).toBe(isTooShort),
 );

@@ -1,7 +1,7 @@
 import type { Address } from '#domain/user/address';
 
-/** What the editor needs, in the order in which it asks for it, and the label that asks. */
-const needed = [
+/** Required fields in validation order, each with the label of its error message. */
+const requiredFields = [
   ['name', 'please_enter_name'],
   ['address', 'please_enter_address'],
   ['city', 'please_enter_city'],
@@ -10,8 +10,9 @@ const needed = [
   ['phoneNo', 'please_enter_phoneno'],
 ] as const;
 
-export const firstMissing = (address: Partial<Address>) => needed.find(([field]) => !address[field])?.[1];
+export const findMissingFieldLabel = (address: Partial<Address>) =>
+  requiredFields.find(([field]) => !address[field])?.[1];
 
-/** Indian pincodes have six digits. It is a warning only: the shop may know the place all the same. */
+/** Indian pincodes have six digits. This is only a warning: the shop may still deliver there. */
 export const isPincodeTooShort = (pincode: string, currencyCode: string) =>
   currencyCode === 'INR' && pincode !== '' && pincode.length < 6;

@@ -31,9 +31,9 @@ it.each<[string, AddressFlow, string, string | undefined]>([
   ],
   ['a new one for the address book', { addressLength: 2 }, 'save', undefined],
   ['an edit in the address book', { addressData, addressLength: 2 }, 'edit', undefined],
-])('%s', (_, journey, label, screen) => {
-  expect(saveLabel(journey)).toBe(label);
-  expect(nextScreen(journey)).toBe(screen);
+])('%s', (_, flow, label, screen) => {
+  expect(saveLabel(flow)).toBe(label);
+  expect(nextScreen(flow)).toBe(screen);
 });
 
 it.each<[string, AddressFlow, boolean]>([
@@ -42,6 +42,6 @@ it.each<[string, AddressFlow, boolean]>([
   ['the only address, edited', { addressData, addressLength: 1 }, false],
   ['one of two addresses, edited', { addressData, addressLength: 2 }, true],
   ['a new address during a checkout', choice, false],
-])('may be made the default or not: %s', (_, journey, mayBe) =>
-  expect(hasDefaultSwitch(journey)).toBe(mayBe),
+])('shows the default switch only when there is a choice: %s', (_, flow, isShown) =>
+  expect(hasDefaultSwitch(flow)).toBe(isShown),
 );

@@ -1,43 +1,43 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 
-/** What the screen that opens the address editor tells it; everything may be missing. */
+/** Navigation state of the address editor. */
 export interface AddressFlow {
-  /** The address to edit. Without one, a new address begins. */
+  /** The address to edit; absent for a new address. */
   addressData?: WithId<Address>;
-  /** How many addresses the list holds that the shopper comes from. */
+  /** Number of addresses in the list that opened the editor. */
   addressLength?: number;
   /** A checkout found no default address. */
   routeFromCheckoutPage?: boolean;
-  /** The checkout asks for its shipping or billing address, which `type` tells. */
+  /** Opened from the checkout's address list; `type` says which address is being chosen. */
   routeFromSelectAddress?: boolean;
   type?: 'shipping' | 'billing';
-  /** That checkout is one of a subscription, or of what waits for a quotation. */
+  /** Which checkout to return to: a subscription's or a quotation's. */
   routeFromSubSummary?: boolean;
   routeFromQuotation?: boolean;
 }
 
 type SaveLabel = 'save' | 'edit' | 'deliver_here' | 'use_as_billing_address';
 
-/** What the one button of the editor says. */
-export function saveLabel(journey: AddressFlow): SaveLabel {
-  if (journey.addressData) return 'edit';
-  if (journey.routeFromCheckoutPage) return 'deliver_here';
-  if (!journey.routeFromSelectAddress) return 'save';
-  return journey.type === 'billing' ? 'use_as_billing_address' : 'deliver_here';
+/** Returns the label key of the editor's save button. */
+export function saveLabel(flow: AddressFlow): SaveLabel {
+  if (flow.addressData) return 'edit';
+  if (flow.routeFromCheckoutPage) return 'deliver_here';
+  if (!flow.routeFromSelectAddress) return 'save';
+  return flow.type === 'billing' ? 'use_as_billing_address' : 'deliver_here';
 }
 
-/** Where a checkout goes on once the address is saved; the address book has no such screen. */
-export function nextScreen(journey: AddressFlow): string | undefined {
-  const isFirst = journey.routeFromCheckoutPage && !journey.addressData;
-  return isFirst || journey.routeFromSelectAddress ? checkoutOf(journey) : undefined;
+/** Returns the checkout route to open after saving, or undefined when opened from the address book. */
+export function nextScreen(flow: AddressFlow): string | undefined {
+  const isFirst = flow.routeFromCheckoutPage && !flow.addressData;
+  return isFirst || flow.routeFromSelectAddress ? checkoutRoute(flow) : undefined;
 }
 
-export function checkoutOf({ routeFromSubSummary, routeFromQuotation }: AddressFlow): string {
+export function checkoutRoute({ routeFromSubSummary, routeFromQuotation }: AddressFlow): string {
   if (routeFromSubSummary) return 'subscription-summary';
   return routeFromQuotation ? 'quotation-checkout' : 'order-summary';
 }
 
-/** With a single address there is nothing to choose: it is the default. */
+/** A user's only address is always the default, so the switch is hidden for it. */
 export const hasDefaultSwitch = ({ addressData, addressLength = 0 }: AddressFlow) =>
   addressLength > (addressData ? 1 : 0);

@@ -20,12 +20,12 @@ const home: WithId<Address> = {
   lng: 76.25,
 };
 
-/** `picked` is what the pickers give back. */
+/** `picked` is the result of the map modal. */
 const open = (picked?: string) =>
   openScreen(NewAddressPage, {
     state: { addressData: home },
     providers: [
-      { provide: ModalPages, useValue: { ask: async () => picked } },
+      { provide: ModalPages, useValue: { open: async () => picked } },
       { provide: UserService, useValue: { getPhoneNo: () => home.phoneNo } },
     ],
   });
@@ -46,17 +46,17 @@ it.each([
   await editor.press(saveButton);
   const position = keeps ? { lat: home.lat, lng: home.lng } : { lat: null, lng: null };
   const saved = expect.objectContaining({ id: 'home', ...position });
-  expect(editor.asked).toHaveBeenCalledExactlyOnceWith('user:editSavedAddress', saved, undefined);
+  expect(editor.published).toHaveBeenCalledExactlyOnceWith('user:editSavedAddress', saved, undefined);
 });
 
-it('is saved once, however often one taps, and again only after a failure that was told', async () => {
+it('ignores repeated taps on Save, and allows a retry after a failure', async () => {
   const editor = await open();
   await editor.press(saveButton);
   await editor.press(saveButton);
-  expect(editor.asked).toHaveBeenCalledTimes(1);
+  expect(editor.published).toHaveBeenCalledTimes(1);
 
-  await editor.hear('requestFailed', 'user:editSavedAddress');
-  expect(editor.told).toHaveBeenCalledWith('some_issue_msg');
+  await editor.emit('requestFailed', 'user:editSavedAddress');
+  expect(editor.notified).toHaveBeenCalledWith('some_issue_msg');
   await editor.press(saveButton);
-  expect(editor.asked).toHaveBeenCalledTimes(2);
+  expect(editor.published).toHaveBeenCalledTimes(2);
 });

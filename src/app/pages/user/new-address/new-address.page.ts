@@ -25,10 +25,10 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
-import { firstMissing, isPincodeTooShort } from './address-fields.ts';
+import { findMissingFieldLabel, isPincodeTooShort } from './address-fields.ts';
 import { hasDefaultSwitch, nextScreen, saveLabel, type AddressFlow } from './address-flow.ts';
 
-/** The time of a save is known when it happens. */
+/** `createdAt` is set when the address is saved. */
 type Draft = Omit<Address, 'createdAt'>;
 
 type SavedMessage = 'address_saved_successfully' | 'address_edited_successfully';
@@ -46,10 +46,10 @@ const emptyDraft: Draft = {
   lng: null,
 };
 
-/** Milliseconds for which a save keeps the form covered. */
-const patience = 10_000;
+/** How long the loading overlay covers the form at most. */
+const SAVE_TIMEOUT_MS = 10_000;
 
-/** Makes a new address or changes a saved one, and leads on to where the shopper was heading. */
+/** Creates or edits an address, then returns to the address book or continues the checkout. */
 @Component({
   selector: 'app-new-address',
   imports: [
@@ -72,12 +72,12 @@ const patience = 10_000;
   styleUrl: './new-address.page.css',
 })
 export default class NewAddressPage {
-  private readonly journey = navigationState<AddressFlow>() ?? { type: 'shipping' };
-  protected readonly isEdit = !!this.journey.addressData;
-  protected readonly saveLabel = saveLabel(this.journey);
-  protected readonly hasDefaultSwitch = hasDefaultSwitch(this.journey);
-  /** A copy, so that the list stays as it is for somebody who goes back without saving. */
-  protected readonly address = signal<Draft>({ ...(this.journey.addressData ?? emptyDraft) });
+  private readonly flow = navigationState<AddressFlow>() ?? { type: 'shipping' };
+  protected readonly isEdit = !!this.flow.addressData;
+  protected readonly saveLabel = saveLabel(this.flow);
+  protected readonly hasDefaultSwitch = hasDefaultSwitch(this.flow);
+  /** A copy, so that going back without saving leaves the list unchanged. */
+  protected readonly address = signal<Draft>({ ...(this.flow.addressData ?? emptyDraft) });
 
   protected readonly isSaving = signal(false);
 
@@ -91,10 +91,10 @@ export default class NewAddressPage {
 
   ionViewWillEnter(): void {
     this.isSaving.set(false);
-    this.bus.on('user:newAddressSaved', () => this.goOn('address_saved_successfully'));
-    this.bus.on('user:addressEditSuccess', () => this.goOn('address_edited_successfully'));
-    this.bus.onFailure('user:saveNewAddress', () => this.tellFailure());
-    this.bus.onFailure('user:editSavedAddress', () => this.tellFailure());
+    this.bus.on('user:newAddressSaved', () => this.finish('address_saved_successfully'));
+    this.bus.on('user:addressEditSuccess', () => this.finish('address_edited_successfully'));
+    this.bus.onFailure('user:saveNewAddress', () => this.showFailure());
+    this.bus.onFailure('user:editSavedAddress', () => this.showFailure());
     if (!this.isEdit) this.change({ phoneNo: this.users.getPhoneNo() });
   }
 
@@ -102,7 +102,7 @@ export default class NewAddressPage {
     this.address.update(address => ({ ...address, ...fields }));
   }
 
-  /** The position belonged to the former text. */
+  /** Changing the street text clears the coordinates, which belonged to the old text. */
   protected addressChange(address: string): void {
     if (address !== this.address().address) this.change({ address, lat: null, lng: null });
   }
@@ -118,43 +118,43 @@ export default class NewAddressPage {
   }
 
   protected async showMapModal(): Promise<void> {
-    const address = await this.modalPages.ask<string>('map');
+    const address = await this.modalPages.open<string>('map');
     if (address) this.addressChange(address);
   }
 
   protected async openStateModal(): Promise<void> {
-    const chosen = await this.modalPages.ask<StateCode>('states-modal');
+    const chosen = await this.modalPages.open<StateCode>('states-modal');
     if (chosen) this.change({ state: chosen.state, stateCode: chosen.code });
   }
 
   protected async save(): Promise<void> {
-    const missing = firstMissing(this.address());
+    const missing = findMissingFieldLabel(this.address());
     if (missing) return this.shared.presentAlert(this.labels.labels.NEW_ADDRESS[missing]);
-    if (this.isSaving()) return; // a second tap
+    if (this.isSaving()) return; // double tap
     this.isSaving.set(true);
-    await this.shared.presentLoading(patience);
+    await this.shared.presentLoading(SAVE_TIMEOUT_MS);
 
-    const { addressData, type } = this.journey;
+    const { addressData, type } = this.flow;
     const address = { ...this.address(), createdAt: new Date() };
     if (addressData) this.bus.publish('user:editSavedAddress', { ...address, id: addressData.id }, type);
     else this.bus.publish('user:saveNewAddress', address, type);
   }
 
-  private async goOn(message: SavedMessage): Promise<void> {
+  private async finish(message: SavedMessage): Promise<void> {
     await this.shared.dismissLoading();
-    const next = nextScreen(this.journey);
-    // In place of this page: on the way back, its form would save the address a second time.
+    const next = nextScreen(this.flow);
+    // Replaces this page in the history: going back to the form could save the address twice.
     if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
     const { NEW_ADDRESS, SHARED } = this.labels.labels;
     await this.shared.presentDialog({
       message: NEW_ADDRESS[message],
-      backdropDismiss: false, // it would leave the saved form behind
+      backdropDismiss: false, // dismissing would leave the user on the saved form
       buttons: [SHARED.ok],
     });
     await this.navigation.navigateRoot('user-addresses');
   }
 
-  private async tellFailure(): Promise<void> {
+  private async showFailure(): Promise<void> {
     this.isSaving.set(false);
     await this.shared.presentFailure();
   }

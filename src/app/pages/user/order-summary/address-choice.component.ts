@@ -11,9 +11,9 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { CheckoutState } from './checkout.ts';
+import { CheckoutState } from './checkout.state.ts';
 
-/** Where the order goes, and where its bill goes. */
+/** Shows the order's shipping and billing addresses, with a button to change them. */
 @Component({
   selector: 'app-address-choice',
   imports: [
@@ -32,7 +32,7 @@ import { CheckoutState } from './checkout.ts';
 export class AddressChoiceComponent {
   protected readonly checkout = inject(CheckoutState);
   protected readonly addressType = signal<'shipping' | 'billing'>('shipping');
-  /** Undefined also for a bill that goes where the order goes. */
+  /** The address of the selected tab. Undefined if there is none, or if billing is the same as shipping. */
   protected readonly address = computed(() => {
     const [shipping, billing] = [this.checkout.address(), this.checkout.billingAddress()];
     if (this.addressType() === 'shipping') return shipping;
@@ -43,7 +43,7 @@ export class AddressChoiceComponent {
   private readonly store = inject(LocalStore);
 
   protected async onClickChangeOrAddAddress(): Promise<void> {
-    await this.store.set('productsInCart', this.checkout.lines()); // with the notes that were typed
+    await this.store.set('productsInCart', this.checkout.lines()); // preserves the notes typed so far
     await this.navigation.navigateForward('select-address', { state: { type: this.addressType() } });
   }
 }

@@ -6,12 +6,12 @@ import { screenBus } from '#app/bus/screen-bus';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SharedService } from '#app/services/shared/shared.service';
-import { CheckoutState } from './checkout.ts';
+import { CheckoutState } from './checkout.state.ts';
 
-/** Milliseconds for which the screen stays covered while the shop looks at a code. */
-const patience = 30_000;
+/** How long the loading overlay stays at most while the server verifies a code. */
+const LOADING_TIMEOUT_MS = 30_000;
 
-/** A coupon for this order, as soon as the shop has taken it. */
+/** Lets the customer pick a coupon, and applies it to the order once the server has accepted it. */
 @Component({
   selector: 'app-coupon-choice',
   imports: [IonButton, IonCard, IonCardContent, IonIcon, TranslatePipe],
@@ -28,13 +28,13 @@ export class CouponChoiceComponent {
   private couponCode = '';
 
   constructor() {
-    this.bus.on('coupon-codes:couponCodeApplied', answer => this.couponCodeApplied(answer));
-    this.bus.on('coupon-codes:couponCodeNotApplied', why => this.shared.presentResult(why));
+    this.bus.on('coupon-codes:couponCodeApplied', coupon => this.couponCodeApplied(coupon));
+    this.bus.on('coupon-codes:couponCodeNotApplied', reason => this.shared.presentResult(reason));
     this.bus.onFailure('coupon-codes:verifyCouponCode', () => this.shared.presentFailure());
   }
 
   protected async openCouponsModal(): Promise<void> {
-    const choice = await this.modalPages.ask<{ couponName: string }>('apply-coupons', {
+    const choice = await this.modalPages.open<{ couponName: string }>('apply-coupons', {
       cssClass: 'apply-coupons-modal',
     });
     if (choice) await this.applyCouponCode(choice.couponName);
@@ -48,15 +48,18 @@ export class CouponChoiceComponent {
     const paymentDetails = this.checkout.quote();
     if (!paymentDetails) return;
     this.couponCode = code;
-    await this.shared.presentLoading(patience, this.labels.labels.ORDER_SUMMARY.verifying_coupon_code);
+    await this.shared.presentLoading(
+      LOADING_TIMEOUT_MS,
+      this.labels.labels.ORDER_SUMMARY.verifying_coupon_code,
+    );
     const isGstApplicable = this.checkout.payment()?.isGstApplicable ?? true;
     this.bus.publish('coupon-codes:verifyCouponCode', { code, paymentDetails, isGstApplicable });
   }
 
-  private async couponCodeApplied(answer: AppliedCoupon): Promise<void> {
-    if (!answer.details.totalCouponDiscount)
+  private async couponCodeApplied(coupon: AppliedCoupon): Promise<void> {
+    if (!coupon.details.totalCouponDiscount)
       return this.shared.presentResult(this.labels.labels.ORDER_SUMMARY.coupon_not_applicable);
-    this.checkout.coupon.set({ ...answer, code: this.couponCode });
+    this.checkout.coupon.set({ ...coupon, code: this.couponCode });
     await this.shared.dismissLoading();
   }
 }

@@ -5,9 +5,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
-import { CheckoutState } from './checkout.ts';
+import { CheckoutState } from './checkout.state.ts';
 
-const names: Record<DeliveryMethod, string> = {
+const METHOD_LABELS: Record<DeliveryMethod, string> = {
   delivery: 'delivery_schedule',
   instant: 'instant',
   estimated: 'regular_delivery',
@@ -15,7 +15,7 @@ const names: Record<DeliveryMethod, string> = {
   pickup: 'store_pickup',
 };
 
-/** How the order reaches the shopper, and when. */
+/** Lets the customer choose the delivery option, method and time. */
 @Component({
   selector: 'app-delivery-choice',
   imports: [
@@ -33,22 +33,22 @@ const names: Record<DeliveryMethod, string> = {
   styleUrl: './delivery-choice.component.css',
 })
 export class DeliveryChoiceComponent {
-  /** It has a price of its own, so the order has to be priced anew. */
+  /** Each delivery option has its own charge, so the page must request a new quote. */
   readonly optionChanged = output();
 
   protected readonly checkout = inject(CheckoutState);
-  protected readonly nameOf = (way: DeliveryMethod) => `ORDER_SUMMARY.${names[way]}`;
+  protected readonly labelKey = (method: DeliveryMethod) => `ORDER_SUMMARY.${METHOD_LABELS[method]}`;
 
-  protected changeDeliveryType(way: DeliveryMethod): void {
-    if (way === this.checkout.way()) return;
+  protected changeDeliveryType(method: DeliveryMethod): void {
+    if (method === this.checkout.method()) return;
     this.checkout.coupon.set(undefined);
-    this.checkout.chosenWay.set(way);
+    this.checkout.chosenMethod.set(method);
     this.checkout.chosenTime.set({});
   }
 
   protected changeCustomDeliveryOption(id: string): void {
     this.checkout.deliveryOption.set(id);
-    this.checkout.chosenWay.set(undefined);
+    this.checkout.chosenMethod.set(undefined);
     this.optionChanged.emit();
   }
 }

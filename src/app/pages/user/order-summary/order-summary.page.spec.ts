@@ -38,7 +38,7 @@ const coupon: AppliedCoupon = {
 };
 const delivery = { isStorePickup: true, storePickupCharges: '15' } as DeliverySettings;
 
-const place = 'ion-footer ion-button';
+const placeOrderButton = 'ion-footer ion-button';
 const shownTotal = (page: HTMLElement) => page.querySelector('ion-footer b')?.textContent;
 
 async function open() {
@@ -60,52 +60,52 @@ async function open() {
       },
     ],
   });
-  await screen.hear('delivery-settings:publishDeliverySettingsData', delivery);
-  await screen.hear('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
   return screen;
 }
 
-async function choose({ find, settled }: Awaited<ReturnType<typeof open>>, way: string) {
-  const ways = find('app-delivery-choice ion-segment');
-  ways.dispatchEvent(new CustomEvent('ionChange', { detail: { value: way } }));
+async function selectDeliveryMethod({ find, settled }: Awaited<ReturnType<typeof open>>, method: string) {
+  const segment = find('app-delivery-choice ion-segment');
+  segment.dispatchEvent(new CustomEvent('ionChange', { detail: { value: method } }));
   await settled();
 }
 
-const placed = ({ asked }: Awaited<ReturnType<typeof open>>) =>
-  asked.mock.calls.filter(([topic]) => topic === 'order:placeOrder').map(([, , , , details]) => details);
+const placedOrders = ({ published }: Awaited<ReturnType<typeof open>>) =>
+  published.mock.calls.filter(([topic]) => topic === 'order:placeOrder').map(([, , , , details]) => details);
 
-it('orders what it shows, and once, however often one taps', async () => {
+it('places the displayed order only once, however often the button is tapped', async () => {
   const screen = await open();
-  await screen.press(place);
-  expect(placed(screen)).toEqual([]); // nobody knows the price yet
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toEqual([]); // no quote yet
 
-  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBe('$240.00');
-  await screen.press(place);
-  await screen.press(place);
-  expect(placed(screen)).toEqual([
+  await screen.press(placeOrderButton);
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toEqual([
     expect.objectContaining({ totalAmountToPaid: 240, delivery: 40, customerGstNo: '' }),
   ]);
 
-  await screen.hear('requestFailed', 'order:placeOrder');
-  expect(screen.told).toHaveBeenCalledWith('placing_order_error_msg');
-  await screen.hear('admin-settings:publishPaymentInfoData', undefined);
-  await screen.hear('delivery-settings:publishDeliverySettingsData', delivery);
-  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
-  await screen.press(place);
-  expect(placed(screen)).toHaveLength(2);
+  await screen.emit('requestFailed', 'order:placeOrder');
+  expect(screen.notified).toHaveBeenCalledWith('placing_order_error_msg');
+  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toHaveLength(2);
 });
 
-it('takes a coupon off, and gives it up with another way of delivery', async () => {
+it('applies a coupon, and removes it when the delivery method changes', async () => {
   const screen = await open();
-  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
-  await screen.hear('coupon-codes:couponCodeApplied', coupon);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.emit('coupon-codes:couponCodeApplied', coupon);
   expect(shownTotal(screen.page)).toBe('$220.00');
 
-  await choose(screen, 'pickup');
+  await selectDeliveryMethod(screen, 'pickup');
   expect(shownTotal(screen.page)).toBe('$215.00');
-  await screen.press(place);
-  expect(placed(screen)).toEqual([
+  await screen.press(placeOrderButton);
+  expect(placedOrders(screen)).toEqual([
     expect.objectContaining({
       couponId: '',
       delivery: 0,
@@ -114,23 +114,23 @@ it('takes a coupon off, and gives it up with another way of delivery', async () 
   ]);
 });
 
-it('says what the shop does not agree to', async () => {
+it('shows why the server rejected the order', async () => {
   const screen = await open();
-  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
-  await screen.press(place);
-  await screen.hear('order:orderRefused', 'not-enough-left');
-  expect(screen.told).toHaveBeenCalledWith('remove_ofs_products');
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.press(placeOrderButton);
+  await screen.emit('order:orderRefused', 'not-enough-left');
+  expect(screen.notified).toHaveBeenCalledWith('remove_ofs_products');
   expect(screen.navigateForward).toHaveBeenCalledWith('user-cart');
 });
 
-it('keeps what was chosen when the shop refuses the order', async () => {
+it('preserves the delivery method when the server rejects the order', async () => {
   const screen = await open();
-  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
-  await choose(screen, 'pickup');
-  await screen.press(place);
-  await screen.hear('order:orderRefused', 'coupon-not-valid');
-  await screen.hear('delivery-settings:publishDeliverySettingsData', delivery);
-  await screen.hear('admin-settings:publishPaymentInfoData', undefined);
-  await screen.hear('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await selectDeliveryMethod(screen, 'pickup');
+  await screen.press(placeOrderButton);
+  await screen.emit('order:orderRefused', 'coupon-not-valid');
+  await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBe('$215.00');
 });

@@ -37,20 +37,20 @@ import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
 import { AddressChoiceComponent } from './address-choice.component.ts';
-import { CheckoutState, standard } from './checkout.ts';
+import { CheckoutState, STANDARD_DELIVERY } from './checkout.state.ts';
 import { CouponChoiceComponent } from './coupon-choice.component.ts';
 import { DeliveryChoiceComponent } from './delivery-choice.component.ts';
 import { validateOrder, type OrderIssue } from './validate-order.ts';
 import { OrderedLinesComponent } from './ordered-lines.component.ts';
 
-/** Milliseconds for which the screen stays covered; what takes longer goes on. */
-const patience = 20_000;
+/** How long the loading overlay stays at most. A slower request continues in the background. */
+const LOADING_TIMEOUT_MS = 20_000;
 
-/** From this value on, free delivery is worth a line on top. */
-const worthTelling = 5000;
+/** The free-delivery banner is shown only if the threshold is above this amount. */
+const FREE_DELIVERY_BANNER_MIN_AMOUNT = 5000;
 
-/** Where on the page the shopper can mend it. */
-const placeOf: Partial<Record<OrderIssue['why'], string>> = {
+/** Selector of the section in which the customer can fix each issue. */
+const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
   'not-enough-left': 'app-ordered-lines',
   'not-deliverable': 'app-address-choice',
   'too-small-for-pincode': 'app-address-choice',
@@ -60,7 +60,7 @@ const placeOf: Partial<Record<OrderIssue['why'], string>> = {
   'coupon-not-valid': 'app-coupon-choice',
 };
 
-/** The last look at an order before it is placed. */
+/** Checkout page: the customer reviews the order and places it. */
 @Component({
   selector: 'app-order-summary',
   imports: [
@@ -98,15 +98,15 @@ export default class OrderSummaryPage {
   protected readonly freeDeliveryAmt = computed(() => {
     const [quote, amounts] = [this.checkout.quote(), this.checkout.amounts()];
     if (!quote || !amounts || this.checkout.isOnlyMembership()) return 0;
-    const from = Math.min(
+    const threshold = Math.min(
       quote.delivery.freeDeliveryAmount,
       amounts.freeDeliveryByMembership ?? Number.MAX_VALUE,
     );
-    return from > worthTelling && from < Number.MAX_VALUE ? from : 0;
+    return threshold > FREE_DELIVERY_BANNER_MIN_AMOUNT && threshold < Number.MAX_VALUE ? threshold : 0;
   });
   protected readonly canAddDocument = computed(() => this.checkout.documents().length < this.documentsLimit);
-  /** What the phone remembers has been read. */
-  protected readonly isOpen = signal(false);
+  /** True once the cart and addresses have been read from local storage. */
+  protected readonly isRestored = signal(false);
   protected readonly isPlacing = signal(false);
 
   private readonly alerts = inject(AlertController);
@@ -114,13 +114,13 @@ export default class OrderSummaryPage {
   private readonly cart = inject(CartRefresh);
   private readonly config = inject(ConfigService);
   private readonly content = viewChild(IonContent);
-  /** For the price. */
-  protected readonly waiting = viewChild(LoadingStateComponent);
+  /** Loading state of the quote. */
+  protected readonly quoteLoading = viewChild(LoadingStateComponent);
   private readonly deliveries = inject(DeliverySettingsService);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly pictures = inject(ImagePicker);
+  private readonly imagePicker = inject(ImagePicker);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly users = inject(UserService);
@@ -138,32 +138,32 @@ export default class OrderSummaryPage {
     );
     this.bus.on('delivery-settings:publishManageSlots', days => checkout.managedSlots.set(days));
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
-      const isAnswer = !checkout.payment(); // others ask for it, too
+      const isFirstResponse = !checkout.payment(); // other screens request the payment info too
       checkout.payment.set(info ?? {});
-      if (isAnswer) this.getOrderPaymentDetails();
+      if (isFirstResponse) this.getOrderPaymentDetails();
     });
     this.bus.on('delivery-settings:publishOrderPaymentDetails', quote => checkout.quote.set(quote));
     this.bus.on('order:orderSuccessfullyPlaced', () => this.orderPlacedAlert());
-    this.bus.on('order:orderRefused', why => this.orderRefused(why));
-    this.bus.onFailure('order:placeOrder', () => this.tellFailure());
-    this.bus.onFailure('order:autoConfirmPlaceOrder', () => this.tellFailure());
+    this.bus.on('order:orderRefused', reason => this.handleRejection(reason));
+    this.bus.onFailure('order:placeOrder', () => this.handleFailure());
+    this.bus.onFailure('order:autoConfirmPlaceOrder', () => this.handleFailure());
 
     this.isPlacing.set(false);
-    checkout.forgetAnswers();
-    checkout.deliveryOption.set(standard);
-    checkout.chosenWay.set(undefined);
-    await this.recall();
+    checkout.clearServerData();
+    checkout.deliveryOption.set(STANDARD_DELIVERY);
+    checkout.chosenMethod.set(undefined);
+    await this.restoreFromStorage();
     if (checkout.lines().length) this.load();
   }
 
-  /** Asks the shop for everything that the order hangs on. */
+  /** Requests all the data that the order depends on. */
   protected load(): void {
-    this.checkout.forgetAnswers();
+    this.checkout.clearServerData();
     this.bus.publish('delivery-settings:getDeliverySettingsData');
     this.bus.publish('delivery-settings:getManageSlots');
     this.bus.publish('admin-settings:getPaymentInfoData');
     void this.errors.guard('order-summary-page:getUserDetails', async () =>
-      this.publishUser(await this.users.getUserDetails()),
+      this.setUser(await this.users.getUserDetails()),
     );
     void this.deliveries.getCustomDelivery().then(options => this.checkout.customOptions.set(options));
     void this.cart.getFreeProductLimits().then(offers => this.checkout.offers.set(offers));
@@ -173,14 +173,14 @@ export default class OrderSummaryPage {
     const { checkout } = this;
     const [address, option] = [checkout.address(), checkout.chosenOption()];
     checkout.quote.set(undefined);
-    checkout.coupon.set(undefined); // it was taken for the old price
+    checkout.coupon.set(undefined); // the coupon was verified against the previous quote
     if (!address) return;
     this.bus.publish(
       'delivery-settings:getOrderPaymentDetails',
       address,
       checkout.lines(),
       checkout.payment()?.isGstApplicable ?? true,
-      option?.id === standard ? undefined : option,
+      option?.id === STANDARD_DELIVERY ? undefined : option,
     );
   }
 
@@ -190,7 +190,7 @@ export default class OrderSummaryPage {
   }
 
   protected addDocuments(): void {
-    void this.pictures.imageActionSheet(chosen => {
+    void this.imagePicker.imageActionSheet(chosen => {
       this.checkout.documents.update(documents => [...documents, ...chosen].slice(0, this.documentsLimit));
       if (this.canAddDocument()) return;
       const { max_upload_limit_msg } = this.labels.labels.SHARED;
@@ -198,15 +198,15 @@ export default class OrderSummaryPage {
     });
   }
 
-  protected removeUploadedDocImg(place: number): void {
-    this.checkout.documents.update(documents => documents.filter((_, at) => at !== place));
+  protected removeUploadedDocImg(index: number): void {
+    this.checkout.documents.update(documents => documents.filter((_, i) => i !== index));
   }
 
   protected scrollToBottom(): void {
     void this.content()?.scrollToBottom(500);
   }
 
-  /** Somebody who came back to an order that is placed already. */
+  /** Offered when the user navigates back here after the order has been placed. */
   protected onClickStartShopping(): void {
     void this.navigation.navigateRoot('tabs');
   }
@@ -215,23 +215,23 @@ export default class OrderSummaryPage {
     const { checkout } = this;
     const [order, address] = [checkout.order(), checkout.address()];
     if (!order || !address || this.isPlacing()) return;
-    const obstacle = this.obstacle();
-    if (obstacle) return this.explain(obstacle);
+    const issue = this.findIssue();
+    if (issue) return this.showIssue(issue);
 
-    const placed = [checkout.products(), checkout.commentImages(), address, order] as const;
+    const orderArgs = [checkout.products(), checkout.commentImages(), address, order] as const;
     if (order.autoConfirmOrder) {
       const isCodAvailable = checkout.coupon()?.data.codAvailable ?? true;
-      return this.bus.publish('order:autoConfirmPlaceOrder', ...placed, isCodAvailable);
+      return this.bus.publish('order:autoConfirmPlaceOrder', ...orderArgs, isCodAvailable);
     }
     this.isPlacing.set(true);
-    await this.shared.presentLoading(patience);
+    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
     const compared = await this.cart.compareCartWithUpdatedCart(checkout.products(), 'order-summary');
-    if (!compared) await this.tellFailure();
-    else if (compared.cartUpdated) await this.reviewCart({ why: 'order-changed' });
-    else this.bus.publish('order:placeOrder', ...placed);
+    if (!compared) await this.handleFailure();
+    else if (compared.cartUpdated) await this.reviewCart({ reason: 'order-changed' });
+    else this.bus.publish('order:placeOrder', ...orderArgs);
   }
 
-  private async recall(): Promise<void> {
+  private async restoreFromStorage(): Promise<void> {
     const [lines, address, billingAddress, store] = await Promise.all([
       this.store.get('productsInCart'),
       this.store.get('userDefaultAddress'),
@@ -242,15 +242,15 @@ export default class OrderSummaryPage {
     this.checkout.address.set(address ?? undefined);
     this.checkout.billingAddress.set(billingAddress ?? address ?? undefined);
     this.checkout.store.set(store ?? {});
-    this.isOpen.set(true);
+    this.isRestored.set(true);
   }
 
-  private publishUser(user: Partial<User> = {}): void {
+  private setUser(user: Partial<User> = {}): void {
     this.checkout.user.set(user);
     this.checkout.customerGstNo.update(typed => typed || (user.customerGstNo ?? ''));
   }
 
-  private obstacle(): OrderIssue | undefined {
+  private findIssue(): OrderIssue | undefined {
     const { checkout } = this;
     const payment = checkout.payment();
     const document = checkout.store().allowImageUpload;
@@ -263,7 +263,7 @@ export default class OrderSummaryPage {
       maxOrderAmount: parseIntSetting(payment?.maxOrderAmount),
       minPincodeAmnt: checkout.quote()?.delivery.minAmount,
       needsSchedule:
-        checkout.way() === 'delivery' &&
+        checkout.method() === 'delivery' &&
         checkout.canChooseDelivery() &&
         checkout.delivery().isScheduleMandatory,
       schedule: checkout.schedule(),
@@ -272,53 +272,53 @@ export default class OrderSummaryPage {
     });
   }
 
-  private wordsFor(obstacle: OrderIssue): string {
+  private issueMessage(issue: OrderIssue): string {
     const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED } = this.labels.labels;
     const option = this.checkout.deliveryOption();
-    const words: Record<OrderIssue['why'], string> = {
+    const messages: Record<OrderIssue['reason'], string> = {
       'order-changed': SHARED.cart_updated_alert,
       'not-enough-left': SHARED.remove_ofs_products,
       'not-deliverable':
-        option === standard
+        option === STANDARD_DELIVERY
           ? ORDER_SUMMARY.order_not_deliverable
           : `${option} ${ORDER_SUMMARY.delivery_type_not_available}`,
       'too-small': ORDER_SUMMARY.min_amount_for_placing_order,
       'too-large': ORDER_SUMMARY.max_amount_for_placing_order,
       'too-small-for-pincode': ORDER_SUMMARY.min_amount_for_placing_order_on_pincode,
       'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
-      'no-document': `${ORDER_SUMMARY.please_upload_doc} ${this.checkout.store().allowImageUpload?.name}`,
+      'no-document': `${ORDER_SUMMARY.please_upload_doc} ${this.checkout.store().allowImageUpload?.name ?? ''}`,
       'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,
       'coupon-not-valid': APPLY_COUPONS.coupon_used_up,
       'shop-closed': this.checkout.store().inactiveMsg || SHARED.some_issue_msg,
     };
-    const limit = 'limit' in obstacle ? ` ${this.config.environment.currencyCode} ${obstacle.limit}` : '';
-    return words[obstacle.why] + limit;
+    const limit = 'limit' in issue ? ` ${this.config.environment.currencyCode} ${issue.limit}` : '';
+    return messages[issue.reason] + limit;
   }
 
-  private async explain(obstacle: OrderIssue): Promise<void> {
-    await this.shared.presentResult(this.wordsFor(obstacle));
-    const place = placeOf[obstacle.why];
-    const page = place && (await this.content()?.getScrollElement());
-    if (page) page.querySelector(place)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  private async showIssue(issue: OrderIssue): Promise<void> {
+    await this.shared.presentResult(this.issueMessage(issue));
+    const selector = ISSUE_SECTIONS[issue.reason];
+    const page = selector && (await this.content()?.getScrollElement());
+    if (page) page.querySelector(selector)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
-  /** The shop knows better, and what has changed since has to be seen before the shopper tries again. */
-  private async orderRefused(why: OrderRejection): Promise<void> {
+  /** The server's data has changed, so the customer must see the current state before trying again. */
+  private async handleRejection(reason: OrderRejection): Promise<void> {
     this.isPlacing.set(false);
-    if (why === 'order-changed' || why === 'not-enough-left') return this.reviewCart({ why });
+    if (reason === 'order-changed' || reason === 'not-enough-left') return this.reviewCart({ reason });
     this.load();
-    await this.explain({ why });
+    await this.showIssue({ reason });
   }
 
-  private async reviewCart(changed: OrderIssue): Promise<void> {
-    void this.shared.presentResult(this.wordsFor(changed));
+  private async reviewCart(issue: OrderIssue): Promise<void> {
+    void this.shared.presentResult(this.issueMessage(issue));
     await this.navigation.navigateForward('user-cart');
   }
 
   private async orderPlacedAlert(): Promise<void> {
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
     await this.shared.dismissLoading();
-    // It may have said that it could not be placed, because the answer got lost.
+    // A failure alert may still be open if the first response was lost.
     await (await this.alerts.getTop())?.dismiss();
     await this.shared.presentDialog({
       header: ORDER_SUMMARY.order_placed_alert_header,
@@ -329,8 +329,8 @@ export default class OrderSummaryPage {
     await this.navigation.navigateRoot('tabs');
   }
 
-  /** With fresh prices, in case the shop refused the old ones. */
-  private async tellFailure(): Promise<void> {
+  /** Shows the error and reloads the prices, in case the server rejected them as outdated. */
+  private async handleFailure(): Promise<void> {
     this.isPlacing.set(false);
     await this.shared.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg);
     this.load();

@@ -12,9 +12,9 @@ import { ImagePreloaderDirective } from '#app/components/ui/images/image-preload
 import { screenWidth } from '#app/components/ui/images/screen-width';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { CheckoutState } from './checkout.ts';
+import { CheckoutState } from './checkout.state.ts';
 
-/** What is being ordered, with room for the shopper's notes where the shop reads them. */
+/** Lists the order's lines, each with a note field if the shop allows comments. */
 @Component({
   selector: 'app-ordered-lines',
   imports: [
@@ -34,24 +34,24 @@ import { CheckoutState } from './checkout.ts';
 })
 export class OrderedLinesComponent {
   protected readonly checkout = inject(CheckoutState);
-  private readonly pictures = inject(ImagePicker);
+  private readonly imagePicker = inject(ImagePicker);
 
   protected readonly isPriced = computed(() => this.checkout.products().length > 0);
   protected readonly lines = computed((): readonly (CartItem & Partial<OrderLine>)[] =>
     this.isPriced() ? this.checkout.products() : this.checkout.lines(),
   );
 
-  protected readonly pictureOf = ({ img }: CartItem) => imageUrl(img, screenWidth);
-  protected readonly isOnSale = isOrderable;
+  protected readonly lineImageUrl = ({ img }: CartItem) => imageUrl(img, screenWidth);
+  protected readonly isOrderable = isOrderable;
 
   protected addCommentImages(productId: string): void {
-    void this.pictures.imageActionSheet(chosen =>
+    void this.imagePicker.imageActionSheet(chosen =>
       this.changeImages(productId, images => [...images, ...chosen]),
     );
   }
 
-  protected removeCommentImage(productId: string, place: number): void {
-    this.changeImages(productId, images => images.filter((_, at) => at !== place));
+  protected removeCommentImage(productId: string, index: number): void {
+    this.changeImages(productId, images => images.filter((_, i) => i !== index));
   }
 
   private changeImages(productId: string, change: (images: readonly string[]) => readonly string[]): void {

@@ -7,14 +7,14 @@ import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-
 export interface OrderDraft {
   lines: readonly CartItem[];
   isDeliverable: boolean;
-  /** What the products cost by themselves. */
+  /** Subtotal of the products alone. */
   productsPrice: number;
   isOnlyMembership: boolean;
   minOrderAmount?: number;
   maxOrderAmount?: number;
-  /** The least that must be ordered at this address. */
+  /** Minimum order amount for the shipping address's pincode. */
   minPincodeAmnt?: number;
-  /** A day and a slot have to be chosen. */
+  /** Whether a delivery day and slot are required. */
   needsSchedule: boolean;
   schedule: DeliveryTime;
   needsDocument: boolean;
@@ -22,20 +22,20 @@ export interface OrderDraft {
 }
 
 export type OrderIssue =
-  | { why: OrderRejection | 'no-schedule' | 'no-document' }
-  | { why: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
+  | { reason: OrderRejection | 'no-schedule' | 'no-document' }
+  | { reason: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
 
-/** What keeps the order from being placed; the first thing that the shopper has to mend. */
+/** Returns the first issue that the customer must fix, or undefined if the order can be placed. */
 export function validateOrder(order: OrderDraft): OrderIssue | undefined {
   const { productsPrice, minOrderAmount = 0, maxOrderAmount = 0, minPincodeAmnt = 0, schedule } = order;
-  const isTooSmall = (least: number) => productsPrice < least && !order.isOnlyMembership;
+  const isTooSmall = (minimum: number) => productsPrice < minimum && !order.isOnlyMembership;
 
-  if (!order.lines.every(isOrderable)) return { why: 'not-enough-left' };
-  if (!order.isDeliverable) return { why: 'not-deliverable' };
-  if (isTooSmall(minOrderAmount)) return { why: 'too-small', limit: minOrderAmount };
-  if (maxOrderAmount && productsPrice > maxOrderAmount) return { why: 'too-large', limit: maxOrderAmount };
-  if (order.needsSchedule && !(schedule.day && schedule.slot)) return { why: 'no-schedule' };
-  if (isTooSmall(minPincodeAmnt)) return { why: 'too-small-for-pincode', limit: minPincodeAmnt };
-  if (order.needsDocument && !order.documents) return { why: 'no-document' };
+  if (!order.lines.every(isOrderable)) return { reason: 'not-enough-left' };
+  if (!order.isDeliverable) return { reason: 'not-deliverable' };
+  if (isTooSmall(minOrderAmount)) return { reason: 'too-small', limit: minOrderAmount };
+  if (maxOrderAmount && productsPrice > maxOrderAmount) return { reason: 'too-large', limit: maxOrderAmount };
+  if (order.needsSchedule && !(schedule.day && schedule.slot)) return { reason: 'no-schedule' };
+  if (isTooSmall(minPincodeAmnt)) return { reason: 'too-small-for-pincode', limit: minPincodeAmnt };
+  if (order.needsDocument && !order.documents) return { reason: 'no-document' };
   return undefined;
 }

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 
-/** A modal that tells how much less each costs for those who take many. */
+/** Modal that lists a product's quantity-based price tiers (slabs). */
 @Component({
   selector: 'app-price-slabs',
   imports: [IonContent, ModalHeaderComponent, TranslatePipe],
@@ -15,8 +15,8 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
         <table>
           @if (list.title) {
             <caption>
-              @if (kind(); as kind) {
-                <span class="sentence">{{ kind }}:</span>
+              @if (variantLabel(); as label) {
+                <span class="sentence-case">{{ label }}:</span>
               }
               <bdi>{{ list.title }}</bdi>
             </caption>
@@ -46,7 +46,7 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
       inline-size: 100%;
       border-collapse: collapse;
       border-radius: var(--radius-m);
-      background: var(--sheet);
+      background: var(--color-surface);
       box-shadow: var(--shadow);
       font-variant-numeric: tabular-nums;
     }
@@ -60,16 +60,16 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
     }
     th,
     td {
-      padding: var(--space-m) var(--edge);
+      padding: var(--space-m) var(--page-margin);
       text-align: start;
     }
     th {
-      color: var(--ink-soft);
+      color: var(--color-text-secondary);
       font-size: var(--text-s);
       font-weight: 600;
     }
     td {
-      border-block-start: 1px solid var(--line);
+      border-block-start: 1px solid var(--color-divider);
     }
     :is(th, td):last-child {
       text-align: end;
@@ -82,8 +82,8 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
 export default class PriceSlabsPage {
   readonly product = input<Product>();
 
-  /** "variant" is what the shop calls packs without a kind of their own. */
-  protected readonly kind = computed(() => {
+  /** The variant type to display. Empty for the generic default type, "variant". */
+  protected readonly variantLabel = computed(() => {
     const { variantType } = this.product() ?? {};
     return variantType === 'variant' ? '' : variantType;
   });

@@ -12,11 +12,11 @@ const cart = {
   changeQuantity: vi.fn<(id: string, quantity: number) => void>(),
 };
 
-async function open(fields: Partial<Product>, situation: ScreenOptions = {}) {
+async function open(fields: Partial<Product>, options: ScreenOptions = {}) {
   const data = productWith({ isPriceList: true, variantType: 'variant', ...fields });
   const screen = await openScreen(PricelistModalPage, {
     stored: { uid: 'u1', userRole: 'user' },
-    ...situation,
+    ...options,
     inputs: { product: { id: 'tea', data } },
     providers: [{ provide: CartService, useValue: cart }],
   });
@@ -25,9 +25,9 @@ async function open(fields: Partial<Product>, situation: ScreenOptions = {}) {
   return { ...screen, rows };
 }
 
-const two = { priceList: [packWith(), packWith({ weight: '1 kg', price: 200, discountedPrice: 175 })] };
+const twoPacks = { priceList: [packWith(), packWith({ weight: '1 kg', price: 200, discountedPrice: 175 })] };
 
-it('has a place in the cart for each pack', async () => {
+it('adds and updates each pack as a separate cart line', async () => {
   const line = {
     id: 'line',
     productId: 'tea',
@@ -35,7 +35,7 @@ it('has a place in the cart for each pack', async () => {
     pack: { weight: '1 kg', variantType: '', price: 175 },
   };
   cart.products.set([line]);
-  const { press, rows } = await open(two);
+  const { press, rows } = await open(twoPacks);
   expect(rows()).toEqual([
     expect.stringMatching(/500 g \$100.00 PRICELIST_MODAL.add_item/),
     expect.stringMatching(/1 kg \$175.00 \$200.0013% .*− 3 \+/),
@@ -54,19 +54,22 @@ const slabs = { active: true, variantSlabs: { '500 g': [] } };
 
 it.each<[string, Partial<Product>, row: RegExp, hasFooter?: boolean, environment?: object]>([
   ['sold out', soldOut, /PRICELIST_MODAL.out_of_stock$/],
-  ['priced by the number', { ...two, priceSlabs: slabs }, /SHARED.view$/],
+  ['priced in quantity slabs', { ...twoPacks, priceSlabs: slabs }, /SHARED.view$/],
   [
-    'priced for each order',
+    'priced by quotation',
     quotation,
     /^500 gPRODUCT_DETAILS.qty_left_msg .*add_item$/,
     true,
     { RFQFeature: true },
   ],
-  ['booked', { ...two, productType: 'appointment' }, /\$100.00$/, false],
-  ['shown without prices', two, /^500 g$/, false, { priceReqFeature: true }],
-])('of a product that is %s', async (_, fields, row, hasFooter = true, environment = {}) => {
-  cart.products.set([]);
-  const { find, rows } = await open(fields, { environment });
-  expect(rows()[0]!.trim()).toMatch(row);
-  expect(!!find('ion-footer')).toBe(hasFooter);
-});
+  ['booked by appointment', { ...twoPacks, productType: 'appointment' }, /\$100.00$/, false],
+  ['shown without prices', twoPacks, /^500 g$/, false, { priceReqFeature: true }],
+])(
+  'renders the row and footer of a product that is %s',
+  async (_, fields, row, hasFooter = true, environment = {}) => {
+    cart.products.set([]);
+    const { find, rows } = await open(fields, { environment });
+    expect(rows()[0]!.trim()).toMatch(row);
+    expect(!!find('ion-footer')).toBe(hasFooter);
+  },
+);

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
-import { withPricesFor } from '#domain/pricing/display-prices';
+import { withUserPrices } from '#domain/pricing/display-prices';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, maxPurchasable } from '#domain/product/stock';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
@@ -15,7 +15,7 @@ import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** All packs or kinds of one product, each with a place in the cart of its own. */
+/** Modal that lists a product's packs or variants. Each is added to the cart as a separate line. */
 @Component({
   selector: 'app-pricelist-modal',
   imports: [
@@ -42,7 +42,9 @@ export default class PricelistModalPage {
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
 
-  protected readonly data = computed(() => withPricesFor(this.product().data, this.products.buyer()).product);
+  protected readonly data = computed(
+    () => withUserPrices(this.product().data, this.products.pricingContext()).product,
+  );
   protected readonly isPriced = computed(() => this.display.showPriceBasedOnType(this.data()));
   protected readonly isSoldInSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
   protected readonly rows = computed(() => {
@@ -53,8 +55,8 @@ export default class PricelistModalPage {
       name: packName(data, entry),
       price: entry.discountedPrice || entry.price,
       line: lines.find(({ pack }) => pack?.weight === entry.weight),
-      left: this.products.showQtyLeftMsg(entry.totalQuantity),
-      most: maxPurchasable(data, entry.totalQuantity),
+      lowStockQuantity: this.products.showQtyLeftMsg(entry.totalQuantity),
+      maxQuantity: maxPurchasable(data, entry.totalQuantity),
       isSoldOut: isEntrySoldOut(data, entry),
     }));
   });

@@ -1,7 +1,7 @@
 import type { AppointmentPlan, PriceListEntry, Product } from '#domain/product/product';
 
-/** What is booked, and when that can be. */
-export function bookingOf(productId: string, product: Product, price: number, pack?: PriceListEntry) {
+/** Builds the appointment modal's inputs: the item to book and its available schedules. */
+export function buildBooking(productId: string, product: Product, price: number, pack?: PriceListEntry) {
   const { single, variant = [] } = product.appointment?.schedules ?? {};
   const plan: AppointmentPlan | undefined = pack ? variant.find(({ name }) => name === pack.weight) : single;
   return {

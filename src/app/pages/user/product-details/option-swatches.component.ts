@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 
-/** The colours in which a product can be had; the first stands for the product itself. */
+/** Color swatches for a product's options. The first swatch is the base product. */
 @Component({
   selector: 'app-option-swatches',
   imports: [TranslatePipe],
@@ -17,8 +17,8 @@ import type { ColorSwatch } from '#domain/variants/color-swatch';
           [attr.aria-pressed]="swatch.optionId === oid()"
           (click)="chosen.emit(swatch.optionId)"
         >
-          @if (swatch.picture; as picture) {
-            <img [src]="picture" alt="" />
+          @if (swatch.imageUrl; as imageUrl) {
+            <img [src]="imageUrl" alt="" />
           } @else {
             <i [style.background-color]="swatch.color?.code"></i>
           }
@@ -35,8 +35,8 @@ import type { ColorSwatch } from '#domain/variants/color-swatch';
     div {
       display: flex;
       gap: var(--space-s);
-      margin-inline: calc(-1 * var(--edge));
-      padding-inline: var(--edge);
+      margin-inline: calc(-1 * var(--page-margin));
+      padding-inline: var(--page-margin);
       overflow-x: auto;
       scrollbar-width: none;
     }
@@ -45,9 +45,9 @@ import type { ColorSwatch } from '#domain/variants/color-swatch';
       inline-size: 45px;
       block-size: 45px;
       padding: 3px;
-      border: 2px solid var(--idle);
+      border: 2px solid var(--color-inactive);
       border-radius: var(--radius-full);
-      background: var(--sheet);
+      background: var(--color-surface);
     }
     button[aria-pressed='true'] {
       border-color: var(--brand-strong);
@@ -64,22 +64,22 @@ import type { ColorSwatch } from '#domain/variants/color-swatch';
 })
 export class OptionSwatchesComponent {
   readonly product = input.required<Product>();
-  /** The option that is shown; empty: the product itself. */
+  /** Id of the selected option; empty for the base product. */
   readonly oid = input.required<string>();
   readonly defaultColor = input<Partial<ColorSwatch>>();
   readonly chosen = output<string>();
 
   protected readonly swatches = computed(() => {
     const { color, coverPic, options = [] } = this.product();
-    const own = {
+    const baseProduct = {
       optionId: '',
       color: color?.name ? color : this.defaultColor(),
       coverPic: coverPic?.thumb || coverPic?.url,
     };
-    return [own, ...options].map(({ optionId, color, coverPic }) => ({
+    return [baseProduct, ...options].map(({ optionId, color, coverPic }) => ({
       optionId,
       color,
-      picture: color?.name ? !color.code && color.image : coverPic || 'assets/img/img-preloader.png',
+      imageUrl: color?.name ? !color.code && color.image : coverPic || 'assets/img/img-preloader.png',
     }));
   });
 }

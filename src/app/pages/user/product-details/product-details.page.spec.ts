@@ -26,23 +26,23 @@ const packs = (...priceList: ReturnType<typeof pack>[]): Partial<Product> => ({
   priceList,
 });
 
-interface Situation {
+interface Scenario {
   environment?: Partial<EnvironmentConfig>;
   stored?: Partial<StoredValues>;
-  /** Screens that this one leads to. */
+  /** Paths of the screens that are available to navigate to. */
   screens?: readonly string[];
-  /** A list has handed the product over, and the shop has yet to answer. */
+  /** The product was passed in by a list page, and the server has not responded yet. */
   isFromList?: boolean;
 }
 
 async function openProduct(
   fields: Partial<Product> = {},
-  { environment, stored, screens = [], isFromList }: Situation = {},
+  { environment, stored, screens = [], isFromList }: Scenario = {},
 ) {
   const product = { ...shirt, ...fields };
   const addProductToCart = vi.fn();
   const socialShare = vi.fn();
-  const typed = vi.fn<() => Promise<number | undefined>>();
+  const promptQuantity = vi.fn<() => Promise<number | undefined>>();
   const openModal = vi.fn();
   const screen = await openScreen(ProductDetailsPage, {
     environment,
@@ -51,47 +51,47 @@ async function openProduct(
     providers: [
       { provide: Documents, useValue: { read: async () => undefined, list: async () => [], set: vi.fn() } },
       { provide: CartService, useValue: { products: signal([]), addProductToCart } },
-      { provide: QuantityPrompt, useValue: { ask: typed } },
+      { provide: QuantityPrompt, useValue: { ask: promptQuantity } },
       { provide: SharedLinks, useValue: { socialShare } },
       { provide: Screens, useValue: { has: (path: string) => screens.includes(path) } },
-      { provide: ModalPages, useValue: { ask: openModal } },
+      { provide: ModalPages, useValue: { open: openModal } },
     ],
   });
-  if (!isFromList) await screen.hear('product:publishgetProductWithId', product, 'shirt');
+  if (!isFromList) await screen.emit('product:publishgetProductWithId', product, 'shirt');
   const text = (selector: string) => screen.find(selector)?.textContent.replace(/\s+/g, ' ').trim();
   const footer = () =>
     [...screen.page.querySelectorAll('ion-footer ion-button')].map(({ textContent }) => textContent.trim());
-  const more = async (times = 1) => {
+  const increment = async (times = 1) => {
     for (let tap = 0; tap < times; tap++) await screen.press('.more');
   };
   const type = async (quantity: number | undefined) => {
-    typed.mockResolvedValue(quantity);
+    promptQuantity.mockResolvedValue(quantity);
     await screen.press('.number');
   };
-  return { ...screen, addProductToCart, openModal, socialShare, text, footer, more, type };
+  return { ...screen, addProductToCart, openModal, socialShare, text, footer, increment, type };
 }
 
 it.each<[string, Partial<Product>, string]>([
   ['three shirts', {}, '$148.50 $180.00'],
-  ['what is sold for its list price', { discountedPrice: 60 }, '$180.00'],
-  ['packs, whose price is that of one', packs(pack('500 g')), '$80.00 $100.00'],
+  ['a product without a discount', { discountedPrice: 60 }, '$180.00'],
+  ['a single pack, whatever the quantity', packs(pack('500 g')), '$80.00 $100.00'],
   ['packs of pieces', { ...packs(pack('6')), variantType: 'pieces' }, '$80.00 / PRODUCT_DETAILS.pc$100.00'],
   [
-    'so many that they cost less',
+    'a quantity that reaches a price slab',
     { priceSlabs: { active: true, singleSlabs: [{ qty: [3, 9], price: 40, mrp: 60 }] } },
     '$120.00 $180.00',
   ],
-])('tells the price of %s', async (_, fields, price) => {
-  const { more, text } = await openProduct(fields);
-  await more(2);
+])('shows the price of %s', async (_, fields, price) => {
+  const { increment, text } = await openProduct(fields);
+  await increment(2);
   expect(text('app-price')).toBe(price);
 });
 
 const [add, buy] = ['PRODUCT_DETAILS.add_to_cart', 'PRODUCT_DETAILS.buy_now'];
 const soldOut: Partial<Product> = { stopWhenNoQty: true, productQty: '0' };
-const onRequest: Situation = { environment: { priceReqFeature: true } };
+const onRequest: Scenario = { environment: { priceReqFeature: true } };
 
-it.each<[string, Partial<Product>, Situation, string[], boolean]>([
+it.each<[string, Partial<Product>, Scenario, string[], boolean]>([
   ['is in stock', {}, {}, [add, buy], true],
   ['is sold out', soldOut, {}, ['SHARED.notify_me'], false],
   [
@@ -101,50 +101,56 @@ it.each<[string, Partial<Product>, Situation, string[], boolean]>([
     [add, buy],
     true,
   ],
-  ['was taken back by its vendor', { ...soldOut, inactiveByVendor: true }, {}, [], false],
+  ['was deactivated by its vendor', { ...soldOut, inactiveByVendor: true }, {}, [], false],
   ['has its price on request', {}, onRequest, [], false],
-  ['has its price for this person', {}, { ...onRequest, stored: { showPrices: true } }, [add, buy], true],
-  ['is booked, before anything can be booked', { productType: 'appointment' }, {}, [], false],
-])('offers what %s', async (_, fields, situation, buttons, isCounted) => {
-  const { find, footer } = await openProduct(fields, situation);
+  [
+    'has its price unlocked for this user',
+    {},
+    { ...onRequest, stored: { showPrices: true } },
+    [add, buy],
+    true,
+  ],
+  ['is an appointment while there is no booking screen', { productType: 'appointment' }, {}, [], false],
+])('shows the purchase controls for a product that %s', async (_, fields, scenario, buttons, hasStepper) => {
+  const { find, footer } = await openProduct(fields, scenario);
   expect(footer()).toEqual(buttons);
-  expect(!!find('app-quantity-stepper')).toBe(isCounted);
+  expect(!!find('app-quantity-stepper')).toBe(hasStepper);
 });
 
-it('shows what a list knew until the shop has answered', async () => {
-  const { hear, more, text } = await openProduct({}, { isFromList: true });
-  await more();
+it('shows the data passed by the list until the server responds', async () => {
+  const { emit, increment, text } = await openProduct({}, { isFromList: true });
+  await increment();
   expect(text('app-price')).toBe('$99.00 $120.00');
-  await hear('product:publishgetProductWithId', { ...shirt, discountedPrice: 50 }, 'shirt');
+  await emit('product:publishgetProductWithId', { ...shirt, discountedPrice: 50 }, 'shirt');
   expect(text('app-price')).toBe('$100.00 $120.00');
 });
 
-it('shows the product that was asked for last, however late the answers come', async () => {
-  const { hear, text } = await openProduct({ options: [{ optionId: 'red', coverPic: '' }] });
-  await hear('product:publishgetProductWithId', { ...shirt, prodName: 'Trousers' }, 'trousers');
-  await hear('product-options:publishOptionData', { ...shirt, prodName: 'Red shirt' }, [], 'red');
+it('ignores late responses for another product or option', async () => {
+  const { emit, text } = await openProduct({ options: [{ optionId: 'red', coverPic: '' }] });
+  await emit('product:publishgetProductWithId', { ...shirt, prodName: 'Trousers' }, 'trousers');
+  await emit('product-options:publishOptionData', { ...shirt, prodName: 'Red shirt' }, [], 'red');
   expect(text('h1')).toBe('Shirt');
 });
 
-it('says that a product is gone, and leads on', async () => {
-  const { footer, hear, navigateRoot, press, text } = await openProduct();
-  await hear('product:publishgetProductWithId', undefined, 'shirt');
+it('shows an empty state with a home button when the product no longer exists', async () => {
+  const { footer, emit, navigateRoot, press, text } = await openProduct();
+  await emit('product:publishgetProductWithId', undefined, 'shirt');
   expect(text('h2')).toBe('PRODUCT_DETAILS.no_product_available');
   expect(footer()).toEqual([]);
   await press('app-empty-state ion-button');
   expect(navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
-describe('a shirt in red', () => {
+describe('a color option', () => {
   const options = [{ optionId: 'red', coverPic: '' }];
-  const swatch = (place: number) => `app-option-swatches button:nth-child(${place})`;
+  const swatch = (position: number) => `app-option-swatches button:nth-child(${position})`;
 
-  it('goes into the cart as what it is', async () => {
-    const { addProductToCart, asked, hear, press, text, type } = await openProduct({ options });
+  it('is added to the cart under its own id', async () => {
+    const { addProductToCart, published, emit, press, text, type } = await openProduct({ options });
     await type(4);
     await press(swatch(2));
-    expect(asked).toHaveBeenLastCalledWith('product-options:getOptionData', 'shirt', 'red');
-    await hear('product-options:publishOptionData', { ...shirt, prodName: 'Red shirt' }, options, 'red');
+    expect(published).toHaveBeenLastCalledWith('product-options:getOptionData', 'shirt', 'red');
+    await emit('product-options:publishOptionData', { ...shirt, prodName: 'Red shirt' }, options, 'red');
     expect(text('h1')).toBe('Red shirt');
     await press('ion-footer ion-button');
     expect(addProductToCart).toHaveBeenCalledWith(
@@ -154,31 +160,31 @@ describe('a shirt in red', () => {
     expect(text('h1')).toBe('Shirt');
   });
 
-  it('may be gone, and the others are still there', async () => {
-    const { find, hear, press, text, told } = await openProduct({ options });
+  it('falls back to the base product if it no longer exists', async () => {
+    const { find, emit, press, text, notified } = await openProduct({ options });
     await press(swatch(2));
-    await hear('product-options:publishOptionData', undefined, [], 'red');
-    expect(told).toHaveBeenCalledWith('no_product_available');
+    await emit('product-options:publishOptionData', undefined, [], 'red');
+    expect(notified).toHaveBeenCalledWith('no_product_available');
     expect(text('h1')).toBe('Shirt');
     expect(find(swatch(1)).getAttribute('aria-pressed')).toBe('true');
   });
 });
 
 it.each<[string, Partial<Product>, number, string]>([
-  ['as many as one person may have', { maxQty: 5 }, 5, '5'],
-  ['more than that', { maxQty: 5 }, 6, '1'],
-  ['all that are left', { stopWhenNoQty: true, productQty: '3' }, 3, '3'],
-  ['more than are left', { stopWhenNoQty: true, productQty: '3' }, 4, '1'],
-  ['more than are left, where selling goes on', { productQty: '3' }, 4, '4'],
-  ['many of what nobody counts', { stopWhenNoQty: true, productQty: '' }, 400, '400'],
-])('lets people type %s', async (_, fields, quantity, shown) => {
-  const { text, told, type } = await openProduct(fields);
+  ['the maximum per customer', { maxQty: 5 }, 5, '5'],
+  ['more than the maximum per customer', { maxQty: 5 }, 6, '1'],
+  ['all remaining stock', { stopWhenNoQty: true, productQty: '3' }, 3, '3'],
+  ['more than the stock', { stopWhenNoQty: true, productQty: '3' }, 4, '1'],
+  ['more than the stock when overselling is allowed', { productQty: '3' }, 4, '4'],
+  ['a large number when stock is not tracked', { stopWhenNoQty: true, productQty: '' }, 400, '400'],
+])('validates a typed quantity: %s', async (_, fields, quantity, expected) => {
+  const { text, notified, type } = await openProduct(fields);
   await type(quantity);
-  expect(text('.number')).toBe(shown);
-  expect(told.mock.calls).toEqual(shown === '1' ? [['max_quantity_reach_msg']] : []);
+  expect(text('.number')).toBe(expected);
+  expect(notified.mock.calls).toEqual(expected === '1' ? [['max_quantity_reach_msg']] : []);
 });
 
-it('opens a group of packs with its first one', async () => {
+it('selects the first pack when a group is selected', async () => {
   const groups = [
     { name: 'Small', variants: ['250 g'] },
     { name: 'Large', variants: ['2 kg', '1 kg'] },
@@ -195,13 +201,17 @@ it('opens a group of packs with its first one', async () => {
   expect(text('.packs')).toBe('1 kg2 kg');
 });
 
-describe('buying at once', () => {
+describe('buy now', () => {
   const buyNow = 'ion-footer ion-button:last-child';
 
   it.each<[string, Partial<StoredValues>, unknown[]]>([
-    ['the order', { userDefaultAddress: { address: 'Princess Street' } as never }, ['order-summary']],
-    ['the first address', {}, ['new-address', { state: { routeFromCheckoutPage: true } }]],
-  ])('leads to %s, and leaves the cart alone', async (_, stored, next) => {
+    ['the order summary', { userDefaultAddress: { address: 'Princess Street' } as never }, ['order-summary']],
+    [
+      'the address form if there is no address',
+      {},
+      ['new-address', { state: { routeFromCheckoutPage: true } }],
+    ],
+  ])('navigates to %s without changing the cart', async (_, stored, next) => {
     const { addProductToCart, navigateForward, press, type } = await openProduct({ minQty: 2 }, { stored });
     await type(2);
     await press(buyNow);
@@ -215,33 +225,33 @@ describe('buying at once', () => {
   });
 
   it.each<[string, Partial<Product>, Partial<StoredValues>, string]>([
-    ['of too few', { minQty: 3 }, {}, 'min_qty_required 3.'],
+    ['below the minimum quantity', { minQty: 3 }, {}, 'min_qty_required 3.'],
     [
       'while the shop is closed',
       {},
       { storeInfo: { shopInactive: true, inactiveMsg: 'Back at eight' } as never },
       'Back at eight',
     ],
-    ['by an administrator', {}, { userRole: 'admin' }, 'admin_not_place_order_msg'],
-  ])('is refused %s', async (_, fields, stored, why) => {
-    const { navigateForward, press, told } = await openProduct(fields, { stored });
+    ['for an administrator', {}, { userRole: 'admin' }, 'admin_not_place_order_msg'],
+  ])('is rejected %s', async (_, fields, stored, message) => {
+    const { navigateForward, press, notified } = await openProduct(fields, { stored });
     await press(buyNow);
-    await vi.waitFor(() => expect(told).toHaveBeenCalledWith(why));
+    await vi.waitFor(() => expect(notified).toHaveBeenCalledWith(message));
     expect(navigateForward).not.toHaveBeenCalled();
   });
 });
 
-it.each<[string, Situation, string]>([
-  ['its price', {}, 'check_out_this_product\nShirt on Velmora at INR49.5 only\n'],
-  ['no price that is on request', onRequest, 'check_out_this_product\nShirt on Velmora \n'],
-])('is shared with %s', async (_, situation, message) => {
+it.each<[string, Scenario, string]>([
+  ['with its price', {}, 'check_out_this_product\nShirt on Velmora at INR49.5 only\n'],
+  ['without its price if prices are on request', onRequest, 'check_out_this_product\nShirt on Velmora \n'],
+])('shares the product %s', async (_, scenario, message) => {
   const dynamicLink = 'https://shop.example/product-details/shirt/';
-  const { press, socialShare } = await openProduct({ dynamicLink }, situation);
+  const { press, socialShare } = await openProduct({ dynamicLink }, scenario);
   await press('.share');
   expect(socialShare).toHaveBeenCalledWith(message, 'check_this_out Velmora', undefined, dynamicLink, 'all');
 });
 
-it('books the chosen kind at its own hours', async () => {
+it("opens the booking modal with the selected variant's schedule", async () => {
   const hours = { maxDays: 7, schedules: [{ day: 'Monday' }] };
   const haircut: Partial<Product> = {
     ...packs(pack('Short'), pack('Long', '', 300, 250)),
@@ -264,13 +274,13 @@ it('books the chosen kind at its own hours', async () => {
 
 it('offers a subscription where the shop and the product allow it', async () => {
   const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
-  const { find, hear, openModal, press, text } = await openProduct(
+  const { find, emit, openModal, press, text } = await openProduct(
     { subscription },
     { screens: ['create-subscription'] },
   );
   expect(find('app-subscription-offer ion-item')).toBeNull();
   const settings = { isActive: true } as SubscriptionSettings;
-  await hear('product-subscriptions:publishSettings', settings);
+  await emit('product-subscriptions:publishSettings', settings);
   expect(text('app-subscription-offer')).toBe('PRODUCT_DETAILS.subscribe PRODUCT_DETAILS.and_save_upto');
   await press('app-subscription-offer ion-item');
   expect(openModal).toHaveBeenCalledWith('create-subscription', {
@@ -281,7 +291,7 @@ it('offers a subscription where the shop and the product allow it', async () => 
   });
 });
 
-it('tells what others think of a product, and not of another one', async () => {
+it("shows the product's ratings and ignores those of another product", async () => {
   const rating = {
     rating: 4,
     review: 'Soft',
@@ -289,13 +299,13 @@ it('tells what others think of a product, and not of another one', async () => {
     status: 'approved',
     createdAt: new Date(),
   } as const;
-  const { find, hear, text } = await openProduct(
+  const { find, emit, text } = await openProduct(
     {},
     { environment: { productRatings: true }, screens: ['all-ratings'] },
   );
-  await hear('rating:limitedProductRatings', [rating], null, 'trousers');
+  await emit('rating:limitedProductRatings', [rating], null, 'trousers');
   expect(text('app-product-ratings')).toBe('');
-  await hear('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');
+  await emit('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');
   expect(text('app-product-ratings article')).toContain('Asha');
   expect(find('app-product-ratings ion-item')).not.toBeNull();
 });

@@ -36,11 +36,11 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
-import { navigationStates } from '#app/platform/navigation/navigation-state';
+import { navigationStateReader } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { asyncComputed } from '#app/platform/signals/async-computed';
 import { ProductService } from '#app/services/product/product.service';
-import { wishlistIdOf, SharedProducts } from '#app/services/shared/shared-products';
+import { toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { WidgetsService } from '#app/services/widgets/widgets.service';
@@ -53,19 +53,18 @@ import { PurchaseFooterComponent } from './purchase-footer.component.ts';
 import { ProductDetailsState } from './product-details.state.ts';
 import { SubscriptionOfferComponent } from './subscription-offer.component.ts';
 
-/** What the screen hands over from which somebody comes. */
-interface Visit {
+/** Navigation state passed by the previous screen. */
+interface EntryState {
   productId: string;
-  /** As a list knows it: shown until the shop has answered. */
+  /** The list page's copy of the product, shown until the server responds. */
   product?: Product;
-  /** The colour of the product itself. */
+  /** Color of the base product. */
   defaultColor?: Partial<ColorSwatch>;
 }
 
-/** Milliseconds. */
-const scrollTime = 500;
+const SCROLL_DURATION_MS = 500;
 
-/** One product, and everything that helps to decide on it. */
+/** Product page: images, price, options, description, ratings and similar products. */
 @Component({
   selector: 'app-product-details',
   imports: [
@@ -101,85 +100,91 @@ export default class ProductDetailsPage {
   protected readonly actions = inject(ProductActions);
   protected readonly environment = inject(ConfigService).environment;
   protected readonly products = inject(SharedProducts);
-  protected readonly shown = inject(ProductDetailsState);
+  protected readonly state = inject(ProductDetailsState);
   private readonly bus = screenBus('product-details-page');
   private readonly content = viewChild.required(IonContent);
-  private readonly entryState = navigationStates<Visit>();
+  private readonly entryState = navigationStateReader<EntryState>();
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly productService = inject(ProductService);
   private readonly sharing = inject(ProductSharing);
-  private readonly vendorEntrance = inject(VendorNavigation);
+  private readonly vendorNavigation = inject(VendorNavigation);
   private readonly vendors = inject(VendorService);
   private readonly widgets = inject(WidgetsService);
   private readonly wishlist = inject(WishlistService);
 
   protected readonly defaultColor = signal<Partial<ColorSwatch> | undefined>(undefined);
   protected readonly images = computed(() => {
-    const ofPack = this.shown.pack()?.images ?? [];
-    return ofPack.length ? ofPack : (this.shown.data()?.images ?? []);
+    const packImages = this.state.pack()?.images ?? [];
+    return packImages.length ? packImages : (this.state.data()?.images ?? []);
   });
   protected readonly imageIndex = linkedSignal({ source: () => this.images()[0]?.url, computation: () => 0 });
-  protected readonly off = computed(() => percentOff(this.shown.price().now, this.shown.price().list));
-  protected readonly isLiked = computed(
-    () => !!this.shown.item() && this.wishlist.productIds().includes(wishlistIdOf(this.shown.item()!)),
+  protected readonly discountPercent = computed(() =>
+    percentOff(this.state.price().now, this.state.price().list),
+  );
+  protected readonly isInWishlist = computed(
+    () => !!this.state.item() && this.wishlist.productIds().includes(toWishlistId(this.state.item()!)),
   );
 
   private readonly vendorId = computed(() => {
     const isShown = this.vendors.vendorSettings().showVendorInfo;
-    return (isShown && this.shown.product()?.vendorId) || undefined;
+    return (isShown && this.state.product()?.vendorId) || undefined;
   });
   private readonly vendor = asyncComputed(
     () => this.vendorId() && this.vendors.getVendorData(this.vendorId()!),
   );
-  /** The product names its vendor too, so that nothing moves when the record comes. */
+  /** Falls back to the name stored on the product, so that the layout does not shift when the vendor loads. */
   protected readonly vendorName = computed(() => {
     const vendor = this.vendor();
     if (!this.vendorId() || vendor?.active === false) return undefined;
-    return vendor?.name ?? this.shown.product()?.vendorName;
+    return vendor?.name ?? this.state.product()?.vendorName;
   });
 
-  /** Of a product that the shop has found. It may change while its page is open, and needs these only once. */
-  private readonly foundId = computed(() => this.shown.product() && this.shown.productId());
-  protected readonly sections = asyncComputed(() => this.foundId() && this.readSections(this.foundId()!));
-  protected readonly similar = asyncComputed(() => this.foundId() && this.readSimilar(this.foundId()!));
+  /** The product's id once it has loaded. Depending on the id avoids reloading the lists below on product updates. */
+  private readonly loadedProductId = computed(() => this.state.product() && this.state.productId());
+  protected readonly sections = asyncComputed(
+    () => this.loadedProductId() && this.loadSections(this.loadedProductId()!),
+  );
+  protected readonly similar = asyncComputed(
+    () => this.loadedProductId() && this.loadSimilarProducts(this.loadedProductId()!),
+  );
 
   constructor() {
-    let last = '';
+    let previousId = '';
     effect(() => {
-      const id = this.shown.item()?.id;
-      if (id && last && id !== last) void this.content().scrollToTop(scrollTime);
-      last = id ?? last;
+      const id = this.state.item()?.id;
+      if (id && previousId && id !== previousId) void this.content().scrollToTop(SCROLL_DURATION_MS);
+      previousId = id ?? previousId;
     });
   }
 
   ionViewWillEnter(): void {
     const { productId, product, defaultColor } = this.entryState() ?? {};
     if (defaultColor) this.defaultColor.set(defaultColor);
-    this.shown.enter(productId, product);
-    this.bus.publish('admin-settings:getSubscribedStoreInfo'); // the shop may close while somebody decides
-    // The home tab has learnt them, unless the app began with this page.
+    this.state.enter(productId, product);
+    this.bus.publish('admin-settings:getSubscribedStoreInfo'); // the shop may close while this page is open
+    // The home tab has already loaded the vendor settings, unless the app started on this page.
     if (!this.vendors.vendorSettings().isMultiVendorAvailable) void this.vendors.getMultiVendorSettings();
   }
 
   ionViewWillLeave(): void {
-    this.shown.leave();
+    this.state.leave();
   }
 
-  /** Its page is this one, and the router leads nowhere from a page to itself. */
+  /** Opens a similar product in place, because the router ignores navigation to the current route. */
   protected onClickProduct(item: ProductListItem): void {
-    this.shown.openItem(item);
-    // Where the phone's own back key and a reload lead.
-    history.replaceState({ ...history.state, productId: this.shown.productId(), product: undefined }, '');
+    this.state.openItem(item);
+    // Makes the device's back button and a reload restore this product.
+    history.replaceState({ ...history.state, productId: this.state.productId(), product: undefined }, '');
   }
 
   protected share(): void {
-    const { data, hasPrice, price } = this.shown;
+    const { data, hasPrice, price } = this.state;
     void this.sharing.share(data()!, hasPrice() ? price().now : undefined);
   }
 
   protected imageZoom(index: number): void {
-    void this.modalPages.ask('image-modal', {
+    void this.modalPages.open('image-modal', {
       cssClass: 'photo-modal-class',
       componentProps: { imgs: this.images(), index },
     });
@@ -187,19 +192,19 @@ export default class ProductDetailsPage {
 
   protected onClickVendor(): void {
     const vendor = { vendorId: this.vendorId(), vendorName: this.vendorName() };
-    void this.vendorEntrance.open(vendor, !!this.vendor()?.sections?.length);
+    void this.vendorNavigation.open(vendor, !!this.vendor()?.sections?.length);
   }
 
   protected startShopping(): void {
     void this.navigation.navigateRoot('tabs');
   }
 
-  private async readSections(productId: string): Promise<readonly ResolvedSection[]> {
-    return this.widgets.fillSections(await this.productService.getDescriptionSections(productId));
+  private async loadSections(productId: string): Promise<readonly ResolvedSection[]> {
+    return this.widgets.resolveSections(await this.productService.getDescriptionSections(productId));
   }
 
-  private async readSimilar(productId: string): Promise<readonly ProductListItem[]> {
-    const product = untracked(this.shown.product)!;
+  private async loadSimilarProducts(productId: string): Promise<readonly ProductListItem[]> {
+    const product = untracked(this.state.product)!;
     return (await this.productService.getSimilarProducts(product, productId)).map(listItem);
   }
 }

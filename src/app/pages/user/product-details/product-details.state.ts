@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { unitsIn } from '#domain/pricing/pack';
+import { unitsPerEntry } from '#domain/pricing/pack';
 import { unitPrice } from '#domain/pricing/unit-price';
 import { activeDeal, timeLeft } from '#domain/product/deal';
 import type { OptionSummary, Product } from '#domain/product/product';
@@ -9,25 +9,25 @@ import { activePageBus } from '#app/bus/screen-bus';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ProductViews } from '#app/services/product/product-views';
 import { PriceDisplay } from '#app/services/shared/price-display';
-import { wishlistIdOf, SharedProducts } from '#app/services/shared/shared-products';
+import { toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
-import { packChoice } from './pack-choice.ts';
+import { createPackSelection } from './pack-selection.ts';
 
-/** What a product's page shows, and what of it the person wants. All parts of the page read it here. */
+/** The displayed product and the user's selections, shared by all components of the product page. */
 @Injectable()
 export class ProductDetailsState {
   readonly productId = signal('');
-  /** On whose page all this stands. */
+  /** The base product. */
   readonly product = signal<Product | undefined>(undefined);
-  /** The chosen option, the same thing in another colour. Empty: the product itself. */
+  /** Id of the selected option (the same product in another color); empty for the base product. */
   readonly oid = signal('');
-  /** What people see and buy: the product or one of its options. */
+  /** The item that is displayed and bought: the base product or one of its options. */
   readonly item = signal<ProductListItem | undefined>(undefined);
   readonly isMissing = signal(false);
   readonly isChanging = computed(() => !!this.item() && this.item()!.id !== (this.oid() || this.productId()));
 
   readonly data = computed(() => this.item()?.data);
-  readonly packs = packChoice(this.data);
+  readonly packs = createPackSelection(this.data);
   readonly pack = this.packs.pack;
   readonly quantity = signal(1);
 
@@ -38,7 +38,7 @@ export class ProductDetailsState {
   private readonly shared = inject(SharedService);
   private readonly views = inject(ProductViews);
 
-  /** Digits. */
+  /** Quantity in stock, as a numeric string. */
   readonly stock = computed(() =>
     this.data()?.isPriceList ? this.pack()?.totalQuantity : this.data()?.productQty,
   );
@@ -49,107 +49,107 @@ export class ProductDetailsState {
   readonly hasPrice = computed(
     () => !!this.products.showsPrices() && !!this.data() && this.display.showPriceBasedOnType(this.data()!),
   );
-  /** Of one: a piece, a pack, or a piece of the pack where those are sold by the piece. */
+  /** Unit price: per item, per pack, or per piece for packs that are sold by the piece. */
   readonly price = computed(() => {
     const product = this.data();
     if (!product) return { now: 0, list: 0 };
     const pack = this.pack();
     const choice = { quantity: this.quantity(), entry: pack };
-    const { price, mrpPrice = price } = unitPrice(product, choice, this.products.buyer());
-    const pieces = pack ? unitsIn(product, pack) : 1;
+    const { price, mrpPrice = price } = unitPrice(product, choice, this.products.pricingContext());
+    const pieces = pack ? unitsPerEntry(product, pack) : 1;
     return { now: price / pieces, list: mrpPrice / pieces };
   });
 
   private readonly now = signal(new Date());
-  private clock: ReturnType<typeof setInterval> | undefined;
-  /** "03h 12m 40s" until the deal ends, and empty without one. */
+  private countdownTimer: ReturnType<typeof setInterval> | undefined;
+  /** Time until the deal ends, such as "03h 12m 40s". Empty if there is no deal. */
   readonly dealTime = computed(() => {
     const at = this.now();
-    const deal = activeDeal(this.data()?.deal, { ...this.products.buyer(), at });
+    const deal = activeDeal(this.data()?.deal, { ...this.products.pricingContext(), at });
     if (!deal) return '';
     const [hours = '', minutes, seconds] = timeLeft(deal.endsAt, at).split(':');
     return `${hours.padStart(2, '0')}h ${minutes}m ${seconds}s`;
   });
 
-  /** Also on the way back to the page: it begins with the product itself, as the shop has it now. */
-  enter(productId = this.productId(), known?: Product): void {
-    this.bus.on('product:publishgetProductWithId', (product, id) => this.takeProduct(product, id));
+  /** Called on every visit, including back navigation. Resets to the base product and reloads it. */
+  enter(productId = this.productId(), cachedProduct?: Product): void {
+    this.bus.on('product:publishgetProductWithId', (product, id) => this.handleProduct(product, id));
     this.bus.on('product-options:publishOptionData', (option, options, id) =>
-      this.takeOption(option, options, id),
+      this.handleOption(option, options, id),
     );
-    this.bus.onFailure('product-options:getOptionData', () => this.stayWithProduct());
-    void this.products.lookAgain();
-    this.open(productId, known);
-    clearInterval(this.clock);
-    this.clock = setInterval(() => this.now.set(new Date()), 1000);
+    this.bus.onFailure('product-options:getOptionData', () => this.revertToBaseProduct());
+    void this.products.refreshPricingContext();
+    this.open(productId, cachedProduct);
+    clearInterval(this.countdownTimer);
+    this.countdownTimer = setInterval(() => this.now.set(new Date()), 1000);
   }
 
   leave(): void {
-    clearInterval(this.clock); // a covered page lives on
+    clearInterval(this.countdownTimer); // Ionic does not destroy a covered page
   }
 
-  open(productId: string, known?: Product): void {
+  open(productId: string, cachedProduct?: Product): void {
     if (productId !== this.productId()) {
       this.productId.set(productId);
-      this.product.set(known);
+      this.product.set(cachedProduct);
       this.item.set(undefined);
       this.isMissing.set(false);
       this.quantity.set(1);
     }
     this.oid.set('');
-    this.showItself();
-    if (!productId) return this.isMissing.set(true); // somebody has typed the page's address
-    this.ask();
+    this.showBaseProduct();
+    if (!productId) return this.isMissing.set(true); // the URL was opened directly, without navigation state
+    this.loadProduct();
     void this.views.saveAnalytics(productId);
   }
 
-  /** From a list, which knows much of it already. */
+  /** Opens a list item, showing the list's data while the product loads. */
   openItem(item: ProductListItem): void {
-    const productId = wishlistIdOf(item);
+    const productId = toWishlistId(item);
     const isOption = productId !== item.id;
     this.open(productId, isOption ? undefined : item.data);
     if (isOption) this.chooseOption(item.id);
   }
 
-  ask(): void {
+  loadProduct(): void {
     this.bus.publish('product:getProductWithId', this.productId());
   }
 
-  /** Empty: the product itself. */
+  /** Selects an option, or the base product if `oid` is empty. */
   chooseOption(oid: string): void {
     if (oid === this.oid()) return;
     this.oid.set(oid);
     this.quantity.set(1);
     if (oid) this.bus.publish('product-options:getOptionData', this.productId(), oid);
-    else this.showItself();
+    else this.showBaseProduct();
   }
 
-  private takeProduct(product: Product | undefined, productId: string): void {
-    if (productId !== this.productId()) return; // the person has gone on to another one
+  private handleProduct(product: Product | undefined, productId: string): void {
+    if (productId !== this.productId()) return; // late response: the user has opened another product
     this.product.set(product);
     this.isMissing.set(!product);
-    if (!this.oid()) this.showItself();
+    if (!this.oid()) this.showBaseProduct();
   }
 
-  private takeOption(option: Product | undefined, options: readonly OptionSummary[], oid: string): void {
+  private handleOption(option: Product | undefined, options: readonly OptionSummary[], oid: string): void {
     if (oid !== this.oid()) return;
-    if (!option) return this.stayWithProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
+    if (!option) return this.revertToBaseProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
     this.product.update(product => product && { ...product, options });
     this.show({ id: oid, data: { ...option, ptype: 'child', parentId: this.productId() } });
   }
 
-  private stayWithProduct(why = this.labels.labels.SHARED.some_issue_msg): void {
+  private revertToBaseProduct(message = this.labels.labels.SHARED.some_issue_msg): void {
     this.chooseOption('');
-    void this.shared.presentToast(why, 2000, 'above-footer');
+    void this.shared.presentToast(message, 2000, 'above-footer');
   }
 
-  private showItself(): void {
+  private showBaseProduct(): void {
     const product = this.product();
     this.show(product && { id: this.productId(), data: product });
   }
 
   private show(item: ProductListItem | undefined): void {
-    if (item?.id !== this.item()?.id) this.packs.startAnew();
+    if (item?.id !== this.item()?.id) this.packs.reset();
     this.item.set(item);
   }
 }

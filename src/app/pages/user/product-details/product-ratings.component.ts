@@ -9,10 +9,10 @@ import { StarRatingComponent } from '#app/components/ui/rating/star-rating.compo
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Screens } from '#app/platform/navigation/screens';
-import { wishlistIdOf } from '#app/services/shared/shared-products';
+import { toWishlistId } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** What others think of a product: the newest few, and the way to the rest. */
+/** Shows a product's latest ratings, with a link to all of them. */
 @Component({
   selector: 'app-product-ratings',
   imports: [IonButton, IonItem, IonLabel, LocalDatePipe, StarRatingComponent, TranslatePipe],
@@ -22,9 +22,9 @@ import { SharedService } from '#app/services/shared/shared.service';
 export class ProductRatingsComponent {
   readonly item = input.required<ProductListItem>();
 
-  /** Options are rated with their product. */
-  private readonly productId = computed(() => wishlistIdOf(this.item()));
-  /** Undefined until the shop has answered. */
+  /** Options share the ratings of their base product. */
+  private readonly productId = computed(() => toWishlistId(this.item()));
+  /** Undefined until the server responds. */
   protected readonly ratings = signal<readonly Rating[] | undefined>(undefined);
   protected readonly summary = signal<RatingSummary | null>(null);
 
@@ -50,18 +50,18 @@ export class ProductRatingsComponent {
   protected async rateProduct(): Promise<void> {
     if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.login_as_user_msg))) return;
     const { id: productId, data: product } = this.item();
-    await this.modalPages.ask('rate-product', {
+    await this.modalPages.open('rate-product', {
       componentProps: { productId, parentProductId: this.productId(), product },
     });
   }
 
   protected seeAllRatings(): void {
     const componentProps = { productId: this.productId(), ratingData: this.summary() };
-    void this.modalPages.ask('all-ratings', { componentProps });
+    void this.modalPages.open('all-ratings', { componentProps });
   }
 
   protected imageZoom({ photos }: Rating, index: number): void {
-    void this.modalPages.ask('image-modal', {
+    void this.modalPages.open('image-modal', {
       cssClass: 'photo-modal-class',
       componentProps: { imgs: photos, index },
     });

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { roundMoney } from '#domain/pricing/round-money';
-import { placeholder } from '#domain/product/image';
+import { placeholderUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { plainText } from '#domain/text/plain-text';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -8,7 +8,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { SharedLinks } from '#app/services/shared/shared-links';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** Tells others of a product. */
+/** Shares a product's link, images or description with other apps. */
 @Service()
 export class ProductSharing {
   private readonly config = inject(ConfigService);
@@ -16,7 +16,7 @@ export class ProductSharing {
   private readonly links = inject(SharedLinks);
   private readonly shared = inject(SharedService);
 
-  /** `price` is undefined where the person may not see it. */
+  /** `price` is undefined if the user is not allowed to see it. */
   async share(product: Product, price: number | undefined): Promise<void> {
     if (!this.config.environment.shareCatalogue) return this.shareProduct(product, price);
     const { PRODUCT_DETAILS, SHARED } = this.labels.labels;
@@ -48,9 +48,9 @@ export class ProductSharing {
     const { storeName, currencyCode } = this.config.environment;
     if (!product.dynamicLink) return this.shared.presentToast(PRODUCT_DETAILS.product_sharing_error);
 
-    const before = product.isPriceList ? PRODUCT_DETAILS.starting_from : PRODUCT_DETAILS.at;
+    const pricePrefix = product.isPriceList ? PRODUCT_DETAILS.starting_from : PRODUCT_DETAILS.at;
     const priceText =
-      price === undefined ? '' : `${before} ${currencyCode}${roundMoney(price)} ${PRODUCT_DETAILS.only}`;
+      price === undefined ? '' : `${pricePrefix} ${currencyCode}${roundMoney(price)} ${PRODUCT_DETAILS.only}`;
     const message =
       `${PRODUCT_DETAILS.check_out_this_product}\n` +
       `${product.prodName} ${PRODUCT_DETAILS.on} ${storeName} ${priceText}\n`;
@@ -58,15 +58,16 @@ export class ProductSharing {
     await this.links.socialShare(
       message,
       `${PRODUCT_DETAILS.check_this_out} ${storeName}`,
-      cover === placeholder ? undefined : cover,
+      cover === placeholderUrl ? undefined : cover,
       product.dynamicLink,
       'all',
     );
   }
 
   private async shareProductCatalogue({ images = [] }: Product): Promise<void> {
-    const pictures = images.map(({ url }) => url).filter(url => url);
-    if (pictures.length) await this.links.socialShare(undefined, undefined, pictures, undefined, 'whatsapp');
+    const imageUrls = images.map(({ url }) => url).filter(url => url);
+    if (imageUrls.length)
+      await this.links.socialShare(undefined, undefined, imageUrls, undefined, 'whatsapp');
     else await this.shared.presentToast(this.labels.labels.PRODUCT_DETAILS.no_images_to_share);
   }
 

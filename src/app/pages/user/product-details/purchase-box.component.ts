@@ -14,7 +14,7 @@ import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { ProductDetailsState } from './product-details.state.ts';
 
-/** What it costs, how many, and in which pack. */
+/** Shows the price, the quantity stepper and the pack selector. */
 @Component({
   selector: 'app-purchase-box',
   imports: [
@@ -32,38 +32,39 @@ import { ProductDetailsState } from './product-details.state.ts';
 })
 export class PurchaseBoxComponent {
   protected readonly actions = inject(ProductActions);
-  protected readonly shown = inject(ProductDetailsState);
+  protected readonly state = inject(ProductDetailsState);
   protected readonly products = inject(SharedProducts);
   private readonly display = inject(PriceDisplay);
   private readonly modalPages = inject(ModalPages);
-  private readonly question = inject(QuantityPrompt);
+  private readonly quantityPrompt = inject(QuantityPrompt);
 
-  protected readonly data = computed(() => this.shown.data()!);
+  protected readonly data = computed(() => this.state.data()!);
   protected readonly hasSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
   protected readonly isPieces = computed(
     () => this.data().isPriceList && this.data().variantType === 'pieces',
   );
-  /** A pack has its price; of single things all together count. */
-  protected readonly pieces = computed(() => (this.data().isPriceList ? 1 : this.shown.quantity()));
-  protected readonly most = computed(() => maxPurchasable(this.data(), this.shown.stock()));
-  protected readonly left = computed(() => this.products.showQtyLeftMsg(this.shown.stock()));
+  /** Packs show the price of one pack; other products show the total for the selected quantity. */
+  protected readonly priceMultiplier = computed(() => (this.data().isPriceList ? 1 : this.state.quantity()));
+  protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.state.stock()));
+  protected readonly lowStockQuantity = computed(() => this.products.showQtyLeftMsg(this.state.stock()));
 
   protected readonly packName = packName;
 
-  protected pictureOf({ images = [] }: PriceListEntry): string | undefined {
+  protected packImageUrl({ images = [] }: PriceListEntry): string | undefined {
     return images.length ? imageUrl(images[0], 0) : undefined;
   }
 
   protected async onClickQty(): Promise<void> {
-    const quantity = await this.question.ask();
+    const quantity = await this.quantityPrompt.ask();
     if (!quantity) return;
     const { maxQty, stopWhenNoQty } = this.data();
-    if (quantity <= (stopWhenNoQty ? this.most() : maxQty || Infinity)) this.shown.quantity.set(quantity);
-    else this.actions.sayThatNoMoreFit();
+    if (quantity <= (stopWhenNoQty ? this.maxQuantity() : maxQty || Infinity))
+      this.state.quantity.set(quantity);
+    else this.actions.showMaxQuantityToast();
   }
 
   protected openPriceSlabs(): void {
     const componentProps = { product: this.data() };
-    void this.modalPages.ask('price-slabs', { cssClass: 'auto-height', componentProps });
+    void this.modalPages.open('price-slabs', { cssClass: 'auto-height', componentProps });
   }
 }

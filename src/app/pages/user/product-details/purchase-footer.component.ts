@@ -7,28 +7,28 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { flat, SharedProducts } from '#app/services/shared/shared-products';
+import { flattenListItem, SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
-import { bookingOf } from './booking.ts';
+import { buildBooking } from './booking.ts';
 import { ProductDetailsState } from './product-details.state.ts';
 
-/** The ways to get what the page shows. */
+/** Footer of the product page: add to cart and buy now, book, or notify when back in stock. */
 @Component({
   selector: 'app-purchase-footer',
   imports: [IonButton, IonFooter, IonToolbar, TranslatePipe],
   template: `
-    @if (way(); as way) {
+    @if (mode(); as mode) {
       <ion-footer>
         <ion-toolbar>
           <div>
-            @switch (way) {
+            @switch (mode) {
               @case ('book') {
                 <ion-button size="large" (click)="bookAppointment()">
                   {{ 'PRODUCT_DETAILS.book_now' | translate }}
                 </ion-button>
               }
               @case ('notify') {
-                <ion-button size="large" (click)="actions.notifyMe(shown.item()!)">
+                <ion-button size="large" (click)="actions.notifyMe(state.item()!)">
                   {{ 'SHARED.notify_me' | translate }}
                 </ion-button>
               }
@@ -36,13 +36,13 @@ import { ProductDetailsState } from './product-details.state.ts';
                 <ion-button
                   size="large"
                   color="soft"
-                  [disabled]="shown.isPackSoldOut()"
+                  [disabled]="state.isPackSoldOut()"
                   (click)="addToCart()"
                 >
-                  <span class="sentence">{{ 'PRODUCT_DETAILS.add_to_cart' | translate }}</span>
+                  <span class="sentence-case">{{ 'PRODUCT_DETAILS.add_to_cart' | translate }}</span>
                 </ion-button>
-                <ion-button size="large" [disabled]="shown.isPackSoldOut()" (click)="buyNowOrder()">
-                  <span class="sentence">{{ 'PRODUCT_DETAILS.buy_now' | translate }}</span>
+                <ion-button size="large" [disabled]="state.isPackSoldOut()" (click)="buyNowOrder()">
+                  <span class="sentence-case">{{ 'PRODUCT_DETAILS.buy_now' | translate }}</span>
                 </ion-button>
               }
             }
@@ -52,7 +52,7 @@ import { ProductDetailsState } from './product-details.state.ts';
     }
   `,
   styles: `
-    /* The page lays out its footer itself; a box around it would stand between. */
+    /* The page lays out ion-footer as a direct child, so the host must not generate a box. */
     :host {
       display: contents;
     }
@@ -68,7 +68,7 @@ import { ProductDetailsState } from './product-details.state.ts';
 })
 export class PurchaseFooterComponent {
   protected readonly actions = inject(ProductActions);
-  protected readonly shown = inject(ProductDetailsState);
+  protected readonly state = inject(ProductDetailsState);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
@@ -77,19 +77,19 @@ export class PurchaseFooterComponent {
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
-  protected readonly way = computed(() => {
-    const product = this.shown.data();
+  protected readonly mode = computed(() => {
+    const product = this.state.data();
     if (!product) return undefined;
     if (product.productType === 'appointment')
       return this.screens.has('appointment-schedules') ? 'book' : undefined;
     if (!this.products.showsPrices() || product.inactiveByVendor) return undefined;
-    return this.shown.isSoldOut() ? 'notify' : 'buy';
+    return this.state.isSoldOut() ? 'notify' : 'buy';
   });
 
   protected async addToCart(): Promise<void> {
     const { item_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
       this.labels.labels.PRODUCT_DETAILS;
-    if (!(await this.actions.add(this.shown.item()!, this.shown.pack(), this.shown.quantity()))) return;
+    if (!(await this.actions.add(this.state.item()!, this.state.pack(), this.state.quantity()))) return;
     const { role } = await this.shared.presentDialog({
       message: item_added_to_cart,
       buttons: [
@@ -105,13 +105,13 @@ export class PurchaseFooterComponent {
     if (!(await this.shared.checkCartAvailability())) return;
     const { shopInactive, inactiveMsg = '' } = (await this.store.get('storeInfo')) ?? {};
     if (shopInactive) return this.shared.presentAlert(inactiveMsg);
-    const item = flat(this.shown.item()!);
-    const quantity = this.shown.quantity();
+    const item = flattenListItem(this.state.item()!);
+    const quantity = this.state.quantity();
     if (item.minQty && quantity < item.minQty) {
       const { min_qty_required } = this.labels.labels.PRODUCT_DETAILS;
       return this.shared.presentAlert(`${min_qty_required} ${item.minQty}.`);
     }
-    const line = createCartItem(item, { quantity, entry: this.shown.pack() }, this.products.buyer());
+    const line = createCartItem(item, { quantity, entry: this.state.pack() }, this.products.pricingContext());
     await this.store.set('productsInCart', [{ ...line, id: line.productId }]);
     await this.store.set('buyNowOrder', true);
     if (await this.store.get('userDefaultAddress')) await this.navigation.navigateForward('order-summary');
@@ -120,9 +120,9 @@ export class PurchaseFooterComponent {
 
   protected async bookAppointment(): Promise<void> {
     if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.must_be_user_msg))) return;
-    const { productId, data, price, pack } = this.shown;
-    await this.modalPages.ask('appointment-schedules', {
-      componentProps: bookingOf(productId(), data()!, price().now, pack()),
+    const { productId, data, price, pack } = this.state;
+    await this.modalPages.open('appointment-schedules', {
+      componentProps: buildBooking(productId(), data()!, price().now, pack()),
     });
   }
 }

@@ -9,7 +9,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Screens } from '#app/platform/navigation/screens';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** To take a product regularly, for less. */
+/** Offers a discounted subscription to the product. */
 @Component({
   selector: 'app-subscription-offer',
   imports: [IonCard, IonIcon, IonItem, IonLabel, TranslatePipe],
@@ -40,13 +40,13 @@ import { SharedService } from '#app/services/shared/shared.service';
   `,
 })
 export class SubscriptionOfferComponent {
-  /** On whose page it stands; its terms hold for its options, too. */
+  /** The base product. Its subscription terms also apply to its options. */
   readonly product = input.required<Product>();
   /** The product or the option that is shown. */
   readonly item = input.required<ProductListItem>();
 
   private readonly settings = signal<SubscriptionSettings | undefined>(undefined);
-  /** Packs are chosen before the plan. */
+  /** For a product with packs, the user selects a pack before the subscription plan. */
   private readonly screen = computed(() =>
     this.item().data.isPriceList ? 'buynow-pricelist-modal' : 'create-subscription',
   );
@@ -77,11 +77,11 @@ export class SubscriptionOfferComponent {
       subSettings: this.settings(),
     };
     if (data.isPriceList)
-      await this.modalPages.ask(this.screen(), {
+      await this.modalPages.open(this.screen(), {
         cssClass: 'auto-height',
         componentProps: { ...componentProps, forSubscribe: true },
       });
     else if (await this.shared.checkCartAvailability())
-      await this.modalPages.ask(this.screen(), { componentProps });
+      await this.modalPages.open(this.screen(), { componentProps });
   }
 }

@@ -18,24 +18,24 @@ async function open(user: WithId<User> | undefined) {
       { provide: UserService, useValue: {} },
     ],
   });
-  await profile.hear('user:publishUserInfo', user);
+  await profile.emit('user:publishUserInfo', user);
   return profile;
 }
 
-it('saves what was edited, once something was', async () => {
+it('enables saving after an edit and saves the edited values', async () => {
   const profile = await open({ ...asha, name: 'user' });
-  expect(profile.find('h1').textContent).toBe(''); // nobody is called "user"
+  expect(profile.find('h1').textContent).toBe(''); // "user" is the placeholder name
   expect(profile.find<HTMLIonButtonElement>(update).disabled).toBe(true);
 
   await profile.type(email, ' asha@example.info ');
   expect(profile.find<HTMLIonButtonElement>(update).disabled).toBe(false);
   await profile.press(update);
-  expect(profile.told).toHaveBeenLastCalledWith('enter_valid_email');
+  expect(profile.notified).toHaveBeenLastCalledWith('enter_valid_email');
 
   await profile.type(email, ' asha@example.com ');
   await profile.press(update);
   const saved = ['user:updateUserDetails', '', 'asha@example.com', '', undefined];
-  expect(profile.asked.mock.calls).toEqual([['user:getUserInfo'], saved]);
+  expect(profile.published.mock.calls).toEqual([['user:getUserInfo'], saved]);
 
   await profile.type(email, '');
   expect(profile.find<HTMLIonButtonElement>(update).disabled).toBe(true); // neither name nor address
@@ -46,18 +46,18 @@ it.each<[Topic, Topics[Topic], string]>([
   ['requestFailed', ['user:updateUserDetails'], 'some_issue_msg'],
   ['user:uploadProdilePicSuccess', ['new.jpg'], 'image_uploaded_msg'],
   ['user:uploadProdilePicFailure', [], 'some_issue_msg'],
-])('says how it went: %s', async (topic, args, told) => {
+])('shows the result of %s', async (topic, args, message) => {
   const profile = await open(asha);
-  await profile.hear(topic, ...args);
-  expect(profile.told).toHaveBeenLastCalledWith(told);
-  const picture = topic === 'user:uploadProdilePicSuccess' ? 'new.jpg' : 'asha.jpg';
-  expect(profile.find('header img').getAttribute('src')).toBe(picture);
+  await profile.emit(topic, ...args);
+  expect(profile.notified).toHaveBeenLastCalledWith(message);
+  const image = topic === 'user:uploadProdilePicSuccess' ? 'new.jpg' : 'asha.jpg';
+  expect(profile.find('header img').getAttribute('src')).toBe(image);
 });
 
-it('offers to try again when there is no record to show', async () => {
+it('offers a retry when the user record is missing', async () => {
   const profile = await open(undefined);
   await profile.press('app-empty-state ion-button');
   expect(profile.find('ion-spinner')).toBeTruthy();
-  await profile.hear('user:publishUserInfo', asha);
+  await profile.emit('user:publishUserInfo', asha);
   expect(profile.find('h1').textContent).toBe('Asha');
 });

@@ -4,7 +4,7 @@ import { IonButton, IonContent, IonFooter, IonIcon, IonInput, IonSpinner, IonToo
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isEmailAddress } from '#domain/user/email-address';
-import { defaultPicture, defaultUserName, type User } from '#domain/user/user';
+import { defaultProfileImage, defaultUserName, type User } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -16,7 +16,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
 
-/** What the shop knows of the person who is signed in, whatever their role. The number cannot be changed here. */
+/** The signed-in user's profile, for every role. The phone number is read-only. */
 @Component({
   selector: 'app-profile',
   imports: [
@@ -43,7 +43,7 @@ export default class ProfilePage {
   protected readonly birthday = signal('');
   protected readonly maxDate = new Date().toISOString();
   protected readonly showLoader = signal(true);
-  /** Something was edited since the screen came into view. */
+  /** Whether a field was edited since the page was entered. */
   protected readonly showUpdate = signal(false);
   protected readonly canUpdate = computed(() => this.showUpdate() && !!(this.userName() || this.userEmail()));
 
@@ -107,18 +107,18 @@ export default class ProfilePage {
   }
 
   private addCameraImage(): Promise<void> {
-    return this.addImage('addCameraImage', () => this.camera.takePicture());
+    return this.addImage('addCameraImage', () => this.camera.takePhoto());
   }
 
   private addGalleryImage(): Promise<void> {
-    return this.addImage('addGalleryImage', () => this.camera.choosePicture());
+    return this.addImage('addGalleryImage', () => this.camera.pickImage());
   }
 
-  private async addImage(askedBy: string, choose: () => Promise<string>): Promise<void> {
-    const picture = await this.errors.guard(`profile-page:${askedBy}`, choose);
-    if (!picture) return;
+  private async addImage(caller: string, choose: () => Promise<string>): Promise<void> {
+    const image = await this.errors.guard(`profile-page:${caller}`, choose);
+    if (!image) return;
     await this.shared.presentLoading(0);
-    this.bus.publish('user:addUserImage', picture);
+    this.bus.publish('user:addUserImage', image);
   }
 
   private async deleteProfilePic(): Promise<void> {
@@ -126,7 +126,7 @@ export default class ProfilePage {
     const isDeleted = await this.user.deleteProfilePic();
     if (!isDeleted) return this.shared.presentFailure();
     void this.shared.dismissLoading();
-    this.showPicture(defaultPicture);
+    this.showImage(defaultProfileImage);
   }
 
   private publishUserInfo(user: WithId<User> | undefined): void {
@@ -138,11 +138,11 @@ export default class ProfilePage {
   }
 
   private uploadProdilePicSuccess(url: string): Promise<void> {
-    this.showPicture(url);
+    this.showImage(url);
     return this.shared.presentResult(this.labels.labels.PROFILE.image_uploaded_msg);
   }
 
-  private showPicture(dP: string): void {
+  private showImage(dP: string): void {
     this.userData.update(user => user && { ...user, dP });
   }
 }

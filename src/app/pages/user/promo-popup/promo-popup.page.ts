@@ -6,7 +6,7 @@ import { ImagePreloaderDirective } from '#app/components/ui/images/image-preload
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { BannerLinks } from '#app/services/widgets/banner-links';
 
-/** A modal that greets shoppers with a picture. A tap on it leads to what the picture is about. */
+/** Modal with a promotional banner. Tapping the banner opens its link. */
 @Component({
   selector: 'app-promo-popup',
   host: { class: 'ion-page' },

@@ -17,12 +17,12 @@ const stored = () => JSON.parse(localStorage.getItem('CapacitorStorage.region') 
 it.each<[string, id: string, pincode: string, kept: SelectedRegion | null]>([
   ['one of its pincodes', 'city', ' 682017 ', choice('city', 682017, 'vera')],
   ['a pincode in Hindi digits', 'city', '६८२०११', choice('city', 682011, 'vera')],
-  ['a pincode of elsewhere', 'city', '695001', null],
+  ['a pincode outside the region', 'city', '695001', null],
   ['no pincode where one is needed', 'city', '', null],
   ['no pincode where none is needed', 'coast', '', choice('coast', null)],
   ['any pincode where none is needed', 'coast', '688001', choice('coast', 688001)],
-  ['a region that is gone', 'hills', '682011', null],
-])('takes a region with %s', async (_, id, pincode, kept) => {
+  ['a deleted region', 'hills', '682011', null],
+])('saves only a valid selection: %s', async (_, id, pincode, expected) => {
   const screen = await openScreen(RegionModalPage, {
     inputs: { regions },
     stored: { region: choice(id, null) },
@@ -31,6 +31,6 @@ it.each<[string, id: string, pincode: string, kept: SelectedRegion | null]>([
   await screen.type('ion-input', pincode);
   const apply = screen.find<HTMLIonButtonElement>('ion-footer ion-button');
   if (!apply.disabled) await screen.press('ion-footer ion-button');
-  expect(stored()).toEqual(kept);
+  expect(stored()).toEqual(expected);
   expect(!!screen.find('[role=alert]')).toBe(pincode === '695001');
 });

@@ -16,13 +16,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import type { SelectedRegion } from '#domain/region/selected-region';
-import { digitsOf } from '#domain/text/digits';
+import { extractDigits } from '#domain/text/digits';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
 
-const pincodeLength = 6;
+const PINCODE_LENGTH = 6;
 
-/** A sheet that gives back the region in which somebody wants to buy. */
+/** Modal in which the customer selects a delivery region. Saves and returns the selection. */
 @Component({
   selector: 'app-region-modal',
   imports: [
@@ -44,16 +44,16 @@ const pincodeLength = 6;
 })
 export default class RegionModalPage {
   readonly regions = input<readonly WithId<Region>[]>([]);
-  /** The choice can be left as it is. */
+  /** Whether the modal can be closed without making a selection. */
   readonly closeIcon = input(false);
-  /** The shop does not offer the earlier choice any more. */
+  /** Whether the previously selected region is no longer available. */
   readonly isRegionDeleted = input(false);
   readonly regionType = input('pincodes');
 
   protected readonly regionId = signal('');
   protected readonly pincode = signal('');
   protected readonly deliveryNotAvailable = signal(false);
-  /** Undefined also for a region that is gone. */
+  /** Undefined if no region is selected or the selected one was deleted. */
   protected readonly region = computed(() => this.regions().find(({ id }) => id === this.regionId()));
   protected readonly disableApply = computed(() => {
     const region = this.region();
@@ -73,8 +73,8 @@ export default class RegionModalPage {
     this.deliveryNotAvailable.set(false);
   }
 
-  protected typePincode(field: IonInput): void {
-    this.pincode.set(digitsOf(String(field.value)).slice(0, pincodeLength));
+  protected onPincodeInput(field: IonInput): void {
+    this.pincode.set(extractDigits(String(field.value)).slice(0, PINCODE_LENGTH));
     field.value = this.pincode();
     this.deliveryNotAvailable.set(false);
   }

@@ -10,7 +10,7 @@ async function open(state?: object) {
   return {
     ...screen,
     searches: () =>
-      screen.asked.mock.calls.filter(([topic]) => topic === request).map(([, ...search]) => search),
+      screen.published.mock.calls.filter(([topic]) => topic === request).map(([, ...search]) => search),
     type: (text: string) => box.dispatchEvent(new CustomEvent('ionInput', { detail: { value: text } })),
     pressEnter: async () => {
       box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
@@ -19,7 +19,7 @@ async function open(state?: object) {
   };
 }
 
-it('searches a second after the last letter, and not for two letters', async () => {
+it('debounces the search by one second and ignores queries of two characters', async () => {
   const { type, searches } = await open();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   type('ric');
@@ -35,18 +35,18 @@ it('searches a second after the last letter, and not for two letters', async () 
   expect(searches()).toEqual([['rice', 0, 'new_search']]);
 });
 
-it('shows what is found page by page, and nothing that comes too late', async () => {
-  const { page, type, pressEnter, searches, hear, find, settled } = await open({ searchTxt: 'rice' });
+it('paginates the results and ignores a late response', async () => {
+  const { page, type, pressEnter, searches, emit, find, settled } = await open({ searchTxt: 'rice' });
   expect(page.textContent).toContain('no_products');
   await pressEnter();
-  expect(find('app-products-coming')).not.toBeNull();
-  await hear('search-engine:productSearchResults', [rice]);
+  expect(find('app-product-skeleton')).not.toBeNull();
+  await emit('search-engine:productSearchResults', [rice]);
   expect(page.textContent).toContain('Rice');
 
   type('rice flour');
   const scroll = find('ion-infinite-scroll');
   scroll.dispatchEvent(new CustomEvent('ionInfinite'));
-  await hear('requestFailed', request);
+  await emit('requestFailed', request);
   await settled();
   find('app-load-more ion-button').click();
   expect(searches()).toEqual([
@@ -56,6 +56,6 @@ it('shows what is found page by page, and nothing that comes too late', async ()
   ]);
 
   type('');
-  await hear('search-engine:productSearchResults', [rice, rice]);
+  await emit('search-engine:productSearchResults', [rice, rice]);
   expect(page.textContent).toContain('no_products');
 });

@@ -12,14 +12,14 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { SharedProducts } from '#app/services/shared/shared-products';
 
-/** Milliseconds without another letter after which somebody has finished a word. */
+/** Debounce delay of the search, in milliseconds. */
 const doneTypingInterval = 1000;
-const shortestText = 3;
+const MIN_QUERY_LENGTH = 3;
 
-/** Milliseconds: the page has come in by then, and the keyboard does not push it about. */
-const pageIsThere = 500;
+/** Waits for the page transition to end, so that the keyboard does not shift the page. */
+const FOCUS_DELAY_MS = 500;
 
-/** Finds products by what somebody types. */
+/** Product search page. */
 @Component({
   selector: 'app-search-items',
   imports: [
@@ -42,71 +42,77 @@ const pageIsThere = 500;
 })
 export default class SearchItemsPage {
   protected readonly searchProduct = signal(navigationState<{ searchTxt: string }>()?.searchTxt ?? '');
-  /** For what `products` were searched; empty: for nothing yet. */
-  protected readonly searched = signal('');
-  /** Undefined while they are on their way. */
+  /** The query that `products` belongs to; empty before the first search. */
+  protected readonly activeQuery = signal('');
+  /** Undefined while loading. */
   protected readonly products = signal<readonly ProductListItem[] | undefined>([]);
   protected readonly end = signal<ListEnd>('more');
   private page = 0;
-  private doneTyping: ReturnType<typeof setTimeout> | undefined;
+  private debounceTimer: ReturnType<typeof setTimeout> | undefined;
 
   private readonly bus = activePageBus('search-items-page');
   private readonly prices = inject(SharedProducts);
-  private readonly box = viewChild.required(IonSearchbar);
+  private readonly searchbar = viewChild.required(IonSearchbar);
 
   constructor() {
     if (this.searchProduct()) this.fireSearchQuery(this.searchProduct());
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.doneTyping));
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.debounceTimer));
   }
 
   ionViewWillEnter(): void {
-    void this.prices.lookAgain();
-    this.bus.on('search-engine:productSearchResults', products => this.show(products));
-    this.bus.on('search-engine:noSearchProductsAvailable', () => this.show([]));
+    void this.prices.refreshPricingContext();
+    this.bus.on('search-engine:productSearchResults', products => this.showResults(products));
+    this.bus.on('search-engine:noSearchProductsAvailable', () => this.showResults([]));
     this.bus.on('search-engine:noMoreSearchProducts', () => this.end.set('nothing'));
     this.bus.onFailure('search-engine:alogoliaSearchProducts', () => this.end.set('failure'));
-    // The answer may have come while another page lay over this one.
+    // The response may have arrived while another page covered this one.
     if (!this.products()) this.search();
   }
 
   ionViewDidEnter(): void {
-    // Whoever comes back to what was found wants to see it, and not the keyboard.
-    if (!this.searched()) setTimeout(() => void this.box().setFocus(), pageIsThere);
+    // Do not cover existing results with the keyboard when the user navigates back.
+    if (!this.activeQuery()) setTimeout(() => void this.searchbar().setFocus(), FOCUS_DELAY_MS);
   }
 
   protected fireSearchQuery(text: string): void {
-    clearTimeout(this.doneTyping);
+    clearTimeout(this.debounceTimer);
     this.searchProduct.set(text);
-    if (text.length >= shortestText) this.doneTyping = setTimeout(() => this.search(), doneTypingInterval);
+    if (text.length >= MIN_QUERY_LENGTH)
+      this.debounceTimer = setTimeout(() => this.search(), doneTypingInterval);
     else {
-      this.searched.set('');
+      this.activeQuery.set('');
       this.products.set([]);
     }
   }
 
-  /** Nobody who presses Enter goes on typing. */
-  protected searchAtOnce(): void {
-    if (this.searchProduct().length < shortestText) return;
-    (document.activeElement as HTMLElement | null)?.blur(); // the keyboard covers half of what is found
+  /** Skips the debounce delay when the user presses Enter. */
+  protected searchNow(): void {
+    if (this.searchProduct().length < MIN_QUERY_LENGTH) return;
+    (document.activeElement as HTMLElement | null)?.blur(); // hides the keyboard, which would cover the results
     this.search();
   }
 
   protected search(): void {
-    clearTimeout(this.doneTyping);
+    clearTimeout(this.debounceTimer);
     this.page = 0;
     this.end.set('more');
     this.products.set(undefined);
-    this.searched.set(this.searchProduct());
-    this.bus.publish('search-engine:alogoliaSearchProducts', this.searched(), 0, 'new_search');
+    this.activeQuery.set(this.searchProduct());
+    this.bus.publish('search-engine:alogoliaSearchProducts', this.activeQuery(), 0, 'new_search');
   }
 
   protected loadMore(): void {
-    if (this.end() === 'more') this.page += 1; // otherwise once more the one that did not come
+    if (this.end() === 'more') this.page += 1; // otherwise retry the page that failed
     this.end.set('more');
-    this.bus.publish('search-engine:alogoliaSearchProducts', this.searched(), this.page, 'existing_search');
+    this.bus.publish(
+      'search-engine:alogoliaSearchProducts',
+      this.activeQuery(),
+      this.page,
+      'existing_search',
+    );
   }
 
-  private show(products: readonly ProductListItem[]): void {
-    if (this.searched()) this.products.set(products);
+  private showResults(products: readonly ProductListItem[]): void {
+    if (this.activeQuery()) this.products.set(products);
   }
 }

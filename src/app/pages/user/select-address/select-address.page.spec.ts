@@ -11,11 +11,11 @@ const address = (id: string) => ({ id, name: id, address: '1 Broadway', phoneNo:
 it.each([
   ['shipping', undefined, 'new', 'userDefaultAddress', 'userBillingAddress'],
   ['billing', 'old', 'old', 'userBillingAddress', 'userDefaultAddress'],
-] as const)('for %s, takes the newest or what was picked', async (type, picked, taken, key, other) => {
-  const { find, hear, press, settled } = await openScreen(SelectAddressPage, { state: { type } });
+] as const)('stores the picked %s address, or the newest one', async (type, picked, taken, key, other) => {
+  const { find, emit, press, settled } = await openScreen(SelectAddressPage, { state: { type } });
   const navigateBack = vi.fn();
   Object.assign(TestBed.inject(NavController), { navigateBack });
-  await hear('user:publishAllSavedAddresses', [address('new'), address('old')]);
+  await emit('user:publishAllSavedAddresses', [address('new'), address('old')]);
   if (picked) {
     find('ion-radio-group').dispatchEvent(new CustomEvent('ionChange', { detail: { value: picked } }));
     await settled();

@@ -19,9 +19,9 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { checkoutOf, type AddressFlow } from '../new-address/address-flow.ts';
+import { checkoutRoute, type AddressFlow } from '../new-address/address-flow.ts';
 
-/** Where this order goes, or its bill. The person's default address stays as it is. */
+/** Selects the shipping or billing address of an order without changing the user's saved default address. */
 @Component({
   selector: 'app-select-address',
   imports: [
@@ -43,7 +43,7 @@ import { checkoutOf, type AddressFlow } from '../new-address/address-flow.ts';
 })
 export default class SelectAddressPage {
   protected readonly addresses = signal<WithId<Address>[] | undefined>(undefined);
-  /** The newest one, until the person picks another. */
+  /** The picked address, or the newest one. */
   protected readonly selected = computed(
     () => this.addresses()?.find(({ id }) => id === this.picked()) ?? this.addresses()?.[0],
   );
@@ -83,7 +83,7 @@ export default class SelectAddressPage {
     const address = this.selected();
     if (!address) return;
     await this.store.set(this.isBilling ? 'userBillingAddress' : 'userDefaultAddress', address);
-    await this.navigation.navigateBack(checkoutOf(this.openedWith));
+    await this.navigation.navigateBack(checkoutRoute(this.openedWith));
   }
 
   private openEditor(address: AddressFlow): void {

@@ -13,7 +13,7 @@ const offered = (...defaults: string[]) =>
 async function open(languages: WithId<Language>[], appLang?: string) {
   const stored = appLang ? { appLang } : {};
   const screen = await openScreen(SelectLanguagePage, { stored, environment: { DEFAULT_APP_LANG: 'hi' } });
-  await screen.hear('language:publishAddedLanguages', languages);
+  await screen.emit('language:publishAddedLanguages', languages);
   const chosen = () =>
     [...screen.page.querySelectorAll<HTMLElement>('[aria-checked=true] strong')].map(({ lang }) => lang);
   return { ...screen, chosen };
@@ -25,8 +25,8 @@ const storedLanguage = () => JSON.parse(localStorage.getItem('CapacitorStorage.a
 it.each<[string, string | undefined, string[], string[], string | null]>([
   ["the shop's default, before anything was chosen", undefined, ['hi'], ['hi'], 'hi'],
   ['the last of several defaults', undefined, ['en', 'hi'], ['en', 'hi'], 'hi'],
-  ["one's own choice before the shop's", 'ar', ['hi'], ['ar'], 'ar'],
-  ['none, when the own choice is not offered any more', 'de', ['hi'], [], 'de'],
+  ["the user's choice rather than the default", 'ar', ['hi'], ['ar'], 'ar'],
+  ["nothing when the user's language is no longer offered", 'de', ['hi'], [], 'de'],
 ])('saves %s', async (_, stored, defaults, chosen, saved) => {
   const screen = await open(offered(...defaults), stored);
   expect(screen.chosen()).toEqual(chosen);
@@ -35,7 +35,7 @@ it.each<[string, string | undefined, string[], string[], string | null]>([
   expect(screen.navigateRoot.mock.calls.length > 0).toBe(chosen.length > 0);
 });
 
-it('speaks the language that was tapped', async () => {
+it('switches to the selected language', async () => {
   const screen = await open(offered('en', 'hi'));
   await screen.press('[role=radio]:last-child');
   expect(screen.chosen()).toEqual(['ar']);
@@ -45,7 +45,7 @@ it('speaks the language that was tapped', async () => {
   expect(screen.navigateRoot).toHaveBeenCalledWith('tabs');
 });
 
-it('goes on without a choice when the shop offers none', async () => {
+it('continues with the default language when none is offered', async () => {
   const screen = await open([]);
   expect(screen.page.textContent).toContain('SELECT_LANGUAGE.no_languages_added');
   await screen.press(save);

@@ -14,7 +14,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** The languages that the shop offers. The choice stays on the phone. */
+/** Lists the offered languages. The choice is saved in local storage. */
 @Component({
   selector: 'app-select-language',
   imports: [
@@ -33,7 +33,7 @@ import { SharedService } from '#app/services/shared/shared.service';
 export default class SelectLanguagePage {
   private readonly labels = inject(LabelService);
 
-  /** Here `isDefault` marks the tile that is chosen. */
+  /** In this list, `isDefault` marks the selected tile. */
   protected readonly languages = signal<WithId<Language>[]>([]);
   protected readonly showLoader = signal(true);
   protected readonly routeFromSidemenu =
@@ -61,9 +61,9 @@ export default class SelectLanguagePage {
   }
 
   protected async onClickSelect(): Promise<void> {
-    if (!this.languages().length) return this.keepLanguage();
+    if (!this.languages().length) return this.useDefaultLanguage();
     await this.shared.presentLoading(2000, '');
-    for (const { code, isDefault } of this.languages()) if (isDefault) await this.use(code);
+    for (const { code, isDefault } of this.languages()) if (isDefault) await this.applyLanguage(code);
   }
 
   private async publishAddedLanguages(languages: WithId<Language>[]): Promise<void> {
@@ -73,10 +73,10 @@ export default class SelectLanguagePage {
     this.showLoader.set(false);
   }
 
-  private async use(code: string): Promise<void> {
+  private async applyLanguage(code: string): Promise<void> {
     this.translate.setFallbackLang(code);
     const isLoaded = firstValueFrom(this.translate.use(code)).catch(() => undefined);
-    // Else the shop opens in the old language and turns round before people's eyes. The indicator ends by itself.
+    // Wait, or the home page would visibly switch language and direction. The loading indicator times out.
     await Promise.race([isLoaded, this.shared.loading?.onDidDismiss()]);
     void this.labels.intializeSubscriptions();
     void this.store.set('appLang', code);
@@ -84,7 +84,7 @@ export default class SelectLanguagePage {
     void this.navigation.navigateRoot('tabs');
   }
 
-  private keepLanguage(): void {
+  private useDefaultLanguage(): void {
     const { DEFAULT_APP_LANG } = this.config.environment;
     if (DEFAULT_APP_LANG) void this.store.set('appLang', DEFAULT_APP_LANG);
     void this.navigation.navigateRoot('tabs');

@@ -12,20 +12,20 @@ import { MultiRegionService } from '#app/services/multi-region/multi-region.serv
 import { Gps } from '#app/services/shared/gps';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** Milliseconds after which the indicator goes, whatever becomes of the search. */
-const longestSearch = 20_000;
+/** How long the loading indicator stays at most, even if the lookup has not finished. */
+const LOADING_TIMEOUT_MS = 20_000;
 
-/** Why the chooser opens; only "close" can be left without a choice. */
-type ChooserMode = 'close' | 'not_close' | 'region_deleted';
+/** Why the region modal opens. Only "close" can be dismissed without a selection. */
+type RegionModalMode = 'close' | 'not_close' | 'region_deleted';
 
-/** In a shop that divides its area, a shopper buys in one region: a chosen one, or the nearest. */
+/** Manages the customer's region in a multi-region shop: either selected by hand or the nearest by GPS. */
 @Injectable()
 export class DeliveryRegion {
-  /** What the header says, from the phone's memory until the shop has answered. */
+  /** The region shown in the header. Comes from local storage until the server responds. */
   readonly region = signal<SelectedRegion | null>(null);
   readonly regionType = signal<NonNullable<MultiRegionSettings['regionType']>>('pincodes');
   readonly text = computed(() => [this.region()?.name, this.region()?.pincode].filter(Boolean).join(', '));
-  /** Called when the shopper buys in another region from now on. */
+  /** Called after the customer's region has changed. */
   onChange: () => unknown = () => undefined;
 
   private readonly bus = activePageBus('shop-categories-page');
@@ -39,12 +39,12 @@ export class DeliveryRegion {
   private readonly store = inject(LocalStore);
   private regions: readonly WithId<Region>[] = [];
 
-  async remember(): Promise<void> {
+  async restoreFromStorage(): Promise<void> {
     if (this.config.environment.multiRegion) this.region.set((await this.store.get('region')) ?? null);
   }
 
-  /** For one visit of the page. A sign-in asks for the status too. */
-  listen(): void {
+  /** Subscribes for one visit of the page. The status is also requested on sign-in. */
+  subscribe(): void {
     this.bus.on('multi-region:publishActiveStatus', status => {
       if (!status) return;
       if (status.regionType) this.regionType.set(status.regionType);
@@ -67,7 +67,7 @@ export class DeliveryRegion {
     return this.openRegionModal('close');
   }
 
-  /** Once in a run, and after each sign-in. */
+  /** Runs once per app launch and after each sign-in. */
   private async checkUserRegion(): Promise<void> {
     if (this.shared.regionEvSubscribed) return;
     this.shared.regionEvSubscribed = true;
@@ -78,9 +78,9 @@ export class DeliveryRegion {
     else this.region.set(stored);
   }
 
-  private async openRegionModal(mode: ChooserMode): Promise<void> {
-    if (this.regionType() === 'area') return this.findNearest();
-    const chosen = await this.modalPages.ask<SelectedRegion | null>('region-modal', {
+  private async openRegionModal(mode: RegionModalMode): Promise<void> {
+    if (this.regionType() === 'area') return this.selectNearestRegion();
+    const chosen = await this.modalPages.open<SelectedRegion | null>('region-modal', {
       cssClass: ['region-modal', 'auto-height'],
       backdropDismiss: mode === 'close',
       componentProps: {
@@ -90,31 +90,31 @@ export class DeliveryRegion {
         regionType: this.regionType(),
       },
     });
-    if (chosen) this.buyIn(chosen);
+    if (chosen) this.setRegion(chosen);
   }
 
-  private async findNearest(): Promise<void> {
+  private async selectNearestRegion(): Promise<void> {
     const { SHOP_CATEGORIES } = this.labels.labels;
-    await this.shared.presentLoading(longestSearch, SHOP_CATEGORIES.getting_nearest_store_location);
-    const { status, deliverable, region } = await this.askForNearest();
+    await this.shared.presentLoading(LOADING_TIMEOUT_MS, SHOP_CATEGORIES.getting_nearest_store_location);
+    const { status, deliverable, region } = await this.requestNearestRegion();
     await this.shared.dismissLoading();
     if (status !== 'success') return this.offerRetry();
     if (deliverable && region) {
       const { id, name, vendorId = null } = region;
       const nearest: SelectedRegion = { id, name, pincode: null, vendorId };
       await this.store.set('region', nearest);
-      return this.buyIn(nearest);
+      return this.setRegion(nearest);
     }
     this.region.set(null);
     await this.store.set('region', null);
     await this.shared.exitAppAlert(SHOP_CATEGORIES.not_delivering_in_your_location_msg);
   }
 
-  private async askForNearest(): Promise<NearestRegion> {
+  private async requestNearestRegion(): Promise<NearestRegion> {
     const failure: NearestRegion = { status: 'failure' };
     const isAllowed =
       (await this.gps.gps()) === 'success' ||
-      // Without it the shop would stay closed to them.
+      // Request the permission: without a location the customer cannot use the shop.
       (await this.gps.checkGPSPermission({ requestPermission: true })) === 'success';
     if (!isAllowed) return failure;
     const position = await this.position.read().catch(() => undefined);
@@ -128,10 +128,10 @@ export class DeliveryRegion {
       backdropDismiss: false,
       buttons: [SHARED.retry],
     });
-    await this.findNearest();
+    await this.selectNearestRegion();
   }
 
-  private buyIn(region: SelectedRegion): void {
+  private setRegion(region: SelectedRegion): void {
     this.region.set(region);
     this.onChange();
   }

@@ -13,7 +13,7 @@ import { WidgetsService } from '#app/services/widgets/widgets.service';
 import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import ShopCategoriesPage from './shop-categories.page.ts';
 
-const ask = vi.fn();
+const openModal = vi.fn();
 const getSections = vi.fn();
 let records: Record<string, object>;
 
@@ -25,13 +25,13 @@ beforeEach(() => {
 
 const read = async (path: string) => records[path];
 
-const open = ({ providers = [], ...situation }: ScreenOptions = {}) =>
+const open = ({ providers = [], ...options }: ScreenOptions = {}) =>
   openScreen(ShopCategoriesPage, {
-    ...situation,
+    ...options,
     providers: [
       ...providers,
       { provide: Documents, useValue: { read, readFields: read, list: async () => [] } },
-      { provide: ModalPages, useValue: { ask } },
+      { provide: ModalPages, useValue: { open: openModal } },
       { provide: WidgetsService, useValue: { getSections } },
     ],
   });
@@ -40,29 +40,29 @@ const managers = 'features/managers/managersList/u1';
 const vendors = 'features/multiVendor/vendors/u1';
 
 it.each<[Role, Record<string, object>, string | undefined, string]>([
-  ['manager', { [managers]: { active: true, permissions: [] } }, undefined, 'who may use the app'],
-  ['manager', { [managers]: { active: false } }, 'manager_not_allowed', 'who was switched off'],
+  ['manager', { [managers]: { active: true, permissions: [] } }, undefined, 'active'],
+  ['manager', { [managers]: { active: false } }, 'manager_not_allowed', 'deactivated'],
   ['manager', {}, 'some_issue_msg', 'without a record'],
-  ['vendor', { [vendors]: { active: false } }, 'manager_not_allowed', 'who was switched off'],
+  ['vendor', { [vendors]: { active: false } }, 'manager_not_allowed', 'deactivated'],
   ['vendor', {}, undefined, 'without a record'],
-  ['user', {}, undefined, 'who only shops'],
-])('a %s with the records %j is told "%s": one %s', async (role, staff, told) => {
-  const { hear } = await open({ stored: { uid: 'u1' } });
+  ['user', {}, undefined, 'not staff'],
+])('a %s with the records %j gets the exit alert "%s" (%s)', async (role, staff, expectedAlert) => {
+  const { emit } = await open({ stored: { uid: 'u1' } });
   const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
   records = staff;
-  await hear('auth:roleOnAuthState', role);
+  await emit('auth:roleOnAuthState', role);
   await new Promise(resolve => setTimeout(resolve, 550));
-  expect(exitAppAlert.mock.calls).toEqual(told ? [[told]] : []);
+  expect(exitAppAlert.mock.calls).toEqual(expectedAlert ? [[expectedAlert]] : []);
 });
 
-it('looks also at those who were signed in before the page was there', async () => {
-  const person = Object.assign(new CurrentUser(), { uid: 'u1', role: 'manager' });
-  await open({ stored: { uid: 'u1' }, providers: [{ provide: CurrentUser, useValue: person }] });
+it('also checks staff who signed in before the page was created', async () => {
+  const user = Object.assign(new CurrentUser(), { uid: 'u1', role: 'manager' });
+  await open({ stored: { uid: 'u1' }, providers: [{ provide: CurrentUser, useValue: user }] });
   const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
   await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledWith('some_issue_msg'));
 });
 
-const about = (description: string): ResolvedSection => ({
+const textSection = (description: string): ResolvedSection => ({
   widgetType: 'text-block',
   widgetID: 'w1',
   sectionName: 'About us',
@@ -70,13 +70,13 @@ const about = (description: string): ResolvedSection => ({
   widget: { description },
 });
 
-it('shows what the phone remembers until the shop has answered, and goes on with it when nobody does', async () => {
-  let answer = (_: unknown) => {};
-  getSections.mockReturnValueOnce(new Promise(resolve => (answer = resolve)));
-  const stored = { homePage: [about('Yesterday')] };
+it('shows the cached sections until the server responds, and when the request fails', async () => {
+  let respond = (_: unknown) => {};
+  getSections.mockReturnValueOnce(new Promise(resolve => (respond = resolve)));
+  const stored = { homePage: [textSection('Yesterday')] };
   const { page, settled } = await open({ stored });
   expect(page.textContent).toContain('Yesterday');
-  answer({ pageName: '', sections: [about('Today')] });
+  respond({ pageName: '', sections: [textSection('Today')] });
   await settled();
   expect(page.textContent).toContain('Today');
 
@@ -85,68 +85,68 @@ it('shows what the phone remembers until the shop has answered, and goes on with
   expect((await open({ stored })).page.textContent).toContain('Yesterday');
 });
 
-it('lets people ask again when nothing came', async () => {
+it('offers a retry when no sections could be loaded', async () => {
   const { page, press } = await open();
   expect(page.textContent).toContain('SHOP_CATEGORIES.no_sections');
-  getSections.mockResolvedValue({ pageName: '', sections: [about('Here we are')] });
+  getSections.mockResolvedValue({ pageName: '', sections: [textSection('Here we are')] });
   await press('app-empty-state ion-button');
   expect(page.textContent).toContain('Here we are');
 });
 
 it.each([
-  ['a guest', undefined, false],
-  ['somebody who may not see them', 'u1', true],
-])('%s asks for prices where the shop keeps them to itself', async (_, uid, isAsked) => {
-  const { find, press, asked } = await open({
+  ['opens the sign-in for a guest', undefined, false],
+  ['sends the request for a signed-in user', 'u1', true],
+])('the request-prices button %s', async (_, uid, isRequestSent) => {
+  const { find, press, published } = await open({
     environment: { priceReqFeature: true },
     stored: uid ? { uid } : {},
   });
   const signIn = vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockResolvedValue();
   expect(find('.cart')).toBeNull();
   await press('ion-footer ion-button');
-  expect(signIn).toHaveBeenCalledTimes(isAsked ? 0 : 1);
-  expect(asked.mock.calls.some(([topic]) => topic === 'price-req:sendPriceRequest')).toBe(isAsked);
+  expect(signIn).toHaveBeenCalledTimes(isRequestSent ? 0 : 1);
+  expect(published.mock.calls.some(([topic]) => topic === 'price-req:sendPriceRequest')).toBe(isRequestSent);
 });
 
 const north = { id: 'north', name: 'North', pincode: 682001, vendorId: null };
 const regions = [{ id: 'north', name: 'North' }] as WithId<Region>[];
 
 it.each([
-  ['without a region chooses one', null, { closeIcon: false, isRegionDeleted: false }],
-  ['whose region is gone chooses another', { ...north, id: 'south' }, { isRegionDeleted: true }],
-  ['whose region is still there buys in it', north, undefined],
-])('a shopper %s', async (_, region, chooser) => {
-  ask.mockResolvedValue(north);
-  const { hear, find, asked } = await open({
+  ['without a region is prompted to select one', null, { closeIcon: false, isRegionDeleted: false }],
+  ['whose region was deleted is prompted for another', { ...north, id: 'south' }, { isRegionDeleted: true }],
+  ['whose region still exists is not prompted', north, undefined],
+])('a customer %s', async (_, region, modalProps) => {
+  openModal.mockResolvedValue(north);
+  const { emit, find, published } = await open({
     environment: { multiRegion: true },
     stored: { uid: 'u1', userRole: 'user', region },
   });
-  expect(asked).toHaveBeenCalledWith('multi-region:getActiveStatus');
-  await hear('multi-region:publishActiveStatus', { active: true });
-  await hear('multi-region:publishAllActiveRegions', regions);
-  await hear('multi-region:publishAllActiveRegions', regions);
-  expect(ask.mock.calls).toEqual(
-    chooser
-      ? [['region-modal', expect.objectContaining({ componentProps: expect.objectContaining(chooser) })]]
+  expect(published).toHaveBeenCalledWith('multi-region:getActiveStatus');
+  await emit('multi-region:publishActiveStatus', { active: true });
+  await emit('multi-region:publishAllActiveRegions', regions);
+  await emit('multi-region:publishAllActiveRegions', regions);
+  expect(openModal.mock.calls).toEqual(
+    modalProps
+      ? [['region-modal', expect.objectContaining({ componentProps: expect.objectContaining(modalProps) })]]
       : [],
   );
-  expect(find('.place').textContent).toContain('North, 682001');
-  expect(getSections).toHaveBeenCalledTimes(chooser ? 2 : 1);
+  expect(find('.location').textContent).toContain('North, 682001');
+  expect(getSections).toHaveBeenCalledTimes(modalProps ? 2 : 1);
 });
 
 it.each([
-  ['greets a guest who has chosen a language', { appLang: 'de' }, 2, 1],
-  ['greets a guest of a shop with one language', {}, 1, 1],
-  ['lets a guest choose a language first', {}, 2, 0],
-])('%s', async (_, stored, languages, greetings) => {
+  ['shows the promo popup to a guest who has chosen a language', { appLang: 'de' }, 2, 1],
+  ['shows the promo popup to a guest if the shop has one language', {}, 1, 1],
+  ['skips the promo popup while a guest still has to choose a language', {}, 2, 0],
+])('%s', async (_, stored, languages, popupCount) => {
   const popup = { active: true, banner: { url: '/mangoes.jpg' } };
   await openScreen(ShopCategoriesPage, {
     stored,
     providers: [
       { provide: LanguageService, useValue: { getAddedLanguages: async () => Array(languages).fill({}) } },
-      { provide: ModalPages, useValue: { ask } },
+      { provide: ModalPages, useValue: { open: openModal } },
       { provide: PromoPopupService, useValue: { getPopupData: async () => popup } },
     ],
   });
-  expect(ask.mock.calls.filter(([screen]) => screen === 'promo-popup')).toHaveLength(greetings);
+  expect(openModal.mock.calls.filter(([screen]) => screen === 'promo-popup')).toHaveLength(popupCount);
 });

@@ -25,7 +25,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
-import { firstScreenOfGuest } from '#app/services/auth/first-screen';
+import { chooseGuestFirstScreen } from '#app/services/auth/first-screen';
 import { CartService } from '#app/services/cart/cart.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { LanguageService } from '#app/services/language/language.service';
@@ -38,13 +38,13 @@ import { HomeContent } from '#app/services/widgets/home-content';
 import { DeliveryRegion } from './delivery-region.ts';
 import { StaffAccess } from './staff-access.ts';
 
-/** Milliseconds after which the phone knows whether somebody may use the shop. */
-const accessSettled = 2000;
+/** Time for the client to learn whether the user is approved to use the app. */
+const ACCESS_CHECK_DELAY_MS = 2000;
 
-/** Milliseconds after which the indicator goes, whatever becomes of the request. */
-const longestRequest = 10_000;
+/** How long the loading indicator stays at most, even if the request has not finished. */
+const LOADING_TIMEOUT_MS = 10_000;
 
-/** The shop's front page, and the first screen of everybody. */
+/** The shop's home page, which is the first screen for every role. */
 @Component({
   selector: 'app-shop-categories',
   imports: [
@@ -74,15 +74,17 @@ export default class ShopCategoriesPage {
   protected readonly delivery = inject(DeliveryRegion);
   protected readonly products = inject(SharedProducts);
   protected readonly vendors = inject(VendorService);
-  protected readonly notice = signal<string | undefined>('');
-  /** Undefined until the phone has remembered them, or the shop has answered. */
-  protected readonly sections = signal<readonly ResolvedSection[] | undefined>(undefined, { equal: isSame });
+  protected readonly announcement = signal<string | undefined>('');
+  /** Undefined until the sections are read from the cache or the server responds. */
+  protected readonly sections = signal<readonly ResolvedSection[] | undefined>(undefined, {
+    equal: isDeepEqual,
+  });
 
   private readonly adminSettings = inject(AdminSettingsService);
   private readonly app = inject(NativeApp);
   private readonly bus = screenBus('shop-categories-page');
   private readonly config = inject(ConfigService);
-  private readonly frontPage = inject(HomeContent);
+  private readonly homeContent = inject(HomeContent);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
   private readonly modalPages = inject(ModalPages);
@@ -94,23 +96,23 @@ export default class ShopCategoriesPage {
 
   constructor() {
     inject(StaffAccess);
-    this.bus.on('auth:logoutSuccess', () => this.sayGoodbye());
+    this.bus.on('auth:logoutSuccess', () => this.showSignedOutDialog());
     this.bus.on('price-req:sendPriceRequestSuccess', message => this.shared.presentResult(message));
     this.bus.onFailure('price-req:sendPriceRequest', () => this.shared.presentFailure());
-    this.delivery.onChange = () => this.showAnew();
-    void this.delivery.remember();
+    this.delivery.onChange = () => this.reloadSections();
+    void this.delivery.restoreFromStorage();
     void this.vendors.getMultiVendorSettings();
     void inject(DeliverySettingsService).deliverySettingsDataInStorage();
-    void this.showNotice();
-    void this.showSections();
+    void this.loadAnnouncement();
+    void this.loadSections();
   }
 
   ionViewWillEnter(): void {
-    this.delivery.listen();
-    void this.products.lookAgain();
-    void this.welcome();
+    this.delivery.subscribe();
+    void this.products.refreshPricingContext();
+    void this.showEntryDialogs();
     if (this.config.environment.appAccessOnApproval)
-      setTimeout(() => this.shared.checkForAppAccesss(), accessSettled);
+      setTimeout(() => void this.shared.checkForAppAccesss(), ACCESS_CHECK_DELAY_MS);
   }
 
   protected async openCart(): Promise<void> {
@@ -121,70 +123,70 @@ export default class ShopCategoriesPage {
     const uid = await this.store.get('uid');
     if (!uid) return this.shared.openLoginModal();
     await this.shared.presentLoading(
-      longestRequest,
+      LOADING_TIMEOUT_MS,
       this.labels.labels.SHOP_CATEGORIES.sending_price_request,
     );
     this.bus.publish('price-req:sendPriceRequest', uid);
   }
 
-  protected async showAnew(): Promise<void> {
+  protected async reloadSections(): Promise<void> {
     this.sections.set(undefined);
-    await this.showAnswer(this.frontPage.read());
+    await this.applyResponse(this.homeContent.read());
   }
 
-  /** At once as the phone remembers them, so that nobody waits and nothing jumps when the shop answers. */
-  private async showSections(): Promise<void> {
-    const asking = this.frontPage.read();
+  /** Shows the cached sections at once, so that there is no wait and no layout shift when the server responds. */
+  private async loadSections(): Promise<void> {
+    const request = this.homeContent.read();
     this.sections.set(await this.store.get('homePage'));
-    await this.showAnswer(asking);
+    await this.applyResponse(request);
   }
 
-  /** Without one, what is there stays. */
-  private async showAnswer(asking: Promise<ResolvedPage | undefined>): Promise<void> {
-    const page = await asking;
-    this.sections.update(shown => page?.sections ?? shown ?? []);
+  /** Shows and caches the loaded page. If loading failed, the current sections stay. */
+  private async applyResponse(request: Promise<ResolvedPage | undefined>): Promise<void> {
+    const page = await request;
+    this.sections.update(current => page?.sections ?? current ?? []);
     if (page) await this.store.set('homePage', page.sections);
   }
 
-  private async showNotice(): Promise<void> {
-    const asking = this.adminSettings.getStoreInfo();
-    this.notice.set((await this.store.get('storeInfo'))?.notificationMessage);
-    const storeInfo = await asking;
-    if (storeInfo) this.notice.set(storeInfo.notificationMessage);
+  private async loadAnnouncement(): Promise<void> {
+    const request = this.adminSettings.getStoreInfo();
+    this.announcement.set((await this.store.get('storeInfo'))?.notificationMessage);
+    const storeInfo = await request;
+    if (storeInfo) this.announcement.set(storeInfo.notificationMessage);
   }
 
-  /** What the shop has to say comes one after the other. */
-  private async welcome(): Promise<void> {
-    if (await this.store.get('newUpdateAvailable')) return this.askToUpdate();
+  /** Shows the dialogs one after another, so that they never overlap. */
+  private async showEntryDialogs(): Promise<void> {
+    if (await this.store.get('newUpdateAvailable')) return this.showUpdateDialog();
     await this.openPromoPopup();
     await this.delivery.check();
   }
 
-  /** Once in a run of the app. Done when it is closed again. */
+  /** Shows the popup once per app launch. Resolves when it is closed. */
   private async openPromoPopup(): Promise<void> {
-    if (this.shared.isPromoPopupViewed || (await this.choosesLanguageFirst())) return;
+    if (this.shared.isPromoPopupViewed || (await this.needsLanguageSelection())) return;
     const popup = await this.promotions.getPopupData();
     if (!popup?.active || !(popup.banner?.url || popup.banner?.mob) || this.shared.isPromoPopupViewed) return;
     this.shared.isPromoPopupViewed = true;
-    await this.modalPages.ask('promo-popup', {
+    await this.modalPages.open('promo-popup', {
       cssClass: ['promo-popup', 'auto-height'],
       componentProps: { popup },
     });
   }
 
-  /** The screen for that is about to take the place of this one, which comes back afterwards. */
-  private async choosesLanguageFirst(): Promise<boolean> {
+  /** Whether the language screen is about to replace this page, which opens again afterwards. */
+  private async needsLanguageSelection(): Promise<boolean> {
     if ((await this.store.get('uid')) || (await this.store.get('appLang'))) return false;
     const offered = await this.languages.getAddedLanguages().catch(() => []);
-    return firstScreenOfGuest(offered).screen !== 'tabs';
+    return chooseGuestFirstScreen(offered).screen !== 'tabs';
   }
 
-  private async askToUpdate(): Promise<void> {
+  private async showUpdateDialog(): Promise<void> {
     const { app_update_alert_header, app_update_alert_msg, app_update_alert_btn_text } =
       this.labels.labels.SHOP_CATEGORIES;
     const openStore = () => {
       void this.store.get('appPackageName').then((name = '') => this.app.openStorePage(name));
-      return false; // somebody may come back without the update
+      return false; // leaves the dialog open, because the user may come back without updating
     };
     await this.shared.presentDialog({
       header: app_update_alert_header,
@@ -193,7 +195,7 @@ export default class ShopCategoriesPage {
     });
   }
 
-  private async sayGoodbye(): Promise<void> {
+  private async showSignedOutDialog(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
     const { role } = await this.shared.presentDialog({
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
@@ -203,4 +205,4 @@ export default class ShopCategoriesPage {
   }
 }
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+const isDeepEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

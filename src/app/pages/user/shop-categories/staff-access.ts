@@ -7,10 +7,10 @@ import { SharedService } from '#app/services/shared/shared.service';
 import { CurrentUser } from '#app/services/user/current-user';
 import { VendorService } from '#app/services/vendor/vendor.service';
 
-/** Milliseconds until the person's id is stored for certain. */
-const roleSettled = 500;
+/** Time to wait so that the user's id has been stored. */
+const ROLE_CHECK_DELAY_MS = 500;
 
-/** The shop's owner can switch managers and vendors off; the app then stays closed to them. */
+/** Locks deactivated managers and vendors out of the app. */
 @Injectable()
 export class StaffAccess {
   private readonly labels = inject(LabelService);
@@ -20,24 +20,26 @@ export class StaffAccess {
 
   constructor() {
     screenBus('shop-categories-page').on('auth:roleOnAuthState', role => this.check(role));
-    void this.check(inject(CurrentUser).role); // at a quick start it was told before this page was there
+    void this.check(inject(CurrentUser).role); // on a fast start the role is published before this page exists
   }
 
   private async check(role: Role | ''): Promise<void> {
     if (role !== 'manager' && role !== 'vendor') return;
-    await new Promise(resolve => setTimeout(resolve, roleSettled));
-    const why = await (role === 'manager' ? this.whyNotManager() : this.whyNotVendor());
-    if (why) await this.shared.exitAppAlert(why);
+    await new Promise(resolve => setTimeout(resolve, ROLE_CHECK_DELAY_MS));
+    const message = await (role === 'manager'
+      ? this.getManagerDenialMessage()
+      : this.getVendorDenialMessage());
+    if (message) await this.shared.exitAppAlert(message);
   }
 
-  private async whyNotManager(): Promise<string | undefined> {
+  private async getManagerDenialMessage(): Promise<string | undefined> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
     const manager = await this.managers.getManagerData();
     if (!manager.status) return SHARED.some_issue_msg;
     return manager.active ? undefined : SHOP_CATEGORIES.manager_not_allowed;
   }
 
-  private async whyNotVendor(): Promise<string | undefined> {
+  private async getVendorDenialMessage(): Promise<string | undefined> {
     const vendor = await this.vendors.getVendorData();
     return !vendor || vendor.active ? undefined : this.labels.labels.SHOP_CATEGORIES.manager_not_allowed;
   }

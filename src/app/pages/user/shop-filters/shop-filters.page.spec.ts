@@ -7,17 +7,17 @@ const lake = { id: 'b2', name: 'Lake Dairy' } as never;
 const fruit = { id: 'c1', name: 'Fruit' } as never;
 const color = { id: 'f1', name: 'color', active: true, values: ['red', 'white'] };
 
-/** In a modal, as the shop's page opens it. */
+/** Opens the page in a modal, as the product list page does. */
 async function open(inputs: object) {
   const screen = await openScreen(ShopFiltersPage, { inputs: { ...inputs } });
   const dismiss = vi.fn();
   const modal = Object.assign(document.createElement('ion-modal'), { dismiss });
   screen.page.replaceWith(modal);
   modal.append(screen.page);
-  const button = (place: string) => `${place} ion-button:last-child`;
+  const button = (container: string) => `${container} ion-button:last-child`;
   return {
     ...screen,
-    mayApply: () => !screen.find<HTMLIonButtonElement>(button('ion-footer')).disabled,
+    canApply: () => !screen.find<HTMLIonButtonElement>(button('ion-footer')).disabled,
     apply: async () => {
       await screen.press(button('ion-footer'));
       return dismiss.mock.lastCall![0] as { parentObj: object; adminFilters: { values: object }[] };
@@ -34,21 +34,21 @@ async function open(inputs: object) {
   };
 }
 
-it('gives back what was chosen, once something was', async () => {
+it('enables Apply once a filter is set, and returns the selection', async () => {
   const screen = await open({ categoryId: 'c1' });
-  await screen.hear('brands:publishAllBrandsForUser', [hill, lake]);
-  await screen.hear('filters:publishAllActiveFilters', [
+  await screen.emit('brands:publishAllBrandsForUser', [hill, lake]);
+  await screen.emit('filters:publishAllActiveFilters', [
     color,
     { ...color, id: 'f2', name: 'size', categories: ['elsewhere'] },
   ]);
   expect(screen.page.textContent).not.toContain('size');
-  expect(screen.mayApply()).toBe(false);
+  expect(screen.canApply()).toBe(false);
 
   await screen.change('ion-checkbox');
   await screen.change('details:last-of-type ion-checkbox');
   await screen.change('ion-range', { value: { lower: 0, upper: 5 } });
   await screen.change('ion-radio-group', { value: 30 });
-  expect(screen.mayApply()).toBe(true);
+  expect(screen.canApply()).toBe(true);
   expect(await screen.apply()).toMatchObject({
     clearAll: false,
     parentObj: { type: 'brands', ids: ['b1'] },
@@ -68,7 +68,7 @@ it('gives back what was chosen, once something was', async () => {
   expect(await screen.clearAll()).toEqual({ clearAll: true });
 });
 
-it('shows what narrows the list already, and keeps it', async () => {
+it('shows and preserves the filters that are already applied', async () => {
   const applied = {
     priceRange: { lower: 200, upper: 10_000_000_000_000 },
     discountRange: [50, 100],
@@ -77,8 +77,8 @@ it('shows what narrows the list already, and keeps it', async () => {
   } satisfies Partial<AppliedFilters>;
   const parentObj = { type: 'categories', ids: ['Fruit'] };
   const screen = await open({ brandId: 'b1', appliedParentFilter: parentObj, ...applied });
-  await screen.hear('product:publishAllCategoriesForShop', [fruit]);
-  expect(screen.asked).not.toHaveBeenCalledWith('filters:getAllActiveFilters');
+  await screen.emit('product:publishAllCategoriesForShop', [fruit]);
+  expect(screen.published).not.toHaveBeenCalledWith('filters:getAllActiveFilters');
   expect(screen.find('output').textContent).toMatch(/₹200 -\s+₹2500\+/);
   expect(screen.find<HTMLIonRadioGroupElement>('ion-radio-group').value).toBe(50);
   expect(await screen.apply()).toEqual({ clearAll: false, parentObj, ...applied });

@@ -20,7 +20,7 @@ import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pip
 import { ConfigService } from '#app/platform/config/config.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
-/** A brand or category, by what the search knows it. */
+/** A brand or category. `key` is its value in the search index. */
 interface Choice {
   key: string;
   name: string;
@@ -28,12 +28,12 @@ interface Choice {
 
 type Range = AppliedFilters['discountRange'];
 
-/** The right end of the slider says that the price does not matter. */
+/** The slider's maximum, which stands for "no upper limit". */
 const highestPrice = 2500;
-const anyPrice = 10_000_000_000_000;
+const NO_PRICE_LIMIT = 10_000_000_000_000;
 const priceStep = 100;
 
-/** A modal in which somebody narrows the products of a category or brand. */
+/** Modal for filtering the products of a category or brand. */
 @Component({
   selector: 'app-shop-filters',
   imports: [
@@ -56,11 +56,11 @@ const priceStep = 100;
   styleUrl: './shop-filters.page.css',
 })
 export default class ShopFiltersPage {
-  /** Of the list that is to be narrowed: either is given. */
+  /** The list to filter. Exactly one of the two ids is set. */
   readonly categoryId = input<string>();
   readonly brandId = input<string>();
-  /** What narrows it already. */
-  readonly priceRange = input<AppliedFilters['priceRange']>({ lower: 1, upper: anyPrice });
+  /** The filters that are already applied. */
+  readonly priceRange = input<AppliedFilters['priceRange']>({ lower: 1, upper: NO_PRICE_LIMIT });
   readonly discountRange = input<Range>([0, 100]);
   readonly ratingRange = input<Range>([0, 5]);
   readonly appliedParentFilter = input<Partial<AppliedFilters['parentFilterObj']>>({});
@@ -72,14 +72,14 @@ export default class ShopFiltersPage {
   protected readonly percents = [10, 20, 30, 40, 50, 60];
   protected readonly stars = [1, 2, 3, 4];
 
-  /** Undefined until the shop has answered. */
+  /** Undefined until the server responds. */
   protected readonly choices = signal<readonly Choice[] | undefined>(undefined);
   protected readonly chosen = linkedSignal<readonly string[]>(() => this.appliedParentFilter().ids ?? []);
   protected readonly price = linkedSignal(() => {
     const { lower, upper } = this.priceRange();
     return { lower, upper: Math.min(upper, highestPrice) };
   });
-  /** Where its knobs begin, in steps: it stops at round prices. */
+  /** Initial knob positions, in steps, so that the slider snaps to round prices. */
   protected readonly slider = computed(() => {
     const { lower, upper } = this.priceRange();
     return { lower: Math.floor(lower / priceStep), upper: Math.min(upper, highestPrice) / priceStep };
@@ -102,14 +102,16 @@ export default class ShopFiltersPage {
   private readonly bus = activePageBus('shop-filters-page');
 
   ionViewWillEnter(): void {
-    if (this.categoryId()) this.askForBrands();
-    else this.askForCategories();
+    if (this.categoryId()) this.loadBrands();
+    else this.loadCategories();
     if (this.filters().length) return;
-    this.bus.on('filters:publishAllActiveFilters', filters => this.filters.set(filters.map(unchecked)));
+    this.bus.on('filters:publishAllActiveFilters', filters =>
+      this.filters.set(filters.map(toUncheckedFilter)),
+    );
     this.bus.publish('filters:getAllActiveFilters');
   }
 
-  protected choose({ key }: Choice): void {
+  protected toggleChoice({ key }: Choice): void {
     this.chosen.update(keys => (keys.includes(key) ? keys.filter(other => other !== key) : [...keys, key]));
   }
 
@@ -121,14 +123,16 @@ export default class ShopFiltersPage {
     this.price.set({ lower: lower * priceStep || 1, upper: upper * priceStep || 1 });
   }
 
-  /** Beside its values, a filter keeps whether its section is open. */
-  protected isOpen({ target }: Event): boolean {
+  /** Whether the toggled section is expanded. Each filter stores this in `active`. */
+  protected isExpanded({ target }: Event): boolean {
     return (target as HTMLDetailsElement).open;
   }
 
-  protected check(filter: CheckedFilter, value: string): void {
-    this.change(filter, {
-      values: filter.values.map(one => (one.value === value ? { value, isChecked: !one.isChecked } : one)),
+  protected toggleValue(filter: CheckedFilter, value: string): void {
+    this.updateFilter(filter, {
+      values: filter.values.map(item =>
+        item.value === value ? { value, isChecked: !item.isChecked } : item,
+      ),
     });
   }
 
@@ -143,7 +147,7 @@ export default class ShopFiltersPage {
           ? choices.map(({ key }) => key).filter(key => this.chosen().includes(key))
           : this.chosen(),
       },
-      priceRange: { lower, upper: upper === highestPrice ? anyPrice : upper },
+      priceRange: { lower, upper: upper === highestPrice ? NO_PRICE_LIMIT : upper },
       discountRange: [this.discount(), this.discountRange()[1]],
       ratingRange: [this.rating(), this.ratingRange()[1]],
       adminFilters: this.filters(),
@@ -155,7 +159,7 @@ export default class ShopFiltersPage {
     void this.closeModal({ clearAll: true } satisfies ShopFilterSelection);
   }
 
-  private askForBrands(): void {
+  private loadBrands(): void {
     this.bus.on('brands:publishAllBrandsForUser', brands =>
       this.choices.set(brands.map(({ id, name }) => ({ key: id, name }))),
     );
@@ -163,7 +167,7 @@ export default class ShopFiltersPage {
     this.bus.publish('brands:getAllBrandsForUser');
   }
 
-  private askForCategories(): void {
+  private loadCategories(): void {
     this.bus.on('product:publishAllCategoriesForShop', categories =>
       this.choices.set(categories.map(({ name }) => ({ key: name, name }))),
     );
@@ -176,12 +180,12 @@ export default class ShopFiltersPage {
     return !lists || lists.includes(id!);
   }
 
-  protected change(filter: CheckedFilter, change: Partial<CheckedFilter>): void {
-    this.filters.update(all => all.map(one => (one === filter ? { ...one, ...change } : one)));
+  protected updateFilter(filter: CheckedFilter, updateFilter: Partial<CheckedFilter>): void {
+    this.filters.update(all => all.map(item => (item === filter ? { ...item, ...updateFilter } : item)));
   }
 }
 
-const unchecked = ({ values, ...filter }: Filter): CheckedFilter => ({
+const toUncheckedFilter = ({ values, ...filter }: Filter): CheckedFilter => ({
   ...filter,
   active: false,
   values: values.map(value => ({ value, isChecked: false })),

@@ -1,6 +1,6 @@
 import type { ListKind } from '#app/services/product/product.topics';
 
-/** What the screen before hands over: a category, a subcategory with the category above it, a brand or a vendor. */
+/** Navigation state of the product list: a category, a subcategory with its parent, a brand or a vendor. */
 export interface ShopState {
   categoryId: string;
   categoryName: string;
@@ -16,8 +16,8 @@ export interface ListSource {
   kind: ListKind;
   id: string;
   name: string;
-  /** The search knows brands by their id and categories by their name, of a subcategory the one above it. */
-  searchedAs: string;
+  /** Value in the search index: a brand's id, a category's name, or the parent's name for a subcategory. */
+  searchKey: string;
 }
 
 export function toListSource(state: Partial<ShopState> = {}): ListSource | undefined {
@@ -27,9 +27,9 @@ export function toListSource(state: Partial<ShopState> = {}): ListSource | undef
       kind: 'categories',
       id: categoryId,
       name: categoryName,
-      searchedAs: subcatParentName || categoryName,
+      searchKey: subcatParentName || categoryName,
     };
-  if (brandId) return { kind: 'brands', id: brandId, name: brandName, searchedAs: brandId };
-  if (vendorId) return { kind: 'vendor', id: vendorId, name: state.vendorName ?? '', searchedAs: '' };
+  if (brandId) return { kind: 'brands', id: brandId, name: brandName, searchKey: brandId };
+  if (vendorId) return { kind: 'vendor', id: vendorId, name: state.vendorName ?? '', searchKey: '' };
   return undefined;
 }

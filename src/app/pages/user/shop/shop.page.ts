@@ -26,7 +26,7 @@ import { Categories } from '#app/services/product/categories';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
-import { ListedProducts } from './listed-products.ts';
+import { PaginatedProducts } from './paginated-products.ts';
 import { type ShopState, toListSource } from './list-source.ts';
 
 const sortings = {
@@ -37,7 +37,7 @@ const sortings = {
   name_a_to_z: ['nameToSearch', 'asc'],
 } satisfies Record<string, Sorting | undefined>;
 
-/** The products of a category, a brand or a vendor, in as many pages as somebody cares to scroll through. */
+/** Lists the products of a category, brand or vendor, with infinite scrolling. */
 @Component({
   selector: 'app-shop',
   imports: [
@@ -62,12 +62,12 @@ const sortings = {
   styleUrl: './shop.page.css',
 })
 export default class ShopPage {
-  private readonly opened = navigationState<ShopState>();
-  protected readonly whose = toListSource(this.opened);
-  protected readonly list = this.whose && new ListedProducts(this.whose);
+  private readonly entryState = navigationState<ShopState>();
+  protected readonly source = toListSource(this.entryState);
+  protected readonly list = this.source && new PaginatedProducts(this.source);
   protected readonly introduction = signal<Partial<Category> | undefined>(undefined);
   protected readonly view = signal<'list' | 'grid' | undefined>(undefined);
-  /** What stands above the products comes with them, so that nothing moves afterwards. */
+  /** Undefined until the introduction and the view mode have loaded too, to avoid a layout shift. */
   protected readonly products = computed(() =>
     this.introduction() && this.view() ? this.list?.products() : undefined,
   );
@@ -84,22 +84,22 @@ export default class ShopPage {
   private readonly prices = inject(SharedProducts);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
-  private backKey: Subscription | undefined;
+  private backButtonSubscription: Subscription | undefined;
 
   constructor() {
-    void this.showAsUsual();
-    void this.readIntroduction();
+    void this.restoreViewMode();
+    void this.loadIntroduction();
     inject(DestroyRef).onDestroy(() => this.bus.publish('product:removeSusbcriptions'));
   }
 
   ionViewWillEnter(): void {
-    void this.prices.lookAgain();
-    this.list?.follow();
-    this.backKey = this.platform.backButton.subscribeWithPriority(0, () => this.goBack());
+    void this.prices.refreshPricingContext();
+    this.list?.subscribe();
+    this.backButtonSubscription = this.platform.backButton.subscribeWithPriority(0, () => this.goBack());
   }
 
   ionViewWillLeave(): void {
-    this.backKey?.unsubscribe();
+    this.backButtonSubscription?.unsubscribe();
   }
 
   protected async chooseSorting(): Promise<void> {
@@ -114,9 +114,9 @@ export default class ShopPage {
   protected async chooseFilters(): Promise<void> {
     if (!(await this.shared.getStorageUid())) return this.shared.openLoginModal();
     const { parentFilterObj, active: _, ...filters } = this.list!.filters();
-    const { categoryId, brandId } = this.opened!;
+    const { categoryId, brandId } = this.entryState!;
     const componentProps = { ...filters, appliedParentFilter: parentFilterObj, categoryId, brandId };
-    const selection = await this.modalPages.ask<ShopFilterSelection>('shop-filters', { componentProps });
+    const selection = await this.modalPages.open<ShopFilterSelection>('shop-filters', { componentProps });
     if (selection) this.list!.filterBy(selection);
   }
 
@@ -125,22 +125,22 @@ export default class ShopPage {
     await this.store.set('defaultProductView', this.view()!);
   }
 
-  protected askAgain(): void {
-    this.list!.ask();
-    void this.readIntroduction();
+  protected retry(): void {
+    this.list!.reload();
+    void this.loadIntroduction();
   }
 
   protected async goHome(): Promise<void> {
     await this.navigation.navigateBack('tabs');
   }
 
-  private async showAsUsual(): Promise<void> {
+  private async restoreViewMode(): Promise<void> {
     const chosen = await this.store.get('defaultProductView');
     this.view.set(chosen ?? this.config.environment.defaultProductView);
   }
 
-  private async readIntroduction(): Promise<void> {
-    const { categoryId, subcatParentId, brandId } = this.opened ?? {};
+  private async loadIntroduction(): Promise<void> {
+    const { categoryId, subcatParentId, brandId } = this.entryState ?? {};
     const record = brandId
       ? await this.brands.getBrandData(brandId)
       : categoryId && subcatParentId
@@ -152,7 +152,7 @@ export default class ShopPage {
   private async goBack(): Promise<void> {
     if ((await this.store.get('tabsRoute')) === 'all-categories')
       await this.navigation.navigateBack('tabs/tabs/all-categories');
-    else if (this.opened?.subcatParentId) await this.navigation.pop();
+    else if (this.entryState?.subcatParentId) await this.navigation.pop();
     else await this.goHome();
   }
 }

@@ -9,7 +9,7 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
-/** A modal that gives back the state that was chosen, or nothing. */
+/** A modal that returns the selected state, or undefined when cancelled. */
 @Component({
   selector: 'app-states-modal',
   imports: [

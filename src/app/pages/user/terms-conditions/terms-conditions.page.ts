@@ -15,7 +15,7 @@ import { activePageBus } from '#app/bus/screen-bus';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** Administrators, managers and vendors agree to the terms once, before the shop opens to them. */
+/** Administrators, managers and vendors accept the terms once, before they can use the app. */
 @Component({
   selector: 'app-terms-conditions',
   imports: [

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isOrderable } from '#domain/cart/cart-price';
-import { hasTooFew, hasTooMany } from '#domain/cart/checkout-issue';
+import { isBelowMinQuantity, isAboveMaxQuantity } from '#domain/cart/checkout-issue';
 import type { WithId } from '#domain/cloud/values';
 import { imageUrl } from '#domain/product/image';
 import { maxPurchasable } from '#domain/product/stock';
@@ -17,7 +17,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** One thing in the cart, and how many of it. */
+/** One cart line with its quantity stepper. */
 @Component({
   selector: 'app-cart-line',
   imports: [
@@ -35,20 +35,20 @@ export class CartLineComponent {
   readonly line = input.required<WithId<CartItem>>();
   readonly opened = output();
 
-  protected readonly picture = computed(() => imageUrl(this.line().img, screenWidth));
+  protected readonly imageSrc = computed(() => imageUrl(this.line().img, screenWidth));
   protected readonly isAvailable = computed(() => isOrderable(this.line()));
-  protected readonly hasTooFew = computed(() => hasTooFew(this.line()));
-  protected readonly hasTooMany = computed(() => this.isAvailable() && hasTooMany(this.line()));
-  protected readonly largest = computed(() => maxPurchasable(this.line(), this.line().totalQty));
-  /** A price for many hangs on the number, which is chosen on the product's page. */
-  protected readonly isCounted = computed(() => {
+  protected readonly hasTooFew = computed(() => isBelowMinQuantity(this.line()));
+  protected readonly hasTooMany = computed(() => this.isAvailable() && isAboveMaxQuantity(this.line()));
+  protected readonly maxQuantity = computed(() => maxPurchasable(this.line(), this.line().totalQty));
+  /** A slab price depends on the quantity, so that quantity can only be set on the product page. */
+  protected readonly hasStepper = computed(() => {
     const { orderType, priceSlabs } = this.line();
     return orderType !== 'subscription' && orderType !== 'membership' && !priceSlabs?.active;
   });
 
   private readonly cart = inject(CartService);
   private readonly labels = inject(LabelService);
-  private readonly question = inject(QuantityPrompt);
+  private readonly quantityPrompt = inject(QuantityPrompt);
   private readonly shared = inject(SharedService);
 
   protected changeQuantity(quantity: number): void {
@@ -61,7 +61,7 @@ export class CartLineComponent {
   }
 
   protected async onClickQty(): Promise<void> {
-    const quantity = await this.question.ask();
+    const quantity = await this.quantityPrompt.ask();
     if (quantity) this.cart.changeQuantity(this.line().id, quantity);
   }
 

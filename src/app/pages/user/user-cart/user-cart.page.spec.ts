@@ -38,7 +38,7 @@ async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address |
   return { ...screen, checkout: () => screen.press('ion-footer ion-button') };
 }
 
-it('hands the lines over to the checkout', async () => {
+it('passes the cart lines to the checkout', async () => {
   const { checkout, navigateForward } = await openCart([line('tea'), line('rice')]);
   await checkout();
   expect(navigateForward).toHaveBeenCalledWith('order-summary');
@@ -57,18 +57,18 @@ it.each([
   expect(navigateForward).toHaveBeenCalledWith('new-address', { state });
 });
 
-it('says why an order cannot be placed', async () => {
-  const { checkout, hear, navigateForward, told } = await openCart([line('tea')]);
-  await hear('admin-settings:publishPaymentInfoData', { minOrderAmount: '500.75' });
+it('shows why an order cannot be placed', async () => {
+  const { checkout, emit, navigateForward, notified } = await openCart([line('tea')]);
+  await emit('admin-settings:publishPaymentInfoData', { minOrderAmount: '500.75' });
   await checkout();
-  expect(told).toHaveBeenLastCalledWith('min_amount_for_order_place_msg INR 500');
-  await hear('admin-settings:storeInfo', { shopInactive: true, inactiveMsg: 'Back at eight' } as never);
+  expect(notified).toHaveBeenLastCalledWith('min_amount_for_order_place_msg INR 500');
+  await emit('admin-settings:storeInfo', { shopInactive: true, inactiveMsg: 'Back at eight' } as never);
   await checkout();
-  expect(told).toHaveBeenLastCalledWith('Back at eight');
+  expect(notified).toHaveBeenLastCalledWith('Back at eight');
   expect(navigateForward).not.toHaveBeenCalled();
 });
 
-it('keeps what waits for a quotation apart', async () => {
+it('lists quotation items on a separate tab', async () => {
   const { page } = await openCart([line('tea'), line('kitchen', { orderType: 'quotation', price: 0 })]);
   const names = () => [...page.querySelectorAll('h3')].map(({ textContent }) => textContent?.trim());
   expect(names()).toEqual(['kitchen']);

@@ -32,7 +32,7 @@ import { SharedService } from '#app/services/shared/shared.service';
 import { CartLineComponent } from './cart-line.component.ts';
 
 type View = 'cart' | 'quotation';
-const viewOf = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 'quotation' : 'cart');
+const getView = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 'quotation' : 'cart');
 
 @Component({
   selector: 'app-user-cart',
@@ -59,18 +59,20 @@ const viewOf = ({ orderType }: CartItem): View => (orderType === 'quotation' ? '
 export default class UserCartPage {
   protected readonly cart = inject(CartService);
   protected readonly views = computed(() =>
-    (['quotation', 'cart'] as const).filter(view => this.cart.products().some(line => viewOf(line) === view)),
+    (['quotation', 'cart'] as const).filter(view =>
+      this.cart.products().some(line => getView(line) === view),
+    ),
   );
-  /** What was asked a quotation for is shown first, until the person chooses. */
+  /** The selected tab. Quotation items are shown first, until the user switches. */
   protected readonly view = linkedSignal<readonly View[], View>({
     source: this.views,
-    computation: (views, before) =>
-      before && views.includes(before.value) ? before.value : (views[0] ?? 'cart'),
+    computation: (views, previous) =>
+      previous && views.includes(previous.value) ? previous.value : (views[0] ?? 'cart'),
   });
   protected readonly lines = computed(() =>
-    this.cart.products().filter(line => viewOf(line) === this.view()),
+    this.cart.products().filter(line => getView(line) === this.view()),
   );
-  protected readonly checkout = computed(() =>
+  protected readonly checkoutRoute = computed(() =>
     this.view() === 'quotation' ? 'quotation-checkout' : 'order-summary',
   );
   protected readonly screens = inject(Screens);
@@ -99,14 +101,17 @@ export default class UserCartPage {
     });
     this.bus.publish('admin-settings:getPaymentInfoData');
     this.bus.publish('admin-settings:getSubscribedStoreInfo');
-    void this.compareWithCatalogue();
+    void this.compareWithCatalog();
   }
 
-  /** Another phone may have ordered it all. Quantities may go on changing; only the way to the checkout waits. */
-  private async compareWithCatalogue(): Promise<void> {
+  /**
+   * Reloads the cart, which another device may have ordered already, and compares it with the catalog.
+   * Quantities stay editable in the meantime; only the checkout button is disabled.
+   */
+  private async compareWithCatalog(): Promise<void> {
     this.isChecking.set(true);
-    const isThere = await this.cart.setCartProducts();
-    const refreshed = isThere && (await this.refresh.compareCartWithUpdatedCart(this.cart.products()));
+    const isLoaded = await this.cart.setCartProducts();
+    const refreshed = isLoaded && (await this.refresh.compareCartWithUpdatedCart(this.cart.products()));
     if (refreshed) {
       this.cart.refresh(refreshed.cartList);
       this.isCartUpdated.set(refreshed.cartUpdated);
@@ -119,7 +124,7 @@ export default class UserCartPage {
     const lines = this.lines();
     if (this.view() === 'quotation') return this.goToCheckoutPage(lines);
     const issue = checkoutIssue(lines, this.limits);
-    if (issue) await this.shared.presentAlert(this.wordsFor(issue));
+    if (issue) await this.shared.presentAlert(this.issueMessage(issue));
     else await this.goToCheckoutPage(lines);
   }
 
@@ -136,14 +141,15 @@ export default class UserCartPage {
     await this.store.set('productsInCart', lines);
     await this.store.set('buyNowOrder', false);
     const state = { routeFromCheckoutPage: true, routeFromQuotation: this.view() === 'quotation' };
-    if (await this.store.get('userDefaultAddress')) await this.navigation.navigateForward(this.checkout());
+    if (await this.store.get('userDefaultAddress'))
+      await this.navigation.navigateForward(this.checkoutRoute());
     else await this.navigation.navigateForward('new-address', { state });
   }
 
-  private wordsFor(issue: CheckoutIssue): string {
+  private issueMessage(issue: CheckoutIssue): string {
     const { SHARED, USER_CART } = this.labels.labels;
     const amount = 'limit' in issue ? ` ${this.config.environment.currencyCode} ${issue.limit}` : '';
-    const words = {
+    const messages = {
       closed: this.inactiveMsg || SHARED.some_issue_msg,
       'too-many-memberships': USER_CART.please_proceed_with_only_one_mem_plan,
       unavailable: SHARED.remove_ofs_products,
@@ -152,6 +158,6 @@ export default class UserCartPage {
       'order-too-large': USER_CART.max_amount_for_order_place_msg,
       'order-too-small': USER_CART.min_amount_for_order_place_msg,
     };
-    return words[issue.why] + amount;
+    return messages[issue.reason] + amount;
   }
 }

@@ -10,7 +10,7 @@ import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.
 import { ConfigService } from '#app/platform/config/config.service';
 import { Screens } from '#app/platform/navigation/screens';
 
-/** One order, known by its first product. */
+/** Summary card of an order, represented by its first product. */
 @Component({
   selector: 'app-order-card',
   imports: [
@@ -34,10 +34,12 @@ export class OrderCardComponent {
 
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   protected readonly screens = inject(Screens);
-  protected readonly first = computed(() => this.order().products?.[0]);
-  protected readonly picture = computed(() => this.first()?.img?.mob || this.first()?.img?.url || '');
-  protected readonly others = computed(() => this.order().products.length - 1);
-  protected readonly isOnItsWay = computed(() => {
+  protected readonly firstProduct = computed(() => this.order().products?.[0]);
+  protected readonly imageSrc = computed(
+    () => this.firstProduct()?.img?.mob || this.firstProduct()?.img?.url || '',
+  );
+  protected readonly otherProductCount = computed(() => this.order().products.length - 1);
+  protected readonly isInTransit = computed(() => {
     const { deliveryStatus, status } = this.order();
     return deliveryStatus === 'inProgress' && (status === 'Confirmed' || status === 'Dispatched');
   });

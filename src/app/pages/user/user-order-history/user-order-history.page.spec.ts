@@ -22,12 +22,12 @@ const open = () =>
   openScreen(UserOrderHistoryPage, { providers: [{ provide: Screens, useValue: { has: () => true } }] });
 const text = (page: HTMLElement) => page.textContent.replaceAll(/\s+/g, ' ');
 
-it('follows the orders, and says when there are none', async () => {
+it('shows an empty state, then the orders as they arrive', async () => {
   const screen = await open();
-  expect(screen.asked).toHaveBeenCalledWith('user:getAllOrdersOfUser');
-  await screen.hear('user:noOrderHistoryOfUser');
+  expect(screen.published).toHaveBeenCalledWith('user:getAllOrdersOfUser');
+  await screen.emit('user:noOrderHistoryOfUser');
   expect(text(screen.page)).toContain('no_orders');
-  await screen.hear('user:publishAllOrdersOfUser', [
+  await screen.emit('user:publishAllOrdersOfUser', [
     order({}),
     order({ id: 'o2', orderId: 56, products: [] }),
   ]);
@@ -38,23 +38,33 @@ it('follows the orders, and says when there are none', async () => {
 });
 
 it.each<[what: string, fields: object, shown: string[], hidden: string[]]>([
-  ['a quotation has no price yet', { totalAmountToPaid: 0 }, ['SHARED.confirmed'], ['₹', 'track_order']],
+  ['a quotation without a price', { totalAmountToPaid: 0 }, ['SHARED.confirmed'], ['₹', 'track_order']],
   ['a failed payment', { payment: { status: 'failed' } }, ['SHARED.confirmed', 'payment_failed'], []],
   ['a subscription', { orderType: 'subscription', products: [lines[0]] }, ['subscription'], ['more']],
-  ['on its way', { deliveryStatus: 'inProgress', status: 'Dispatched' }, ['view_order', 'track_order'], []],
-  ['arrived', { deliveryStatus: 'inProgress', status: 'Delivered' }, ['view_order'], ['track_order']],
+  [
+    'an order in transit',
+    { deliveryStatus: 'inProgress', status: 'Dispatched' },
+    ['view_order', 'track_order'],
+    [],
+  ],
+  [
+    'a delivered order',
+    { deliveryStatus: 'inProgress', status: 'Delivered' },
+    ['view_order'],
+    ['track_order'],
+  ],
 ])('shows %s', async (_, fields, shown, hidden) => {
   const screen = await open();
-  await screen.hear('user:publishAllOrdersOfUser', [order(fields)]);
+  await screen.emit('user:publishAllOrdersOfUser', [order(fields)]);
   for (const word of shown) expect(text(screen.page)).toContain(word);
   for (const word of hidden) expect(text(screen.page)).not.toContain(word);
 });
 
-it('leads to the order, and to the agent who brings it', async () => {
+it('navigates to the delivery tracking map and to the order details', async () => {
   const screen = await open();
   const deliveryLatLng = { lat: 9.9, lng: 76.2 };
   const fields = { deliveryStatus: 'inProgress', deliveryAgentId: 'dev', deliveryLatLng };
-  await screen.hear('user:publishAllOrdersOfUser', [order(fields)]);
+  await screen.emit('user:publishAllOrdersOfUser', [order(fields)]);
   await screen.press('ion-button:first-of-type');
   expect(screen.navigateForward).toHaveBeenLastCalledWith('location-map', {
     state: { agentId: 'dev', routeFromUserSide: true, deliveryLatLng },

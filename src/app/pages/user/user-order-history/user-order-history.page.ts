@@ -9,7 +9,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OrderCardComponent } from './order-card.component.ts';
 
-/** What the shopper has ordered, the newest first. */
+/** Lists the customer's orders, newest first. */
 @Component({
   selector: 'app-user-order-history',
   imports: [
@@ -36,21 +36,21 @@ import { OrderCardComponent } from './order-card.component.ts';
           <app-empty-state icon="cube-outline" [title]="'USER_ORDER_HISTORY.no_orders' | translate" />
         }
       } @else {
-        <app-waiting for="user:getAllOrdersOfUser" (retry)="ask()">
+        <app-loading-state for="user:getAllOrdersOfUser" (retry)="loadOrders()">
           @for (card of [1, 2, 3]; track card) {
             <ion-card aria-hidden="true">
               <ion-skeleton-text animated />
               <ion-skeleton-text animated />
             </ion-card>
           }
-        </app-waiting>
+        </app-loading-state>
       }
     </ion-content>
   `,
   styles: `
     ion-card {
       margin: 0 0 var(--space-m);
-      padding: var(--edge);
+      padding: var(--page-margin);
     }
     ion-skeleton-text {
       inline-size: 45%;
@@ -64,7 +64,7 @@ import { OrderCardComponent } from './order-card.component.ts';
   `,
 })
 export default class UserOrderHistoryPage {
-  /** Undefined until the first answer. */
+  /** Undefined until the first response. */
   protected readonly orders = signal<readonly WithId<Order>[] | undefined>(undefined);
   private readonly bus = activePageBus('user-order-history-page');
   private readonly navigation = inject(NavController);
@@ -72,10 +72,10 @@ export default class UserOrderHistoryPage {
   ionViewWillEnter(): void {
     this.bus.on('user:publishAllOrdersOfUser', orders => this.orders.set(orders));
     this.bus.on('user:noOrderHistoryOfUser', () => this.orders.set([]));
-    this.ask();
+    this.loadOrders();
   }
 
-  protected ask(): void {
+  protected loadOrders(): void {
     this.bus.publish('user:getAllOrdersOfUser');
   }
 

@@ -10,16 +10,16 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** For phones that do not tell where they are. */
-const fallback = { lat: 37.419857, lng: -122.078827 };
+/** Used when the device position is unavailable. */
+const FALLBACK_POSITION = { lat: 37.419857, lng: -122.078827 };
 
-/** Milliseconds after which a look-up without an answer counts as failed. */
-const patience = 10_000;
+/** Reverse geocoding counts as failed after this long. */
+const GEOCODING_TIMEOUT_MS = 10_000;
 
-/** The same in every language. */
-const explanation = { heading: 'Order will be delivered here', text: 'Place the pin accurately on the map' };
+/** The pin's popup text, which is not translated. */
+const pinPopup = { heading: 'Order will be delivered here', text: 'Place the pin accurately on the map' };
 
-/** A modal that gives back the address at the pin, or nothing. */
+/** A modal that returns the address at the pin, or undefined when cancelled. */
 @Component({
   selector: 'app-map',
   imports: [
@@ -37,15 +37,15 @@ const explanation = { heading: 'Order will be delivered here', text: 'Place the 
   styleUrl: './map.page.css',
 })
 export default class MapPage {
-  /** Where the map opens; there is none before that is known. */
+  /** The map's initial center; undefined until the device position is known. */
   protected readonly centre = signal<Pin['at'] | undefined>(undefined);
-  /** The pin's place once it was moved. */
+  /** The pin's position after it has been dragged. */
   protected readonly moved = signal<Pin['at'] | undefined>(undefined);
   protected readonly pins = computed((): Pin[] => {
     const at = this.moved() ?? this.centre();
     if (!at) return [];
     const image = this.config.environment.destinationMarkerUrl;
-    return [{ id: 'delivery', at, image, size: 44, draggable: true, dropsIn: true, ...explanation }];
+    return [{ id: 'delivery', at, image, size: 44, draggable: true, dropsIn: true, ...pinPopup }];
   });
 
   private readonly closeModal = modalCloser();
@@ -59,23 +59,23 @@ export default class MapPage {
   constructor() {
     void this.position
       .read()
-      .catch(() => fallback)
-      // A map that is built while the modal still slides in stutters.
+      .catch(() => FALLBACK_POSITION)
+      // Delayed, because rendering the map during the modal's animation makes it stutter.
       .then(({ lat, lng }) => setTimeout(() => this.centre.set([lat, lng]), 500));
   }
 
   protected async saveAddress(): Promise<void> {
     const [pin] = this.pins();
     if (!pin) return;
-    void this.shared.presentLoading(patience);
+    void this.shared.presentLoading(GEOCODING_TIMEOUT_MS);
     const [lat, lng] = pin.at;
-    const answer = await Promise.race([
+    const response = await Promise.race([
       this.delivery.getAddressFromLatLng({ lat, lng }),
-      new Promise<undefined>(resolve => setTimeout(resolve, patience)),
+      new Promise<undefined>(resolve => setTimeout(resolve, GEOCODING_TIMEOUT_MS)),
     ]);
     if (this.destroyRef.destroyed) return; // closed in the meantime
     await this.shared.dismissLoading();
-    const address = answer?.results[0]?.formatted_address;
+    const address = response?.results[0]?.formatted_address;
     if (address) void this.closeModal(address);
     else void this.shared.presentAlert(this.labels.labels.NEW_ADDRESS.error_in_getting_address);
   }

@@ -13,7 +13,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Categories } from '#app/services/product/categories';
 
-/** The parts of a category that is too large for one list. */
+/** Lists the subcategories of a category. */
 @Component({
   selector: 'app-shop-subcategories',
   imports: [
@@ -34,7 +34,7 @@ import { Categories } from '#app/services/product/categories';
       @if (subcategories()?.length === 0) {
         <app-empty-state icon="grid-outline" [title]="'SHOP_SUB_CATEGORIES.no_subcategories' | translate" />
       } @else if (subcategories() && category()) {
-        <app-shelf-introduction [shelf]="category()!" />
+        <app-category-intro [category]="category()!" />
         <app-category-grid
           listType="subcategories"
           [list]="subcategories()!"
@@ -42,17 +42,17 @@ import { Categories } from '#app/services/product/categories';
           [subcatParentName]="categoryName"
         />
       } @else {
-        <app-waiting for="product:getSubcategoriesForUser" (retry)="ask()" />
+        <app-loading-state for="product:getSubcategoriesForUser" (retry)="loadSubcategories()" />
       }
     </ion-content>
   `,
 })
 export default class ShopSubcategoriesPage {
-  private readonly opened = navigationState<{ categoryId: string; categoryName: string }>();
-  protected readonly categoryId = this.opened?.categoryId ?? '';
-  protected readonly categoryName = this.opened?.categoryName ?? '';
+  private readonly entryState = navigationState<{ categoryId: string; categoryName: string }>();
+  protected readonly categoryId = this.entryState?.categoryId ?? '';
+  protected readonly categoryName = this.entryState?.categoryName ?? '';
   protected readonly subcategories = signal<readonly WithId<Subcategory>[] | undefined>(undefined);
-  /** Empty when there is none, or when it could not be read. */
+  /** An empty object if the category does not exist or could not be loaded. */
   protected readonly category = signal<Partial<Category> | undefined>(undefined);
 
   private readonly bus = screenBus('shop-subcategories-page');
@@ -66,10 +66,10 @@ export default class ShopSubcategoriesPage {
       if (categoryId === this.categoryId) this.subcategories.set([]);
     });
     void this.categories.getCategoryData(this.categoryId).then(category => this.category.set(category));
-    this.ask();
+    this.loadSubcategories();
   }
 
-  protected ask(): void {
+  protected loadSubcategories(): void {
     this.bus.publish('product:getSubcategoriesForUser', this.categoryId);
   }
 }

@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest';
+import type { ProductSearchResult, ProductSearchRequest } from '#domain/search/product-search';
+import { startTestServer } from '#backend/testing/start-test-server';
+
+const server = await startTestServer();
+const { store } = server.backend;
+const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+
+const guest = await server.connect();
+const { client: ashaClient, user: asha } = await server.signIn('+919000000001');
+const { user: dev } = await server.signIn('+919000000002');
+await merge(`users/${asha.uid}`, { phoneNo: '+919000000001', loginMode: 'otp' });
+
+const call = <Result = unknown>(name: string, argument?: unknown, client = ashaClient) =>
+  client.request<Result>({ do: 'call', name, argument });
+
+it('accepts one price request per user, only for the caller', async () => {
+  const name = 'products-sendPriceRequest';
+  expect(await call(name, asha.uid)).toEqual({ status: 'sent' });
+  expect(await call(name, asha.uid)).toEqual({ status: 'already_sent' });
+  expect(await store.read(`priceRequests/${asha.uid}`)).toMatchObject({
+    phoneNo: '+919000000001',
+    active: false,
+  });
+  await expect(call(name, dev.uid)).rejects.toMatchObject({ code: 'denied' });
+});
+
+it("applies the current role of the search key's user", async () => {
+  await merge('products/offered', { prodName: 'Lamp', status: true });
+  await merge('products/hidden', { prodName: 'Lamp', status: false });
+  const token = await ashaClient.request<string>({ do: 'identityToken' });
+  const response = await fetch(`${server.baseUrl}/search-getSearchKey/`, {
+    headers: { Authorization: `Bearer ${token}` },
+  });
+  const { key } = (await response.json()) as { key: string };
+  const found = async (key: string) => {
+    const argument: ProductSearchRequest = { key, page: 0, text: 'lamp' };
+    return (await call<ProductSearchResult>('search-findProducts', argument, guest)).products.length;
+  };
+
+  expect(await found(key)).toBe(1);
+  await merge(`users/${asha.uid}`, { role: 'admin' });
+  expect(await found(key)).toBe(2);
+  await merge(`users/${asha.uid}`, { role: 'user', active: false });
+  for (const invalidKey of [key, `${key}0`, token, ''])
+    await expect(found(invalidKey)).rejects.toMatchObject({ code: 'denied' });
+});

@@ -1,0 +1,31 @@
+import { fieldOp } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { isShopper } from '#backend/engine/access/caller';
+import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
+
+export const orderUploadRules: readonly UploadRule[] = [
+  // Documents are uploaded before their order exists. The order then refers to them by URL.
+  uploadRule('orders/{id}/uploadedDoc/{name}', {
+    allow: async (caller, [id], store) => {
+      const order = await store.read<Order>(`orders/${id}`);
+      return isShopper(caller) && (!order || order.userId === caller.uid);
+    },
+    onUploaded: ({ url }, [id], tx) => tx.merge(`orderDocuments/${id}`, { urls: fieldOp.arrayUnion(url) }),
+  }),
+  uploadRule('ordersCommentImgs/{id}/images/{productId}/{name}', {
+    // Images can be added only until the order is dispatched.
+    allow: async (caller, [id], store) => {
+      const order = await store.read<Order>(`orders/${id}`);
+      const isOpen = order?.status === 'Pending' || order?.status === 'Confirmed';
+      return isShopper(caller) && isOpen && order.userId === caller.uid;
+    },
+    onUploaded: async (image, [id, productId], tx) => {
+      const { products } = (await tx.read<Order>(`orders/${id}`))!;
+      await tx.update(`orders/${id}`, {
+        products: products.map(line =>
+          line.productId === productId ? { ...line, commentImgs: [...line.commentImgs, image] } : line,
+        ),
+      });
+    },
+  }),
+];

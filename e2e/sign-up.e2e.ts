@@ -1,0 +1,46 @@
+import { housePosition, town } from '#backend/integrations/maps/fake/town';
+import { goTo, openMenu, openSignIn, startSignIn, signUp, tap } from './support/actions.ts';
+import { test } from './support/fixtures.ts';
+
+const street = town.streets[0]!;
+
+test('a guest signs up and saves an address', async ({ page, backend }) => {
+  const signIn = await openSignIn(page);
+  await signIn.getByLabel('Please Enter Pincode').fill('110001');
+  await tap(page, 'Submit');
+  await signIn.getByText('Delivery is not available').waitFor();
+  await tap(page, 'Close');
+  await signIn.waitFor({ state: 'detached' });
+
+  await signUp(page, backend, '9876543210', 'Lakshmi Iyer');
+  await page.context().grantPermissions(['geolocation']);
+  const { lat, lng } = housePosition(street, 12);
+  await page.context().setGeolocation({ latitude: lat, longitude: lng });
+  await goTo(page, 'My Addresses');
+  await tap(page, 'Add a new address');
+
+  await tap(page, 'Pick Address On Map');
+  await tap(page, 'Done');
+  await tap(page, 'State');
+  await tap(page, 'Kerala');
+  await page.getByLabel('Name', { exact: true }).fill('Lakshmi Iyer');
+  await page.getByLabel('City').fill(town.name);
+  await page.getByLabel('Pincode').fill(street.pincode);
+  await tap(page, 'Save');
+  await tap(page, 'OK');
+  await page.getByText(`12, ${street.name}, ${street.area}`).waitFor();
+});
+
+test('a guest signs in with Google after cancelling the first attempt', async ({ page }) => {
+  await startSignIn(page, '9876543212');
+  const google = page.frameLocator('iframe');
+  await tap(page, 'Google');
+  await google.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByText("We couldn't sign you in").waitFor();
+  await tap(page, 'Google');
+  await google.getByText('Kabir Shah').click();
+  await tap(page, 'Save');
+  await page.locator('app-home').waitFor({ state: 'detached' });
+  await openMenu(page);
+  await page.getByText('Welcome, Kabir Shah').waitFor();
+});

@@ -1,0 +1,187 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { WithId } from '#domain/cloud/values';
+import { isOptionAvailable } from '#domain/delivery/delivery-options';
+import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
+import { isSameSlot, isSlotOpen } from '#domain/delivery/delivery-slots';
+import { getDeliveryMethods, type DeliveryMethod } from '#domain/delivery/delivery-methods';
+import { activeMembership } from '#domain/membership/active-membership';
+import type { FreeProductOffer } from '#domain/order/free-product-offer';
+import type { TimeSlot } from '#domain/time/time-slot';
+import type { OrderLine } from '#domain/order/order-line';
+import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
+import { amountsToPay, bestFreeProductOffer, toFreeOrderLine } from '#domain/pricing/amounts-to-pay';
+import { isTaxed } from '#domain/pricing/calculate-quote';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import { formatLongDate } from '#domain/time/shop-day';
+import type { Address } from '#domain/user/address';
+import type { User } from '#domain/user/user';
+import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NativeApp } from '#app/platform/device/native-app';
+import type { CheckoutFields, CommentImages } from '#app/services/order/order.topics';
+
+/** Id of the shop's default delivery option, as opposed to the named custom options. */
+export const STANDARD_DELIVERY = 'standard';
+
+/** State of the checkout page: locally stored data, server responses and the customer's selections. */
+@Injectable()
+export class CheckoutState {
+  private readonly app = inject(NativeApp);
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+
+  readonly lines = signal<readonly WithId<CartItem>[]>([]);
+  readonly address = signal<Address | undefined>(undefined);
+  readonly billingAddress = signal<Address | undefined>(undefined);
+  readonly store = signal<Partial<StoreSettings>>({});
+
+  // Loaded from the server; undefined or empty until the response arrives.
+  readonly user = signal<Partial<User> | undefined>(undefined);
+  readonly payment = signal<PaymentInfo | undefined>(undefined);
+  readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
+  readonly customOptions = signal<readonly WithId<CustomDeliveryOption>[]>([]);
+  readonly managedSlots = signal<readonly WithId<DayOfSlots>[]>([]);
+  readonly offers = signal<readonly FreeProductOffer[] | undefined>(undefined);
+  readonly quote = signal<OrderQuote | undefined>(undefined);
+
+  readonly deliveryOption = signal(STANDARD_DELIVERY);
+  readonly chosenMethod = signal<DeliveryMethod | undefined>(undefined);
+  readonly chosenTime = signal<DeliveryTime>({});
+  readonly accountType = signal<'personal' | 'business'>('personal');
+  readonly customerGstNo = signal('');
+  readonly commentImages = signal<CommentImages>({});
+  readonly documents = signal<readonly string[]>([]);
+  readonly coupon = signal<(AppliedCoupon & { code: string }) | undefined>(undefined);
+
+  /** The options available at the shipping address, with the standard option first. */
+  readonly deliveryOptions = computed((): WithId<CustomDeliveryOption>[] => {
+    const address = this.address();
+    const offered = this.customOptions().filter(option => address && isOptionAvailable(address, option));
+    return [{ ...this.deliverySettings(), id: STANDARD_DELIVERY }, ...offered];
+  });
+  readonly chosenOption = computed(() =>
+    this.deliveryOptions().find(({ id }) => id === this.deliveryOption()),
+  );
+
+  readonly isDeliverable = computed(() => this.quote()?.delivery.status !== 'not_deliverable');
+  /** Recalculated with every quote, because the date can change while the page stays open. */
+  readonly delivery = computed(() =>
+    getDeliveryMethods(this.chosenOption() ?? {}, {
+      estimatedTime: this.quote()?.delivery.estimatedDeliveryTime,
+      storeAddress: this.store().storeAddress,
+      now: new Date(),
+      timeZone: this.timeZone,
+    }),
+  );
+  /** An order that contains only a membership needs no delivery. */
+  readonly isOnlyMembership = computed(
+    () => this.lines().length === 1 && this.lines()[0]!.orderType === 'membership',
+  );
+  readonly method = computed(() => {
+    if (this.isOnlyMembership()) return undefined;
+    const { methods } = this.delivery();
+    return methods.find(method => method === this.chosenMethod()) ?? methods[0];
+  });
+  /** The selected day and slot, as long as they are still available. */
+  readonly schedule = computed((): DeliveryTime => {
+    const { dates, slots } = this.delivery();
+    const chosen = this.chosenTime();
+    const day = dates.days.find(offered => offered.getTime() === chosen.day?.getTime());
+    if (!day || this.method() !== 'delivery') return {};
+    const isOpen = (slot: TimeSlot) => isSlotOpen(slot, day, dates, this.managedSlots(), this.timeZone);
+    return { day, slot: slots.find(slot => chosen.slot && isSameSlot(slot, chosen.slot) && isOpen(slot)) };
+  });
+
+  readonly amounts = computed(() => {
+    const [quote, payment, user] = [this.quote(), this.payment(), this.user()];
+    if (!quote || !payment || !user || !this.deliverySettings() || !this.offers()) return undefined;
+    return amountsToPay({
+      quote,
+      isTaxed: isTaxed({ payment }),
+      coupon: this.coupon()?.details,
+      pickupCharges: this.method() === 'pickup' ? this.delivery().pickupCharges : undefined,
+      membership: activeMembership(user, new Date()),
+    });
+  });
+
+  private readonly freeProductOffer = computed(() =>
+    bestFreeProductOffer(this.offers() ?? [], this.amounts()?.orderValue ?? 0),
+  );
+  /** Amount still needed for the lowest free-product offer: 0 once it is reached, undefined without offers. */
+  readonly amountToFreeProduct = computed(() => {
+    const offers = this.offers() ?? [];
+    const amounts = this.amounts();
+    if (!offers.length || !amounts) return undefined;
+    return Math.max(0, Math.min(...offers.map(({ orderAmount }) => orderAmount)) - amounts.orderValue);
+  });
+
+  /** The lines as priced by the server, with the customer's notes and any free product. */
+  readonly products = computed((): readonly OrderLine[] => {
+    const priced = this.amounts()?.products ?? [];
+    const freeProductOffer = this.freeProductOffer();
+    const lines = priced.map((line, index) => ({
+      ...line,
+      commentMsg: this.lines()[index]?.commentMsg ?? line.commentMsg,
+    }));
+    return freeProductOffer ? [...lines, toFreeOrderLine(freeProductOffer)] : lines;
+  });
+
+  /** Subscriptions have their own delivery schedule. */
+  readonly canChooseDelivery = computed(
+    () => this.method() !== undefined && this.lines().some(({ orderType }) => orderType !== 'subscription'),
+  );
+
+  /** The order fields to submit. Undefined until all required data has loaded. */
+  readonly order = computed((): CheckoutFields | undefined => {
+    const [quote, amounts, method, delivery] = [this.quote(), this.amounts(), this.method(), this.delivery()];
+    const [address, freeProductOffer, store] = [this.address(), this.freeProductOffer(), this.store()];
+    if (!quote || !amounts || !address) return undefined;
+    const hasEstimatedDate = method === 'estimated' || method === 'default_delivery';
+    return {
+      productsPrice: amounts.productsPrice,
+      totalMrp: quote.totalMrp,
+      discountOnMrp: quote.discountOnMrp,
+      couponId: this.coupon()?.data.couponId ?? '',
+      couponName: this.coupon()?.code ?? '',
+      couponDiscount: amounts.couponDiscount,
+      membershipDiscount: amounts.membershipDiscount,
+      delivery: amounts.delivery,
+      deliveryGstObj: amounts.deliveryGstObj,
+      defaultGst: amounts.defaultGst,
+      extraChargeOnOrder: { name: store.extraCharge?.chargeName ?? '', charge: quote.extraCharge },
+      totalAmountToPaid: amounts.totalAmountToPaid,
+      freeProductsAdded: freeProductOffer ? [freeProductOffer.id] : [],
+      billingAddress: this.billingAddress() ?? address,
+      customerGstNo: this.accountType() === 'business' ? this.customerGstNo().trim() : '',
+      autoConfirmOrder: this.payment()?.autoConfirmOrder ?? false,
+      scheduledDate: this.schedule().day ?? '',
+      scheduledTime: this.schedule().slot ?? '',
+      storePickupObj:
+        method === 'pickup'
+          ? { storeAddress: { ...store.storeAddress }, charges: delivery.pickupCharges }
+          : {},
+      instantDelivery:
+        method === 'instant' ? { selected: true, time: delivery.instantTime } : { selected: false },
+      estimatedDeliveryTime:
+        hasEstimatedDate && delivery.expectedOn ? formatLongDate(delivery.expectedOn, this.timeZone) : '',
+      uploadedDoc: {
+        name: store.allowImageUpload?.isActive ? store.allowImageUpload.name : '',
+        uploads: this.documents().map(url => ({ url })),
+      },
+      metaData: { source: this.app.isAndroid ? 'android' : 'ios', inventoryManaged: true },
+    };
+  });
+
+  /** Discards the server's responses, so that no order is based on stale data or on another address. */
+  clearServerData(): void {
+    this.user.set(undefined);
+    this.payment.set(undefined);
+    this.deliverySettings.set(undefined);
+    this.quote.set(undefined);
+  }
+
+  setComment(index: number, commentMsg: string): void {
+    this.lines.update(lines => lines.map((line, i) => (i === index ? { ...line, commentMsg } : line)));
+  }
+}

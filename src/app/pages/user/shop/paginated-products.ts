@@ -1,0 +1,93 @@
+import { signal, type WritableSignal } from '@angular/core';
+import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import type { Topic } from '#app/bus/bus';
+import { activePageBus } from '#app/bus/screen-bus';
+import type { ListEnd } from '#app/components/ui/load-more/load-more.component';
+import type { Sorting } from '#app/services/filters/filters.topics';
+import type { ListSource } from './list-source.ts';
+
+/** A paginated product list. It is either sorted or filtered: applying one resets the other. */
+export class PaginatedProducts {
+  /** Undefined while the first page is loading. */
+  readonly products = signal<readonly ProductListItem[] | undefined>(undefined);
+  readonly end = signal<ListEnd>('more');
+  /** Topic of the latest request. */
+  readonly pendingTopic = signal<Topic>('product:getProducts');
+  readonly filters: WritableSignal<AppliedFilters>;
+
+  private readonly bus = activePageBus('shop-page');
+  private readonly source: ListSource;
+  private sorting: Sorting | undefined;
+  private filterPage = 0;
+
+  constructor(source: ListSource) {
+    this.source = source;
+    this.filters = signal(defaultFilters(source));
+  }
+
+  /** Subscribes for one visit. A covered page must not listen, because the page on top uses the same topics. */
+  subscribe(): void {
+    this.bus.on('product:publishProducts', products => this.products.set(products));
+    this.bus.on('product:noProductAvailable', () => this.products.set([]));
+    this.bus.on('product:productsLimitReached', () => this.end.set('nothing'));
+    this.bus.on('requestFailed', request => {
+      if (request === this.pendingTopic()) this.end.set('failure');
+    });
+    if (!this.products()) this.reload();
+  }
+
+  sortBy(sorting?: Sorting): void {
+    this.sorting = sorting;
+    this.filters.set(defaultFilters(this.source));
+    this.reload();
+  }
+
+  filterBy(selection: ShopFilterSelection): void {
+    this.sorting = undefined;
+    if (selection.clearAll) this.filters.set(defaultFilters(this.source));
+    else {
+      const { clearAll: _, parentObj: parentFilterObj, ...chosen } = selection;
+      this.filters.set({ ...chosen, parentFilterObj, active: true });
+    }
+    this.reload();
+  }
+
+  reload(): void {
+    this.products.set(undefined);
+    this.filterPage = 0;
+    this.request('product:getProducts', 'filters:sortByAttribute');
+  }
+
+  loadMore(): void {
+    if (this.end() === 'more') this.filterPage += 1; // otherwise retry the page that failed
+    this.request('product:loadMoreProducts', 'filters:sortLoadMoreProducts');
+  }
+
+  private request(
+    defaultTopic: 'product:getProducts' | 'product:loadMoreProducts',
+    sortedTopic: 'filters:sortByAttribute' | 'filters:sortLoadMoreProducts',
+  ): void {
+    const { id, kind, searchKey: searchedAs } = this.source;
+    this.end.set('more');
+    if (kind !== 'vendor' && this.filters().active) {
+      this.pendingTopic.set('filters:filterByAttributes');
+      this.bus.publish('filters:filterByAttributes', this.filters(), searchedAs, kind, this.filterPage);
+    } else if (kind !== 'vendor' && this.sorting) {
+      this.pendingTopic.set(sortedTopic);
+      this.bus.publish(sortedTopic, id, kind, ...this.sorting);
+    } else {
+      this.pendingTopic.set(defaultTopic);
+      this.bus.publish(defaultTopic, id, kind);
+    }
+  }
+}
+
+const defaultFilters = ({ kind }: ListSource): AppliedFilters => ({
+  parentFilterObj: { type: kind === 'brands' ? 'categories' : 'brands', ids: [] },
+  priceRange: { lower: 1, upper: 2500 },
+  discountRange: [0, 100],
+  ratingRange: [0, 5],
+  adminFilters: [],
+  active: false,
+});

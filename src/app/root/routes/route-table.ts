@@ -1,0 +1,31 @@
+import { inject, Injector, type Type } from '@angular/core';
+import type { Route } from '@angular/router';
+import type { StaffAccess } from '../staff.ts';
+import { SignInGuard } from './sign-in-guard.ts';
+
+/** Loads a page, which is the default export of its file. */
+type PageLoader = () => Promise<{ default: Type<unknown> }>;
+
+/** Routes by path. A bare loader is a public page. Modals are listed too: `ModalPages` opens them by path. */
+export type RouteTable = Record<string, PageLoader | Route>;
+
+/** Builds the route of a page for signed-in users of any role. A guest is offered the sign-in instead. */
+export const signedIn = (loadComponent: PageLoader): Route => ({
+  loadComponent,
+  canActivate: [() => inject(SignInGuard).canActivate()],
+});
+
+/** Builds the route of a page for administrators and the users that `access` names. */
+export const staff = (loadComponent: PageLoader, access: StaffAccess = {}): Route => ({
+  loadComponent,
+  data: { staff: access },
+  canActivate: [
+    async () => {
+      const injector = inject(Injector);
+      const result = await injector.get(SignInGuard).canActivate();
+      if (result !== true) return result;
+      const { StaffGuard } = await import('../staff.ts');
+      return injector.get(StaffGuard).canActivate(access);
+    },
+  ],
+});

@@ -1,0 +1,68 @@
+import { Location } from '@angular/common';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import type { Role } from '#domain/user/role';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedService } from '#app/services/shared/shared.service';
+import { isRouteOfRole } from './role-preloader.ts';
+import { provideRoutes } from './routes.ts';
+
+const HOME = '/tabs/tabs/shop-categories';
+
+async function startAt(path: string, role?: Role) {
+  const log = vi.fn();
+  TestBed.configureTestingModule({ providers: [provideRoutes(), { provide: ErrorLog, useValue: { log } }] });
+  const openLoginModal = vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockResolvedValue();
+  const store = TestBed.inject(LocalStore);
+  if (role) await Promise.all([store.set('uid', 'u1'), store.set('userRole', role)]);
+  TestBed.inject(Location).go(path);
+  const router = TestBed.inject(Router);
+  router.initialNavigation();
+  await vi.waitFor(() => expect(router.navigated).toBe(true), { timeout: 15_000 });
+  return { router, log, openLoginModal };
+}
+
+it.each<[string, Role | undefined, string]>([
+  ['', undefined, HOME],
+  ['tabs/tabs', undefined, HOME],
+  ['states-modal', undefined, '/states-modal'],
+  ['no-such-screen', undefined, HOME],
+  ['profile', 'user', '/profile'],
+  ['all-brands', 'user', HOME],
+  ['all-brands', 'vendor', HOME],
+  ['all-brands', 'admin', '/all-brands'],
+])('starting at "%s" as %s opens %s', async (path, role, url) => {
+  const { router } = await startAt(path, role);
+  expect(router.url).toBe(url);
+});
+
+it.each(['profile', 'tabs/tabs/user-order-history', 'all-brands'])(
+  'offers the sign-in to a guest who opens "%s"',
+  async path => {
+    const { router, openLoginModal } = await startAt(path);
+    expect(router.url).toBe(HOME);
+    await vi.waitFor(() => expect(openLoginModal).toHaveBeenCalledOnce());
+  },
+);
+
+it('stays on the current page when a path is unknown', async () => {
+  const { router, log } = await startAt('states-modal');
+  expect(await router.navigateByUrl('no-such-screen')).toBe(false);
+  expect(router.url).toBe('/states-modal');
+  expect(log).toHaveBeenCalledOnce();
+});
+
+it.each<[Role | '', string[]]>([
+  ['', ['user-cart']],
+  ['user', ['user-cart']],
+  ['admin', ['all-brands', 'all-settings']],
+  ['manager', ['all-brands']],
+  ['deliveryAgent', []],
+])('preloads only the pages of the role "%s"', async (role, expected) => {
+  const { router } = await startAt('');
+  const preloaded = router.config.filter(route => isRouteOfRole(route, role)).map(({ path }) => path);
+  expect(['user-cart', 'all-brands', 'all-settings'].filter(path => preloaded.includes(path))).toEqual(
+    expected,
+  );
+});

@@ -1,0 +1,54 @@
+import { inject } from '@angular/core';
+import {
+  provideRouter,
+  RedirectCommand,
+  Router,
+  type Routes,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
+import TabsPage from '#app/pages/tabs/tabs.page';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { adminPages, adminTabs } from './admin.routes.ts';
+import { RolePreloader } from './role-preloader.ts';
+import type { RouteTable } from './route-table.ts';
+import { shopperPages, shopperTabs } from './shopper.routes.ts';
+
+const toRoutes = (...tables: RouteTable[]): Routes =>
+  tables
+    .flatMap(table => Object.entries(table))
+    .map(([path, row]) => ({ path, ...(typeof row === 'function' ? { loadComponent: row } : row) }));
+
+/** The pages of the tab bar, below "tabs/tabs/". */
+const tabRoutes = toRoutes(shopperTabs, adminTabs);
+
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'tabs' },
+  {
+    path: 'tabs',
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'tabs' },
+      {
+        path: 'tabs',
+        component: TabsPage,
+        children: [{ path: '', pathMatch: 'full', redirectTo: 'shop-categories' }, ...tabRoutes],
+      },
+    ],
+  },
+  ...toRoutes(shopperPages, adminPages),
+];
+
+/** Configures the router. Navigating to an unknown path logs an error and stays on the current page. */
+export const provideRoutes = () =>
+  provideRouter(
+    routes,
+    withPreloading(RolePreloader),
+    withRouterConfig({ resolveNavigationPromiseOnError: true }),
+    withNavigationErrorHandler(({ error }) => {
+      inject(ErrorLog).log(error, 'app-root:navigate');
+      const router = inject(Router);
+      // At start-up there is no current page to stay on.
+      return router.navigated ? undefined : new RedirectCommand(router.parseUrl('tabs'));
+    }),
+  );

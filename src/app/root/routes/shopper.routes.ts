@@ -1,0 +1,36 @@
+import ShopCategoriesPage from '#app/pages/user/shop-categories/shop-categories.page';
+import { signedIn, type RouteTable } from './route-table.ts';
+
+export const shopperTabs: RouteTable = {
+  'all-categories': () => import('#app/pages/user/all-categories/all-categories.page'),
+  // The home page is in the main bundle, because every user starts there.
+  'shop-categories': async () => ({ default: ShopCategoriesPage }),
+  'user-order-history': signedIn(() => import('#app/pages/user/user-order-history/user-order-history.page')),
+};
+
+export const shopperPages: RouteTable = {
+  'apply-coupons': signedIn(() => import('#app/pages/user/apply-coupons/apply-coupons.page')),
+  home: () => import('#app/pages/user/home/home.page'),
+  'image-modal': () => import('#app/pages/user/image-modal/image-modal.page'),
+  map: signedIn(() => import('#app/pages/user/new-address/map/map.page')),
+  'new-address': signedIn(() => import('#app/pages/user/new-address/new-address.page')),
+  'order-summary': signedIn(() => import('#app/pages/user/order-summary/order-summary.page')),
+  'order-summary/:gateway': signedIn(() => import('#app/pages/user/order-summary/order-summary.page')),
+  'price-slabs': () => import('#app/pages/user/price-slabs/price-slabs.page'),
+  'pricelist-modal': () => import('#app/pages/user/pricelist-modal/pricelist-modal.page'),
+  'product-details': () => import('#app/pages/user/product-details/product-details.page'),
+  profile: signedIn(() => import('#app/pages/user/profile/profile.page')),
+  'promo-popup': () => import('#app/pages/user/promo-popup/promo-popup.page'),
+  'region-modal': () => import('#app/pages/user/region-modal/region-modal.page'),
+  'search-items': () => import('#app/pages/user/search-items/search-items.page'),
+  'select-address': signedIn(() => import('#app/pages/user/select-address/select-address.page')),
+  'select-language': () => import('#app/pages/user/select-language/select-language.page'),
+  shop: () => import('#app/pages/user/shop/shop.page'),
+  'shop-filters': () => import('#app/pages/user/shop-filters/shop-filters.page'),
+  'shop-subcategories': () => import('#app/pages/user/shop/shop-subcategories/shop-subcategories.page'),
+  sidemenu: () => import('#app/pages/sidemenu/sidemenu.page'),
+  'states-modal': () => import('#app/pages/user/states-modal/states-modal.page'),
+  'terms-conditions': signedIn(() => import('#app/pages/user/terms-conditions/terms-conditions.page')),
+  'user-addresses': signedIn(() => import('#app/pages/user/user-addresses/user-addresses.page')),
+  'user-cart': signedIn(() => import('#app/pages/user/user-cart/user-cart.page')),
+};

@@ -1,0 +1,6 @@
+// The paths that the development server forwards to the backend. Add a new HTTP route's prefix here.
+const paths = ['cloud', 'files', 'map-tiles', 'search-getSearchKey', 'sign-in', 'demo-pictures', 'outbox'];
+
+export default {
+  [`^/(${paths.join('|')})([/?]|$)`]: { target: `http://localhost:${process.env.BACKEND_PORT}`, ws: true },
+};
