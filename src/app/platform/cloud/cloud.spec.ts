@@ -1,6 +1,6 @@
 import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { fieldOp } from '#domain/cloud/values';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { BackendProcess } from '#testing/backend-process';
