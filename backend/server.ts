@@ -14,6 +14,7 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
 import { ensureSearchIndex } from '#backend/services/search/indexer';
+import { scheduleRateLimitCleanup } from '#backend/services/shared-rate-limiter';
 import { createHttpServer } from '#backend/http/http-server';
 import type { Config } from './config.ts';
 import { triggers } from '#backend/registry/triggers';
@@ -61,6 +62,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     config,
   );
   await jobQueue.start();
+  const stopRateLimitCleanup = scheduleRateLimitCleanup(store);
   const closeAdminEndpoint = await startAdminEndpoint(config.dataDir, store);
 
   return {
@@ -69,6 +71,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     async close() {
       closeWebSockets();
       closeAdminEndpoint();
+      stopRateLimitCleanup();
       const closed = new Promise(resolve => server.close(resolve));
       // Give in-flight requests a second to finish, but do not let them delay the shutdown further.
       setTimeout(() => server.closeAllConnections(), 1_000).unref();

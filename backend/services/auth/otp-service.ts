@@ -4,7 +4,8 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { SmsService } from '#backend/integrations/sms/sms-service';
-import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '../shared-rate-limiter.ts';
 
 const CODE_LIFETIME_MS = minutes(10);
 /** A used code stays valid this long, so that a user who retries after a lost response is not told it is wrong. */
@@ -30,20 +31,28 @@ interface OtpDependencies {
 /** Sends and verifies six-digit one-time codes that prove ownership of a phone number. */
 export class OtpService {
   private readonly deps: OtpDependencies;
-  private readonly perPhoneNumber: RateLimiter;
-  private readonly perIpAddress: RateLimiter;
+  private readonly perPhoneNumber: SharedRateLimiter;
+  private readonly perIpAddress: SharedRateLimiter;
 
   constructor(deps: OtpDependencies) {
     this.deps = deps;
-    this.perPhoneNumber = new RateLimiter(deps.limits.perPhoneNumber, minutes(60));
-    this.perIpAddress = new RateLimiter(deps.limits.perIpAddress, minutes(60));
+    this.perPhoneNumber = new SharedRateLimiter(
+      'codesPerPhoneNumber',
+      deps.limits.perPhoneNumber,
+      minutes(60),
+    );
+    this.perIpAddress = new SharedRateLimiter('codesPerIpAddress', deps.limits.perIpAddress, minutes(60));
   }
 
   /** Sends a new code and returns the verification id that must be submitted with it. */
   async send(phoneNo: string, ipAddress: string): Promise<string> {
     if (!/^\+[1-9]\d{6,14}$/.test(phoneNo)) throw new ApiError('invalid', 'Invalid phone number');
+    const { store, messages, storeName } = this.deps;
     // Check the IP address first. Otherwise one client could use up the quota of every phone number.
-    if (!this.perIpAddress.tryConsume(ipAddress) || !this.perPhoneNumber.tryConsume(phoneNo))
+    if (
+      !(await this.perIpAddress.tryConsume(store, ipAddress)) ||
+      !(await this.perPhoneNumber.tryConsume(store, phoneNo))
+    )
       throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
     const code = randomInt(1_000_000).toString().padStart(6, '0');
@@ -53,14 +62,13 @@ export class OtpService {
       hash: hash(verificationId, code),
       triesLeft: MAX_ATTEMPTS,
     };
-    await this.deps.store.transaction(async tx => {
+    await store.transaction(async tx => {
       await deleteExpiredCodes(tx);
       await tx.set(codePath(verificationId), {
         ...sent,
         endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
       });
     });
-    const { messages, storeName } = this.deps;
     await messages.send(
       phoneNo,
       `${code} is your sign-in code for ${await storeName()}. Keep it to yourself.`,

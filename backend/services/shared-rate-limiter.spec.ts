@@ -1,0 +1,51 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { openStore } from '#backend/engine/store/open-store';
+import { openTestStore, testDatabase } from '#backend/engine/testing/open-test-store';
+import { minutes } from '#backend/lib/rate-limiter';
+import { deleteExpiredRateWindows, SharedRateLimiter } from './shared-rate-limiter.ts';
+
+const store = await openTestStore();
+const restartedDatabase = await testDatabase();
+afterEach(() => vi.useRealTimers());
+
+it('admits exactly the limit of concurrent calls, separately for each key and limiter', async () => {
+  const limiter = new SharedRateLimiter('calls', 3, minutes(1));
+  const results = await Promise.all(Array.from({ length: 10 }, () => limiter.tryConsume(store, 'a/../b')));
+  expect(results.filter(Boolean)).toHaveLength(3);
+  expect(await limiter.tryConsume(store, 'other key')).toBe(true);
+  expect(await new SharedRateLimiter('other', 3, minutes(1)).tryConsume(store, 'a/../b')).toBe(true);
+});
+
+it('counts weights, but not those of a rejected call or a failed transaction', async () => {
+  const limiter = new SharedRateLimiter('bytes', 100, minutes(1));
+  expect(await limiter.tryConsume(store, 'u1', 60)).toBe(true);
+  expect(await store.transaction(tx => limiter.tryConsume(tx, 'u1', 41))).toBe(false);
+  const failing = store.transaction(async tx => {
+    await limiter.tryConsume(tx, 'u1', 40);
+    throw new Error('Out of stock');
+  });
+  await expect(failing).rejects.toThrow('Out of stock');
+  await expect(limiter.tryConsume(store, 'u1', -60)).rejects.toThrow('Invalid rate limit weight');
+  expect(await store.transaction(tx => limiter.tryConsume(tx, 'u1', 40))).toBe(true);
+  expect(await limiter.tryConsume(store, 'u1')).toBe(false);
+});
+
+it('keeps its counts across a restart', async () => {
+  const results = [];
+  for (let start = 0; start < 2; start++) {
+    const restarted = await openStore(restartedDatabase, []);
+    results.push(await new SharedRateLimiter('codes', 1, minutes(10)).tryConsume(restarted, 'u1'));
+    await restarted.close();
+  }
+  expect(results).toEqual([true, false]);
+});
+
+it('starts a new window when the old one ends, and deletes only expired windows', async () => {
+  const limiter = new SharedRateLimiter('windows', 1, minutes(1));
+  for (const key of ['returns', 'leaves']) await limiter.tryConsume(store, key);
+  vi.setSystemTime(Date.now() + minutes(2));
+  expect(await limiter.tryConsume(store, 'returns')).toBe(true);
+  await deleteExpiredRateWindows(store);
+  expect(await store.read(limiter.pathOf('leaves'))).toBeUndefined();
+  expect(await limiter.tryConsume(store, 'returns')).toBe(false);
+});
