@@ -11,7 +11,7 @@ import { FeatureProductsComponent } from '../feature-products/feature-products.c
 import { ProductGridComponent } from '../product-grid/product-grid.component.ts';
 
 const shopper = { uid: 'u1', userRole: 'user' } as const;
-const ask = vi.fn<(path: string, options: object) => Promise<void>>();
+const open = vi.fn<(path: string, options: object) => Promise<void>>();
 const documents = {
   newId: () => 'line',
   list: async (): Promise<object[]> => [],
@@ -140,7 +140,7 @@ it.each([
 ])('opens the pack list from %s', async (_, fields, button) => {
   const { press } = await render(fields);
   await press(button);
-  expect(ask).toHaveBeenCalledWith('pricelist-modal', expect.anything());
+  expect(open).toHaveBeenCalledWith('pricelist-modal', expect.anything());
   expect(documents.set).not.toHaveBeenCalled();
 });
 
@@ -177,5 +177,5 @@ it('opens the pack list from a carousel slide, even when a pack is already in th
   });
   expect(text()).toMatch(/add_to_cart$/);
   await press('.action');
-  expect(ask).toHaveBeenCalledWith('pricelist-modal', expect.anything());
+  expect(open).toHaveBeenCalledWith('pricelist-modal', expect.anything());
 });
