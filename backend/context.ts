@@ -10,6 +10,7 @@ import { loadTokenSigner, type TokenSigner } from '#backend/services/auth/tokens
 import { SmsService } from '#backend/integrations/sms/sms-service';
 import { createIntegrations } from './create-integrations.ts';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
+import { PaymentGateways } from '#backend/integrations/payments/payment-gateways';
 import { PushService } from '#backend/integrations/push/push-service';
 import { Search } from '#backend/services/search/search';
 import type { HttpEnv } from '#backend/http/request';
@@ -25,6 +26,7 @@ export interface BackendContext {
   sms: SmsService;
   push: PushService;
   maps: MapsProvider;
+  gateways: PaymentGateways;
   search: Search;
   /** The public base URL, for links in outgoing messages. */
   publicUrl: string;
@@ -63,6 +65,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
     sms,
     push: new PushService(store, clients.sendPush),
     maps: clients.maps,
+    gateways: new PaymentGateways({ store, environment, appFolder }),
     search: new Search(store),
     publicUrl: publicUrl ?? `http://localhost:${port}`,
     isSandbox,

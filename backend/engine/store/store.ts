@@ -132,7 +132,7 @@ export class DocumentStore {
   }
 
   /** Bypassing an open transaction would deadlock the embedded database, and miss uncommitted writes on a server. */
-  private assertOutsideTransaction(): void {
+  assertOutsideTransaction(): void {
     if (this.transactions.getStore()?.isOpen)
       throw new Error('Inside a transaction, read and write through the transaction');
   }

@@ -12,12 +12,16 @@ interface SandboxPage {
   title: string;
   main: Html;
   script?: string;
+  /** False for a page in a frame that has its own title. */
+  hasHeader?: boolean;
+  /** The origins of a payment gateway's scripts. Such a page may also load from and connect to any bank. */
+  gatewayScripts?: readonly string[];
 }
 
-/** Renders the HTML page of a fake external service, styled with the built app's style sheet. */
+/** Renders a page outside the app, such as a checkout or a fake service's page, styled with the built app's style sheet. */
 export async function renderSandboxPage(
   c: Context,
-  { title, main, script = '' }: SandboxPage,
+  { title, main, script = '', hasHeader = true, gatewayScripts }: SandboxPage,
   appFolder: string,
 ): Promise<Response> {
   const indexHtml = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => '');
@@ -35,16 +39,17 @@ export async function renderSandboxPage(
     <style>${raw(style)}</style>
   </head>
   <body>
-    <header><h1>${title}</h1></header>
+    ${hasHeader ? html`<header><h1>${title}</h1></header>` : ''}
     <main>${main}</main>
     <script>${raw(script)}</script>
   </body>
 </html>`;
+  const scriptHash = `'sha256-${createHash('sha256').update(script).digest('base64')}'`;
   const policy = [
-    "default-src 'self'",
-    "img-src 'self' data:",
-    "style-src 'self' 'unsafe-inline'",
-    `script-src 'sha256-${createHash('sha256').update(script).digest('base64')}'`,
+    ...(gatewayScripts
+      ? ["object-src 'none'", "base-uri 'none'"]
+      : ["default-src 'self'", "img-src 'self' data:", "style-src 'self' 'unsafe-inline'"]),
+    ['script-src', scriptHash, ...(gatewayScripts ?? [])].join(' '),
     `frame-ancestors 'self' ${nativeAppOrigins.join(' ')}`,
   ];
   return c.html(page, 200, { 'Cache-Control': 'no-store', 'Content-Security-Policy': policy.join('; ') });
@@ -59,9 +64,11 @@ const style = `
   h1 { font-size: var(--text-l); font-weight: 700; }
   h2 { padding-block-start: var(--space-m); font-size: var(--text-m); font-weight: 700; }
   header h1, main { max-width: 560px; margin-inline: auto; }
-  main, section { display: grid; gap: var(--space-m); }
+  main, section, .stack { display: grid; gap: var(--space-m); }
   main { padding: var(--page-margin); }
-  strong:empty { display: none; }
+  .error { color: var(--danger); font-size: var(--text-s); }
+  button:disabled { opacity: 0.5; cursor: default; }
+  strong:empty, .error:empty { display: none; }
   .card { display: grid; gap: var(--space-s); padding: var(--space-m) var(--page-margin); border-radius: var(--radius-m); background: var(--color-surface); box-shadow: var(--shadow); }
   .line { display: flex; flex-wrap: wrap; gap: var(--space-s); align-items: center; justify-content: space-between; }
   .quiet { color: var(--color-text-secondary); font-size: var(--text-s); overflow-wrap: anywhere; }

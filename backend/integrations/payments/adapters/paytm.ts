@@ -1,0 +1,97 @@
+import PaytmChecksum from 'paytmchecksum';
+import { fromMinorUnits, toMinorUnits } from '#domain/payment/minor-units';
+import { GatewayError, type Fetch, type Gateway, type GatewayKeys } from '../gateway.ts';
+import { createJsonClient } from './json-client.ts';
+
+interface ResultInfo {
+  resultStatus: string;
+  resultCode: string;
+}
+
+// Paytm reports these as TXN_FAILURE, although they say nothing about the payment.
+const SERVER_DOWN = '501';
+const INVALID_MERCHANT = '335';
+const INVALID_CHECKSUM = '330';
+const UNKNOWN_ORDER = '334';
+/** A refund with the same `refId` is in progress or has succeeded. */
+const alreadyRefundedCodes = ['617', '629'];
+
+export function createPaytm(keys: GatewayKeys, fetch: Fetch, websiteName: string): Gateway {
+  const host = keys.isTest ? 'https://securestage.paytmpayments.com' : 'https://secure.paytmpayments.com';
+  const sendJson = createJsonClient('paytm', fetch, host);
+  const mid = keys.id;
+
+  async function send<T>(path: string, body: object) {
+    // The signature covers the exact JSON text of the body.
+    const text = JSON.stringify({ mid, ...body });
+    const signature = await PaytmChecksum.generateSignature(text, keys.secret).catch(() => {
+      throw new GatewayError('paytm', 'the merchant key must have 16 characters');
+    });
+    const { data } = await sendJson<{ body: T & { resultInfo: ResultInfo } }>(path, {
+      body: `{"head":${JSON.stringify({ signature })},"body":${text}}`,
+    });
+    return { ...data.body, signature };
+  }
+
+  return {
+    async start({ id: orderId, amount, currency }, payer, returnUrl) {
+      const query = new URLSearchParams({ mid, orderId }).toString();
+      const { resultInfo, txnToken, signature } = await send<{ txnToken: string }>(
+        `/theia/api/v1/initiateTransaction?${query}`,
+        {
+          requestType: 'Payment',
+          websiteName,
+          orderId,
+          callbackUrl: returnUrl,
+          txnAmount: { value: formatAmount(amount), currency },
+          userInfo: { custId: payer.id },
+        },
+      );
+      if (resultInfo.resultStatus !== 'S') throw rejected('payment', resultInfo);
+      const url = `${host}/theia/api/v1/showPaymentPage?${query}`;
+      return { reference: orderId, checkout: { gateway: 'paytm', url, mid, txnToken, checksum: signature } };
+    },
+
+    async look({ reference: orderId }) {
+      if (!orderId) return { is: 'unpaid' };
+      const { resultInfo, txnId, txnAmount } = await send<{ txnId: string; txnAmount: string }>(
+        '/v3/order/status',
+        { orderId },
+      );
+      const { resultStatus, resultCode } = resultInfo;
+      if (resultStatus === 'TXN_SUCCESS')
+        return {
+          is: 'paid',
+          paymentId: txnId,
+          amount: toMinorUnits(Number(txnAmount), 'INR'),
+          currency: 'INR',
+        };
+      if (resultStatus === 'PENDING') return { is: 'pending' };
+      if (resultStatus === 'NO_RECORD_FOUND' || resultCode === UNKNOWN_ORDER) return { is: 'unpaid' };
+      if (
+        resultStatus !== 'TXN_FAILURE' ||
+        [SERVER_DOWN, INVALID_MERCHANT, INVALID_CHECKSUM].includes(resultCode)
+      )
+        throw rejected('status request', resultInfo);
+      return { is: 'declined' };
+    },
+
+    async refund({ id }, { paymentId, amount }) {
+      const { resultInfo } = await send<object>('/refund/apply', {
+        txnType: 'REFUND',
+        orderId: id,
+        txnId: paymentId,
+        refId: `${id}R`,
+        refundAmount: formatAmount(amount),
+      });
+      const { resultStatus, resultCode } = resultInfo;
+      const isAccepted = ['TXN_SUCCESS', 'PENDING'].includes(resultStatus) && resultCode !== SERVER_DOWN;
+      if (!isAccepted && !alreadyRefundedCodes.includes(resultCode)) throw rejected('refund', resultInfo);
+    },
+  };
+}
+
+const formatAmount = (minorUnits: number) => fromMinorUnits(minorUnits, 'INR').toFixed(2);
+
+const rejected = (subject: string, { resultCode }: ResultInfo) =>
+  new GatewayError('paytm', `the ${subject} was rejected with code ${resultCode}`);

@@ -1,0 +1,64 @@
+import { GatewayError, type Fetch, type Gateway, type GatewayKeys } from '../gateway.ts';
+import { basicAuthorization, createJsonClient } from './json-client.ts';
+
+interface RazorpayPayment {
+  id: string;
+  status: 'created' | 'authorized' | 'captured' | 'refunded' | 'failed';
+  amount: number;
+  currency: string;
+}
+
+export function createRazorpay(keys: GatewayKeys, fetch: Fetch): Gateway {
+  const send = createJsonClient('razorpay', fetch, 'https://api.razorpay.com/v1', {
+    Authorization: basicAuthorization(keys.id, keys.secret),
+  });
+  const readStatus = async (paymentId: string) =>
+    (await send<RazorpayPayment>(`/payments/${paymentId}`)).data.status;
+
+  return {
+    async start({ id, amount, currency }, { name = '', phoneNo = '', email = '', method = '' }) {
+      const { data } = await send<{ id: string }>('/orders', {
+        body: { amount, currency, receipt: id, notes: { attempt: id } },
+      });
+      const prefill = { name, contact: phoneNo, email, method };
+      return {
+        reference: data.id,
+        checkout: { gateway: 'razorpay', keyId: keys.id, orderId: data.id, prefill },
+      };
+    },
+
+    async look({ reference }) {
+      if (!reference) return { is: 'unpaid' };
+      const { data } = await send<{ items: RazorpayPayment[] }>(`/orders/${reference}/payments`);
+      // An order has one payment per try, and a failed one can still become authorized.
+      const find = (status: RazorpayPayment['status']) => data.items.find(item => item.status === status);
+      const payment = find('captured') ?? find('authorized');
+      if (payment) {
+        const { id: paymentId, amount, currency, status } = payment;
+        return { is: status === 'captured' ? 'paid' : 'approved', paymentId, amount, currency };
+      }
+      if (find('created')) return { is: 'pending' };
+      return { is: find('failed') ? 'declined' : 'unpaid' };
+    },
+
+    async capture(_, { paymentId, amount, currency }) {
+      const { ok } = await send(`/payments/${paymentId}/capture`, {
+        body: { amount, currency },
+        expect: [400],
+      });
+      // The request is rejected if the account's automatic capture came first.
+      if (!ok && (await readStatus(paymentId)) === 'authorized')
+        throw new GatewayError('razorpay', 'the capture was rejected');
+    },
+
+    async refund({ id }, { paymentId, amount }) {
+      const { ok } = await send(`/payments/${paymentId}/refund`, {
+        body: { amount },
+        headers: { 'X-Refund-Idempotency': id },
+        expect: [400],
+      });
+      if (!ok && (await readStatus(paymentId)) !== 'refunded')
+        throw new GatewayError('razorpay', 'the refund was rejected');
+    },
+  };
+}

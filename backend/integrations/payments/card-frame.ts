@@ -1,0 +1,75 @@
+import type { Context } from 'hono';
+import { html } from 'hono/html';
+import { nativeAppOrigins } from '#backend/http/headers';
+import { renderSandboxPage } from '../sandbox/sandbox-page.ts';
+
+/**
+ * Builds the script of a card frame, which exchanges `CardFrameEvent` and `CardFrameCommand` messages with the app.
+ * `cardScript` defines `validateCard(button)`, which resolves to an error text or nothing, and
+ * `confirmCard(clientSecret)`.
+ */
+export const buildCardFrameScript = (cardScript: string) => `
+  const form = document.forms[0];
+  const appOrigins = [location.origin, ...${JSON.stringify(nativeAppOrigins)}];
+  // The events carry no data, and frame-ancestors limits the parent to the app.
+  const notifyApp = type => parent.postMessage({ type }, '*');
+  const setBusy = isBusy => form.querySelectorAll('button').forEach(button => (button.disabled = isBusy));
+  const showError = text => (document.getElementById('error').textContent = text ?? '');
+  ${cardScript}
+  form.addEventListener('submit', async event => {
+    event.preventDefault();
+    setBusy(true);
+    const error = await validateCard(event.submitter).catch(failure => failure.message);
+    showError(error);
+    if (error) setBusy(false);
+    else notifyApp('cardEntered');
+  });
+  addEventListener('message', async ({ source, origin, data }) => {
+    if (source !== parent || !appOrigins.includes(origin)) return;
+    if (data?.type === 'resetCard') setBusy(false);
+    if (data?.type !== 'confirmCard') return;
+    // The outcome is not reported: the backend asks the gateway for it.
+    await confirmCard(data.clientSecret).catch(failure => showError(failure.message));
+    notifyApp('cardFinished');
+  });
+`;
+
+const stripeScript = buildCardFrameScript(`
+  const stripe = Stripe(form.dataset.key);
+  const base = { fontSize: '16px', color: getComputedStyle(document.body).color };
+  const card = stripe.elements().create('card', { style: { base } });
+  card.mount('#card');
+  card.on('change', ({ error }) => showError(error?.message));
+  let paymentMethodId;
+  async function validateCard() {
+    const { paymentMethod, error } = await stripe.createPaymentMethod({ type: 'card', card });
+    paymentMethodId = paymentMethod?.id;
+    return error?.message;
+  }
+  async function confirmCard(clientSecret) {
+    const { error } = await stripe.confirmCardPayment(clientSecret, { payment_method: paymentMethodId });
+    showError(error?.message);
+  }
+`);
+
+export function renderStripeCardFrame(
+  c: Context,
+  publishableKey: string,
+  payLabel: string,
+  appFolder: string,
+) {
+  const main = html`
+    <form class="stack" data-key="${publishableKey}">
+      <div class="card"><div id="card"></div></div>
+      <p id="error" class="error" role="alert"></p>
+      <button class="main">${payLabel}</button>
+    </form>
+    <script src="https://js.stripe.com/endive/stripe.js"></script>
+  `;
+  const gatewayScripts = ['https://js.stripe.com', 'https://*.js.stripe.com'];
+  return renderSandboxPage(
+    c,
+    { title: 'Card', hasHeader: false, main, script: stripeScript, gatewayScripts },
+    appFolder,
+  );
+}

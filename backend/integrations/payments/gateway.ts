@@ -1,0 +1,75 @@
+import type { GatewayName } from '#domain/payment/gateways';
+
+/** What a gateway needs to know about a payment attempt. */
+export interface Attempt {
+  /** At most 40 letters, digits and underscores. Also serves as the idempotency key. */
+  id: string;
+  /** In minor units. */
+  amount: number;
+  currency: string;
+  /** The gateway's id for the attempt, as returned by `start`. Without it, `look` reports `unpaid`. */
+  reference?: string;
+}
+
+export interface Payer {
+  id: string;
+  name?: string;
+  /** With the country code. */
+  phoneNo?: string;
+  email?: string;
+  /** Razorpay opens on this method: "card", "upi", "netbanking" or "wallet". */
+  method?: string;
+}
+
+/** The data that the checkout page needs. It contains none of the shop's secrets, and can be stored in a document. */
+export type Checkout =
+  | { gateway: 'razorpay'; keyId: string; orderId: string; prefill: Record<string, string> }
+  | { gateway: 'stripe'; clientSecret: string }
+  | { gateway: 'paypal'; url: string }
+  | { gateway: 'paytm'; url: string; mid: string; txnToken: string; checksum: string }
+  | { gateway: 'cashfree'; paymentSessionId: string; mode: 'sandbox' | 'production' };
+
+/** Money that the payer has approved or paid. The amount is in minor units, the currency in upper case. */
+export interface FoundPayment {
+  is: 'approved' | 'paid';
+  paymentId: string;
+  amount: number;
+  currency: string;
+}
+
+export type Finding = { is: 'unpaid' | 'pending' | 'declined' } | FoundPayment;
+
+/** A payment gateway. Timeouts, server errors and rejected keys throw a `GatewayError`; they never mean "declined". */
+export interface Gateway {
+  start(
+    attempt: Attempt,
+    payer: Payer,
+    returnUrl: string,
+  ): Promise<{ reference: string; checkout: Checkout }>;
+  look(attempt: Attempt): Promise<Finding>;
+  /** Razorpay, PayPal: takes approved money. Call `look` afterwards for the result. */
+  capture?(attempt: Attempt, found: FoundPayment): Promise<'declined' | void>;
+  /** Stripe, whose payments never expire. Does nothing if the payment has gone through meanwhile. */
+  close?(attempt: Attempt): Promise<void>;
+  /** Refunds in full. Safe to repeat: "already refunded" is a success. */
+  refund(attempt: Attempt, found: FoundPayment): Promise<void>;
+}
+
+export interface GatewayKeys {
+  /** The key id, publishable key, client id, merchant id or app id. */
+  id: string;
+  secret: string;
+  /** Selects the gateway's test host, if it has one. */
+  isTest: boolean;
+}
+
+export type Fetch = (url: string, init: RequestInit) => Promise<Response>;
+
+/** The message is safe to log: it contains at most a status and an error code, never keys or a response body. */
+export class GatewayError extends Error {
+  override readonly name = 'GatewayError';
+
+  constructor(gateway: GatewayName, problem: string) {
+    super(`${gateway}: ${problem}`);
+  }
+}

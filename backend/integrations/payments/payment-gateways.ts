@@ -1,0 +1,115 @@
+import type { Context } from 'hono';
+import type { EnvironmentConfig } from '#domain/config/environment';
+import { ApiError } from '#domain/cloud/api-error';
+import type { AccountKind, GatewayName } from '#domain/payment/gateways';
+import type { DocumentStore } from '#backend/engine/store/store';
+import { parseKeys } from './accounts.ts';
+import { createCashfree } from './adapters/cashfree.ts';
+import { createPaypal } from './adapters/paypal.ts';
+import { createPaytm } from './adapters/paytm.ts';
+import { createRazorpay } from './adapters/razorpay.ts';
+import { createStripe } from './adapters/stripe.ts';
+import { renderStripeCardFrame } from './card-frame.ts';
+import { renderGatewayCheckout, type CheckoutRequest } from './checkout-page.ts';
+import type { Fetch, Gateway, GatewayKeys } from './gateway.ts';
+
+export interface GatewayAccount {
+  gateway: Gateway;
+  kind: AccountKind;
+  /** The `active` setting. A started attempt is checked and refunded even if the gateway is no longer active. */
+  isActive: boolean;
+  /** The key id, publishable key, client id, merchant id or app id. */
+  publicId: string;
+}
+
+/** The parts of a gateway that the sandbox replaces. */
+export interface GatewayFake {
+  fetch: Fetch;
+  renderCheckout(c: Context, request: CheckoutRequest, storeName: string): Promise<Response>;
+  renderCardFrame(c: Context, payLabel: string): Promise<Response>;
+}
+
+interface Options {
+  store: DocumentStore;
+  environment(): Promise<EnvironmentConfig>;
+  appFolder: string;
+  /** Present exactly if the shop is in sandbox mode. */
+  sandbox?: GatewayFake;
+}
+
+const MAX_LABEL_LENGTH = 60;
+
+/** Provides the adapter and the checkout page for each gateway, according to the keys that are stored for it. */
+export class PaymentGateways {
+  private readonly options: Options;
+  /** An adapter is reused while its configuration is unchanged, because it may cache an access token. */
+  private readonly adapters = new Map<GatewayName, { configuration: string; gateway: Gateway }>();
+
+  constructor(options: Options) {
+    this.options = options;
+  }
+
+  /**
+   * Reads the gateway's current keys. Returns undefined if they are missing or of a kind that this shop must not
+   * use: a shop in sandbox mode uses only sandbox and test accounts, and any other shop only live ones.
+   */
+  async account(name: GatewayName): Promise<GatewayAccount | undefined> {
+    const { store, sandbox } = this.options;
+    const [settings = {}, secrets = {}, environment] = await Promise.all([
+      store.read<Record<string, unknown>>(`payment/${name}`),
+      store.read<Record<string, unknown>>(`payment/${name}/private/keys`),
+      this.options.environment(),
+    ]);
+    const parsed = parseKeys(name, settings, secrets, environment);
+    if (!parsed || (parsed.kind === 'live') === Boolean(sandbox)) return undefined;
+
+    const { keys, kind } = parsed;
+    const configuration = JSON.stringify([keys, environment.storeName, environment.paytm]);
+    let adapter = this.adapters.get(name);
+    if (adapter?.configuration !== configuration) {
+      const send: Fetch = (url, init) => {
+        store.assertOutsideTransaction();
+        return (kind === 'sandbox' && sandbox ? sandbox.fetch : fetch)(url, init);
+      };
+      adapter = { configuration, gateway: createAdapter(name, keys, send, environment) };
+      this.adapters.set(name, adapter);
+    }
+    const isActive = (settings as { active?: unknown }).active === true;
+    return { gateway: adapter.gateway, kind, isActive, publicId: keys.id };
+  }
+
+  /** Responds with the page that hands a started attempt over to its gateway. Stripe uses the card frame instead. */
+  async renderCheckout(c: Context, request: CheckoutRequest): Promise<Response> {
+    const { sandbox, appFolder } = this.options;
+    const environment = await this.options.environment();
+    if (request.kind !== 'sandbox') return renderGatewayCheckout(c, request, environment, appFolder);
+    if (!sandbox) throw new ApiError('not-found', 'Payment not found');
+    return sandbox.renderCheckout(c, request, environment.storeName);
+  }
+
+  /** Responds with Stripe's card form, which the app shows in a frame. See `CardFrameEvent` for its messages. */
+  async renderCardFrame(c: Context): Promise<Response> {
+    const { sandbox, appFolder } = this.options;
+    const account = await this.account('stripe');
+    if (!account?.isActive) throw new ApiError('not-found', 'Card payments are not available');
+    const payLabel = c.req.query('label')?.slice(0, MAX_LABEL_LENGTH) || 'Pay';
+    return account.kind === 'sandbox' && sandbox
+      ? sandbox.renderCardFrame(c, payLabel)
+      : renderStripeCardFrame(c, account.publicId, payLabel, appFolder);
+  }
+}
+
+function createAdapter(name: GatewayName, keys: GatewayKeys, fetch: Fetch, shop: EnvironmentConfig): Gateway {
+  switch (name) {
+    case 'razorpay':
+      return createRazorpay(keys, fetch);
+    case 'stripe':
+      return createStripe(keys, fetch, `${shop.storeName} Payment`);
+    case 'paypal':
+      return createPaypal(keys, fetch);
+    case 'paytm':
+      return createPaytm(keys, fetch, shop.paytm.WEBSITE);
+    case 'cashfree':
+      return createCashfree(keys, fetch);
+  }
+}
