@@ -24,3 +24,6 @@ beforeEach(() => localStorage.clear());
 
 // Generous timeouts: the machine may be busy, and some tests start a backend.
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 60_000 });
+
+// jsdom does not scroll either.
+Element.prototype.scrollIntoView = () => {};

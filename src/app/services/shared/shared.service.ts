@@ -6,7 +6,6 @@ import {
   ActionSheetController,
   type ActionSheetOptions,
   AlertController,
-  type AlertOptions,
   LoadingController,
   type LoadingOptions,
   NavController,
@@ -17,6 +16,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { presentOverlay } from '#app/platform/navigation/present-overlay';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { type DialogOptions, type DialogTone, toAlertOptions } from './dialog-options.ts';
 
 /** Only customers can buy. The label that explains this to each staff role. */
 const CANNOT_BUY_LABELS = {
@@ -153,11 +153,15 @@ export class SharedService {
   }
 
   /** OK navigates to `route` as the new root; a tap on the backdrop does not. */
-  async presentAlert(message: string, route?: string): Promise<void> {
+  async presentAlert(message: string, route?: string, tone?: DialogTone): Promise<void> {
     const navigate = () => {
       if (route) void this.navigation.navigateRoot(route);
     };
-    await this.showAlert({ message, buttons: [{ text: this.labels.labels.SHARED.ok, handler: navigate }] });
+    await this.showAlert({
+      message,
+      tone,
+      buttons: [{ text: this.labels.labels.SHARED.ok, handler: navigate }],
+    });
   }
 
   /** Returns true if the user confirms; false if they decline or dismiss the alert. */
@@ -171,7 +175,7 @@ export class SharedService {
   }
 
   /** Shows an alert with custom buttons or inputs. Resolves on dismissal with the button role and input values. */
-  async presentDialog(options: AlertOptions): Promise<AlertResult> {
+  async presentDialog(options: DialogOptions): Promise<AlertResult> {
     const alert = await this.showAlert(options);
     return alert ? alert.onDidDismiss() : {};
   }
@@ -192,13 +196,13 @@ export class SharedService {
   }
 
   /** Dismisses the loading indicator and shows `message`. */
-  async presentResult(message: string): Promise<void> {
+  async presentResult(message: string, tone?: DialogTone): Promise<void> {
     await this.dismissLoading();
-    await this.presentAlert(message);
+    await this.presentAlert(message, undefined, tone);
   }
 
   presentFailure(): Promise<void> {
-    return this.presentResult(this.labels.labels.SHARED.some_issue_msg);
+    return this.presentResult(this.labels.labels.SHARED.some_issue_msg, 'failure');
   }
 
   async presentToast(message: string, duration = 2000, cssClass = ''): Promise<void> {
@@ -206,9 +210,9 @@ export class SharedService {
     await toast.present();
   }
 
-  private showAlert(options: AlertOptions): Promise<HTMLIonAlertElement | undefined> {
+  private showAlert(options: DialogOptions): Promise<HTMLIonAlertElement | undefined> {
     return this.showOnce(JSON.stringify([options.header, options.message]), () =>
-      this.alerts.create(options),
+      this.alerts.create(toAlertOptions(options)),
     );
   }
 

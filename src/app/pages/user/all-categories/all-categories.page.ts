@@ -12,6 +12,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 /** Shows all of the shop's categories in a grid. */
 @Component({
   selector: 'app-all-categories',
+  host: { class: 'wide-page' },
   imports: [
     CategoryGridComponent,
     EmptyStateComponent,

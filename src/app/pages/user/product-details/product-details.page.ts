@@ -67,6 +67,7 @@ const SCROLL_DURATION_MS = 500;
 /** Product page: images, price, options, description, ratings and similar products. */
 @Component({
   selector: 'app-product-details',
+  host: { class: 'wide-page' },
   imports: [
     CartButtonComponent,
     EmptyStateComponent,

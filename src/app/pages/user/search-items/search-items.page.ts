@@ -22,6 +22,7 @@ const FOCUS_DELAY_MS = 500;
 /** Product search page. */
 @Component({
   selector: 'app-search-items',
+  host: { class: 'wide-page' },
   imports: [
     CartButtonComponent,
     EmptyStateComponent,

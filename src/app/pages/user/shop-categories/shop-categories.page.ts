@@ -47,6 +47,7 @@ const LOADING_TIMEOUT_MS = 10_000;
 /** The shop's home page, which is the first screen for every role. */
 @Component({
   selector: 'app-shop-categories',
+  host: { class: 'wide-page' },
   imports: [
     CurrencyPipe,
     EmptyStateComponent,

@@ -40,6 +40,7 @@ const sortings = {
 /** Lists the products of a category, brand or vendor, with infinite scrolling. */
 @Component({
   selector: 'app-shop',
+  host: { class: 'wide-page' },
   imports: [
     CartFooterComponent,
     EmptyStateComponent,

@@ -16,6 +16,7 @@ import { Categories } from '#app/services/product/categories';
 /** Lists the subcategories of a category. */
 @Component({
   selector: 'app-shop-subcategories',
+  host: { class: 'wide-page' },
   imports: [
     CategoryGridComponent,
     EmptyStateComponent,
