@@ -15,6 +15,19 @@ type Schedule = Pick<
   'deliveryDays' | 'maxDaysOfDelivery' | 'minHrs' | 'allowSameDayDelivery' | 'lastDeliveryTime'
 >;
 
+export const noDates: DeliveryDates = { days: [], firstHour: 0 };
+
+/** Returns the days that a customer can choose from: none unless the shop has a complete delivery schedule. */
+export function scheduledDates(
+  settings: Partial<DeliverySettings>,
+  now: Date,
+  timeZone: string,
+): DeliveryDates {
+  const { isDeliverySchedule, deliveryDays, timeSchedules } = settings;
+  const hasSchedule = isDeliverySchedule && deliveryDays?.length && timeSchedules?.length;
+  return hasSchedule ? deliveryDates(settings, now, timeZone) : noDates;
+}
+
 /** Returns the available delivery days for an order placed now. */
 export function deliveryDates(settings: Partial<Schedule>, now: Date, timeZone: string): DeliveryDates {
   const { deliveryDays = [], maxDaysOfDelivery = 0, minHrs, allowSameDayDelivery } = settings;

@@ -2,7 +2,7 @@ import type { TimeSlot } from '../time/time-slot.ts';
 import { parseIntSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
 import { shopDay } from '../time/shop-day.ts';
-import { deliveryDates, type DeliveryDates } from './delivery-dates.ts';
+import { noDates, scheduledDates, type DeliveryDates } from './delivery-dates.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
 /**
@@ -39,13 +39,9 @@ export function getDeliveryMethods(
   settings: Partial<DeliverySettings>,
   { estimatedTime, storeAddress, now, timeZone }: DeliveryContext,
 ): DeliveryMethods {
-  const { deliveryDays = [], timeSchedules = [], instantDelivery } = settings;
+  const { timeSchedules = [], instantDelivery } = settings;
   const standardDelivery = settings.isStoreDelivery ?? { isActive: true, estimatedTime: '' };
-  const hasSchedule = settings.isDeliverySchedule && standardDelivery.isActive && deliveryDays.length > 0;
-  const dates =
-    hasSchedule && timeSchedules.length > 0
-      ? deliveryDates(settings, now, timeZone)
-      : { days: [], firstHour: 0 };
+  const dates = standardDelivery.isActive ? scheduledDates(settings, now, timeZone) : noDates;
 
   const isScheduled = dates.days.length > 0;
   const isInstant =

@@ -69,6 +69,8 @@ export interface Order extends OrderAmounts {
   vendorIds?: readonly string[];
   /** Server-managed: the chosen custom delivery option. Missing: standard delivery. */
   deliveryOption?: string;
+  /** Server-managed: the id of the latest gateway payment attempt. */
+  paymentAttemptId?: string;
   /** Server-managed. */
   ledger?: OrderLedger;
   /** Server-managed. */
@@ -138,5 +140,5 @@ export interface OrderPayment {
 export interface PartialPayment {
   status: boolean;
   cod: number;
-  online: { amount: number; completed: boolean };
+  online: { amount: number; completed: boolean; mode?: PaymentMode };
 }

@@ -9,7 +9,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
 import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { refundToWallet } from './refund.ts';
-import { requiredReservations, noReservations } from './reservations.ts';
+import { hasPaymentFailed, requiredReservations, noReservations } from './reservations.ts';
 import { updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
@@ -24,7 +24,14 @@ export const onOrderCreated = onWrite<Order>(
     const { userId, products } = order;
     const required = requiredReservations(order);
     const ledger = await updateReservations(
-      { orderId, userId, before: noReservations, ledger: noReservations, after: required, isNew: true },
+      {
+        orderId,
+        userId,
+        before: noReservations,
+        ledger: noReservations,
+        after: required,
+        requiresStock: true,
+      },
       tx,
     );
     const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
@@ -97,7 +104,14 @@ export const onOrderUpdated = onWrite<Order>(
     const { userId, ledger, status, timeline } = order;
     const reservations = needsUpdate
       ? await updateReservations(
-          { orderId, userId, before: previouslyRequired, ledger, after: required, isNew: false },
+          {
+            orderId,
+            userId,
+            before: previouslyRequired,
+            ledger,
+            after: required,
+            requiresStock: hasPaymentFailed(before),
+          },
           tx,
         )
       : {};

@@ -15,6 +15,8 @@ export async function refundToWallet(
 ): Promise<OrderLedger['paid']> {
   const { wallet = 0, online = 0, cashback = 0, other = 0 } = ledger?.paid ?? {};
   if (wallet + online + cashback > 0) {
+    // Without a wallet to credit, the amounts stay in the ledger for staff to refund.
+    if (!(await tx.read(`users/${userId}`))) return ledger?.paid;
     const { orderIdPrefix = builtInEnvironment.orderIdPrefix } =
       (await tx.read<{ orderIdPrefix?: string }>('settings/environment')) ?? {};
     const message = `${await translate('ADMIN_CHAT', 'order_is_cancelled', tx)}: ${orderIdPrefix}${orderId ?? ''}`;

@@ -8,19 +8,22 @@ export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts'
 
 export const noReservations: Reservations = { stock: [], coupon: '', freeProducts: [], slot: null };
 
+/** A failed payment releases the stock and the slot. Stock is checked again when the customer retries. */
+export const hasPaymentFailed = ({ status, payment }: Order): boolean =>
+  status === 'Pending' && !payment.completed && payment.status === 'failed';
+
 export function requiredReservations(order: Order): Reservations {
-  const { status, payment, products, unavailable = {}, couponId, freeProductsAdded = [] } = order;
+  const { status, products, unavailable = {}, couponId, freeProductsAdded = [] } = order;
   // Units marked unavailable are physically missing, so they never return to stock.
   const missingStock = () =>
     requiredStock(products.map((line, index) => ({ ...line, quantity: unavailable[index] ?? 0 })));
   if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
-  // A failed payment releases the stock and the slot. Stock is checked again when the customer retries.
-  const hasPaymentFailed = status === 'Pending' && !payment.completed && payment.status === 'failed';
+  const isReleased = hasPaymentFailed(order);
   return {
-    stock: hasPaymentFailed || status === 'Returned' ? missingStock() : requiredStock(products),
+    stock: isReleased || status === 'Returned' ? missingStock() : requiredStock(products),
     coupon: couponId,
     freeProducts: freeProductsAdded,
-    slot: hasPaymentFailed ? null : requiredSlot(order),
+    slot: isReleased ? null : requiredSlot(order),
   };
 }
 

@@ -3,11 +3,11 @@ import { builtInEnvironment } from '#domain/config/environment';
 import type { Coupon } from '#domain/coupon/coupon';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
-import type { StockReservation } from '#domain/order/order';
+import type { Order, StockReservation } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import type { Transaction } from '#backend/engine/store/transaction';
-import type { Reservations } from './reservations.ts';
+import { hasPaymentFailed, requiredStock, type Reservations } from './reservations.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
 
 interface ReservationChange {
@@ -17,16 +17,16 @@ interface ReservationChange {
   before: Reservations;
   ledger: Reservations;
   after: Reservations;
-  /** A new order is rejected if there is not enough stock. */
-  isNew: boolean;
+  /** Rejects the change if there is not enough stock: for a new order, and for one whose stock was released. */
+  requiresStock: boolean;
 }
 
 /**
  * Reserves or releases stock, coupon use, free products and the delivery slot to match the order.
- * Returns what is now reserved. Throws if a new order exceeds the available stock.
+ * Returns what is now reserved. Throws if `requiresStock` is set and the stock is too low.
  */
 export async function updateReservations(
-  { orderId, userId, before, ledger, after, isNew }: ReservationChange,
+  { orderId, userId, before, ledger, after, requiresStock }: ReservationChange,
   tx: Transaction,
 ): Promise<Reservations> {
   if (ledger.coupon !== after.coupon) {
@@ -40,7 +40,7 @@ export async function updateReservations(
   }
   return {
     stock: await updateStockReservations(
-      { before: before.stock, ledger: ledger.stock, after: after.stock, isNew },
+      { before: before.stock, ledger: ledger.stock, after: after.stock, requiresStock },
       tx,
     ),
     coupon: after.coupon,
@@ -82,14 +82,14 @@ async function moveSlot(
   return (await adjustOrderCount(to, 1)) ? to : null;
 }
 
-interface StockChange extends Pick<ReservationChange, 'isNew'> {
+interface StockChange extends Pick<ReservationChange, 'requiresStock'> {
   before: readonly StockReservation[];
   ledger: readonly StockReservation[];
   after: readonly StockReservation[];
 }
 
 async function updateStockReservations(
-  { before, ledger, after, isNew }: StockChange,
+  { before, ledger, after, requiresStock }: StockChange,
   tx: Transaction,
 ): Promise<StockReservation[]> {
   const reservations: StockReservation[] = [];
@@ -101,7 +101,7 @@ async function updateStockReservations(
     // Release only units that were actually reserved.
     const units =
       required > previouslyRequired
-        ? reserved + (await reserveStock(item, required - previouslyRequired, isNew, tx))
+        ? reserved + (await reserveStock(item, required - previouslyRequired, requiresStock, tx))
         : Math.min(reserved, required);
     if (units < reserved) await adjustStock(item, reserved - units, tx);
     if (units) reservations.push({ ...item, units });
@@ -116,15 +116,25 @@ const findUnits = (list: readonly StockReservation[], { product, pack }: Omit<St
 async function reserveStock(
   item: Omit<StockReservation, 'units'>,
   units: number,
-  isNew: boolean,
+  requiresStock: boolean,
   tx: Transaction,
 ): Promise<number> {
   const product = await tx.read<Product>(item.product);
   const stock = product && getStock(product, item.pack);
-  if (isNew && !canSupply(stock, product?.stopWhenNoQty, units)) rejectOrder('not-enough-left');
+  if (requiresStock && !canSupply(stock, product?.stopWhenNoQty, units)) rejectOrder('not-enough-left');
   const reserved = stock ? Math.min(units, Number.parseInt(stock, 10)) : 0;
   if (reserved) await adjustStock(item, -reserved, tx);
   return reserved;
+}
+
+/** Whether the order still holds its stock, or can reserve it again after a failed payment. */
+export async function canReserveStock(order: Order, reader: Pick<Transaction, 'read'>): Promise<boolean> {
+  if (!hasPaymentFailed(order)) return true;
+  for (const { product: path, pack, units } of requiredStock(order.products)) {
+    const product = await reader.read<Product>(path);
+    if (!product || !canSupply(getStock(product, pack), product.stopWhenNoQty, units)) return false;
+  }
+  return true;
 }
 
 export const getStock = (product: Product, pack: string): string | undefined =>

@@ -1,6 +1,6 @@
 import { isSameSlot, isSlotOpen, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
-import { getDeliveryMethods } from '#domain/delivery/delivery-methods';
+import { getDeliveryMethods, type DeliveryMethods } from '#domain/delivery/delivery-methods';
 import type { Order } from '#domain/order/order';
 import { formatLongDate } from '#domain/time/shop-day';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -13,7 +13,7 @@ type DeliveryFields = Pick<
   'storePickupObj' | 'instantDelivery' | 'scheduledDate' | 'scheduledTime' | 'estimatedDeliveryTime'
 >;
 
-type Schedule = Pick<Order, 'scheduledDate' | 'scheduledTime'>;
+export type Schedule = Pick<Order, 'scheduledDate' | 'scheduledTime'>;
 
 /** Validates the customer's delivery method and time against the settings, and returns the order's delivery fields. */
 export async function resolveDelivery(
@@ -41,21 +41,27 @@ export async function resolveDelivery(
     instantDelivery: isInstant ? { selected: true, time: instantTime } : { selected: false },
     estimatedDeliveryTime:
       submitted.estimatedDeliveryTime && expectedOn ? formatLongDate(expectedOn, timeZone) : '',
-    ...(await resolveSchedule(submitted)),
+    ...(await resolveSchedule(submitted, { dates, slots }, timeZone, tx)),
   };
+}
 
-  async function resolveSchedule({ scheduledDate, scheduledTime }: DeliveryFields): Promise<Schedule> {
-    if (!scheduledDate) return { scheduledDate: '', scheduledTime: '' };
-    // Auto-confirmed orders send the date as a string.
-    const requestedDate = new Date(scheduledDate);
-    if (Number.isNaN(requestedDate.getTime())) rejectOrder('order-changed');
-    const id = slotsDocumentId(requestedDate, timeZone);
-    const day = dates.days.find(day => slotsDocumentId(day, timeZone) === id);
-    const slot = scheduledTime && slots.find(slot => isSameSlot(slot, scheduledTime));
-    if (!day || slot === undefined) return rejectOrder('delivery-time-taken');
-    const daySlots = await tx.read<DayOfSlots>(`features/delivery/manageSlots/${id}`);
-    if (slot && !isSlotOpen(slot, day, dates, daySlots ? [daySlots] : [], timeZone))
-      rejectOrder('delivery-time-taken');
-    return { scheduledDate: day, scheduledTime: slot };
-  }
+/** Validates the requested day and slot against those on offer, and returns them as they are stored. */
+export async function resolveSchedule(
+  { scheduledDate, scheduledTime }: Schedule,
+  { dates, slots }: Pick<DeliveryMethods, 'dates' | 'slots'>,
+  timeZone: string,
+  tx: Transaction,
+): Promise<Schedule> {
+  if (!scheduledDate) return { scheduledDate: '', scheduledTime: '' };
+  // Auto-confirmed orders send the date as a string.
+  const requestedDate = new Date(scheduledDate);
+  if (Number.isNaN(requestedDate.getTime())) rejectOrder('order-changed');
+  const id = slotsDocumentId(requestedDate, timeZone);
+  const day = dates.days.find(day => slotsDocumentId(day, timeZone) === id);
+  const slot = scheduledTime && slots.find(slot => isSameSlot(slot, scheduledTime));
+  if (!day || slot === undefined) return rejectOrder('delivery-time-taken');
+  const daySlots = await tx.read<DayOfSlots>(`features/delivery/manageSlots/${id}`);
+  if (slot && !isSlotOpen(slot, day, dates, daySlots ? [daySlots] : [], timeZone))
+    rejectOrder('delivery-time-taken');
+  return { scheduledDate: day, scheduledTime: slot };
 }

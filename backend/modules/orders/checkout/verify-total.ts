@@ -1,4 +1,5 @@
 import type { Order } from '#domain/order/order';
+import { surchargeTax } from '#domain/payment/payment-terms';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
@@ -8,7 +9,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
 
 /** Amounts that differ by less than this are treated as equal. */
-const ROUNDING_TOLERANCE = 0.011;
+export const ROUNDING_TOLERANCE = 0.011;
 
 interface PaymentContext {
   user: Pick<User, 'wallet'>;
@@ -26,12 +27,11 @@ export async function verifyTotal(order: Order, submitted: Order, context: Payme
   const total = order.totalAmountToPaid + charge;
   if (!(Math.abs(total - submitted.totalAmountToPaid) < ROUNDING_TOLERANCE)) rejectOrder('order-changed');
   if (!order.autoConfirmOrder) return order;
-  const tax = Math.min(toNonNegative(submitted.defaultGst - order.defaultGst), charge);
   return {
     ...order,
     ...(await verifyPaymentSplit(order.totalAmountToPaid, submitted, context)),
     totalAmountToPaid: total,
-    defaultGst: order.defaultGst + tax,
+    defaultGst: order.defaultGst + surchargeTax(charge, order, context.payment),
     ...(extraChargeOnPayment && {
       extraChargeOnPayment: { name: String(extraChargeOnPayment.name).slice(0, 100), charge },
     }),

@@ -1,0 +1,52 @@
+import { roundMoney } from '../pricing/round-money.ts';
+import { usableCashback } from '../wallet/usable-cashback.ts';
+import type { WalletSettings } from '../wallet/wallet-settings.ts';
+import {
+  remainingAmount,
+  totalBeforeSurcharge,
+  type PayableOrder,
+  type WalletShares,
+} from './payment-terms.ts';
+
+export interface Balances {
+  balance?: number;
+  cashback?: number;
+}
+
+export const noShares: WalletShares = { walletAmount: 0, cashbackAmount: 0 };
+
+/** The shares that an earlier payment choice has already debited, such as cash on delivery or a partial payment. */
+export const debitedShares = ({ ledger }: Pick<PayableOrder, 'ledger'>): WalletShares => ({
+  walletAmount: ledger?.paid?.wallet ?? 0,
+  cashbackAmount: ledger?.paid?.cashback ?? 0,
+});
+
+/** The most that each balance can contribute to the order, including what it has contributed so far. */
+export function maxShares(
+  order: PayableOrder,
+  { balance = 0, cashback = 0 }: Balances,
+  settings: Partial<WalletSettings>,
+): WalletShares {
+  const debited = debitedShares(order);
+  if (settings.active === false) return debited;
+  const available = roundMoney(cashback + debited.cashbackAmount);
+  return {
+    walletAmount: roundMoney(balance + debited.walletAmount),
+    cashbackAmount: Math.max(
+      debited.cashbackAmount,
+      usableCashback(totalBeforeSurcharge(order), available, settings),
+    ),
+  };
+}
+
+/** Covers as much of the order as possible: with cashback first, then with the wallet balance. */
+export function usableShares(
+  order: PayableOrder,
+  balances: Balances,
+  settings: Partial<WalletSettings>,
+): WalletShares {
+  const max = maxShares(order, balances, settings);
+  const remaining = Math.max(0, remainingAmount(order, noShares));
+  const cashbackAmount = Math.min(max.cashbackAmount, remaining);
+  return { cashbackAmount, walletAmount: Math.min(max.walletAmount, roundMoney(remaining - cashbackAmount)) };
+}
