@@ -48,7 +48,7 @@ export class SharedService {
   private loadingShown: Promise<void> | undefined;
   /** Keys of the overlays that are being opened. */
   private readonly pendingOverlays = new Set<string>();
-  private isSignInOpen = false;
+  isSignInOpen = false;
   private signInClosed: Promise<unknown> | undefined;
 
   private readonly actionSheets = inject(ActionSheetController);

@@ -168,6 +168,7 @@ export default class ShopCategoriesPage {
     if (this.shared.isPromoPopupViewed || (await this.needsLanguageSelection())) return;
     const popup = await this.promotions.getPopupData();
     if (!popup?.active || !(popup.banner?.url || popup.banner?.mob) || this.shared.isPromoPopupViewed) return;
+    if (this.shared.isSignInOpen) return; // the popup would cover the sign-in
     this.shared.isPromoPopupViewed = true;
     await this.modalPages.open('promo-popup', {
       cssClass: ['promo-popup', 'auto-height'],
