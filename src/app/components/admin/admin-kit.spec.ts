@@ -5,7 +5,7 @@ import { openScreen } from '#app/pages/testing/open-screen';
 import { parseNumber } from './form/number-field.component.ts';
 import { Editor, ResourceList } from './index.ts';
 
-@Component({ template: '' })
+@Component({ selector: 'app-test-page', template: '' })
 class TestPage {
   readonly save = vi.fn(async (_: object) => true);
   readonly reorder = vi.fn(async (_: object, _sortedAt: Date) => true);
@@ -21,7 +21,7 @@ class TestPage {
   });
 }
 
-@Component({ template: '' })
+@Component({ selector: 'app-empty-page', template: '' })
 class EmptyPage {}
 
 async function open() {

@@ -1,5 +1,7 @@
 import { FormField } from '@angular/forms/signals';
 import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
+import { ChecklistComponent } from './form/checklist.component.ts';
+import { GalleryFieldComponent } from './form/gallery-field.component.ts';
 import { ImageFieldComponent } from './form/image-field.component.ts';
 import { MultiSelectComponent } from './form/multi-select.component.ts';
 import { NumberFieldComponent } from './form/number-field.component.ts';
@@ -9,6 +11,7 @@ import { SelectFieldComponent } from './form/select-field.component.ts';
 import { InstantSwitchComponent, SwitchFieldComponent } from './form/switch.component.ts';
 import { TextFieldComponent } from './form/text-field.component.ts';
 import { TimeFieldComponent } from './form/time-field.component.ts';
+import { ProductPickerComponent } from './list/product-picker.component.ts';
 import { ResourceListComponent } from './list/resource-list.component.ts';
 import { ResourceRowComponent } from './list/resource-row.component.ts';
 import { AdminPageComponent, TabComponent } from './page/admin-page.component.ts';
@@ -16,17 +19,22 @@ import { SectionComponent } from './page/section.component.ts';
 
 export { AdminActions } from './admin-actions.ts';
 export { Editor } from './form/editor.ts';
+export type { GalleryImage } from './form/gallery-field.component.ts';
+export { PagedList } from './list/paged-list.ts';
 export { ResourceList } from './list/resource-list.ts';
 
 /** For a page's `imports`. The rich text field is left out because of its size; import it where needed. */
 export const ADMIN_KIT = [
   AdminPageComponent,
+  ChecklistComponent,
   FormField,
+  GalleryFieldComponent,
   ImageFieldComponent,
   InstantSwitchComponent,
   LoadingStateComponent,
   MultiSelectComponent,
   NumberFieldComponent,
+  ProductPickerComponent,
   RepeaterComponent,
   RepeaterRowComponent,
   ResourceListComponent,
@@ -43,11 +51,14 @@ export const ADMIN_KIT = [
 // Pages import this file through `#app/`, so the Angular compiler needs each member of ADMIN_KIT exported by name.
 export {
   AdminPageComponent,
+  ChecklistComponent,
+  GalleryFieldComponent,
   ImageFieldComponent,
   InstantSwitchComponent,
   LoadingStateComponent,
   MultiSelectComponent,
   NumberFieldComponent,
+  ProductPickerComponent,
   RepeaterComponent,
   RepeaterRowComponent,
   ResourceListComponent,

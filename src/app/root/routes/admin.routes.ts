@@ -10,6 +10,8 @@ export const adminPages: RouteTable = {
   'all-brands': staff(() => import('#app/pages/admin/admin-brands/all-brands/all-brands.page'), {
     permission: 'all-brands',
   }),
+  'select-categories': staff(() => import('#app/pages/admin/select-categories/select-categories.page')),
+  'select-filters': staff(() => import('#app/pages/admin/select-filters/select-filters.page')),
 
   // Settings
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),

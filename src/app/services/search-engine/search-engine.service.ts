@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { allOf, equals } from '#domain/search/filter-expression';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -64,11 +63,6 @@ export class SearchEngineService {
 
   private async alogoliaSearchProductsForAdmin(text: string, page: number, mode: SearchMode): Promise<void> {
     if (mode === 'new_search') this.adminResults.reset();
-    const find = async () => {
-      const isVendor = (await this.store.get('userRole')) === 'vendor';
-      const vendorFilter = isVendor ? [equals('vendorId', (await this.store.get('uid')) ?? '')] : [];
-      return this.search.find({ text, page, filter: allOf([equals('ptype', 'parent'), ...vendorFilter]) });
-    };
-    await this.adminResults.add(page, find());
+    await this.adminResults.add(page, this.search.findForStaff(text, page));
   }
 }

@@ -11,8 +11,8 @@ interface Options<T> {
   /** `changes` holds the edited fields and those that the stored record lacks. Resolves to whether it worked. */
   save: (changes: Partial<T>, value: T) => Promise<boolean>;
   savedText?: string;
-  /** Route to go back to after saving. Without it the page stays open. */
-  returnTo?: string;
+  /** The route to go back to after saving, or a function that closes the page. Without it the page stays open. */
+  returnTo?: string | (() => unknown);
 }
 
 /** A signal form with dirty tracking and the save flow. Create it in a field initializer, then call `load`. */
@@ -69,9 +69,10 @@ export class Editor<T extends object> {
     await submit(this.form, { action: () => this.write(), onInvalid: () => this.outcome.set('invalid') });
   }
 
-  /** Navigates back to `returnTo`, e.g. after a delete. */
+  /** Leaves the page through `returnTo`, e.g. after a delete. */
   async close(): Promise<void> {
-    if (this.options.returnTo) await this.navigation.navigateBack(this.options.returnTo);
+    const { returnTo } = this.options;
+    await (typeof returnTo === 'string' ? this.navigation.navigateBack(returnTo) : returnTo?.());
   }
 
   private async write(): Promise<undefined> {

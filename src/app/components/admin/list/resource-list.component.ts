@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, input, untracked, viewChild } from '@angular/core';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import type { ReorderEndCustomEvent } from '@ionic/angular';
@@ -6,14 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component.ts';
 import { LoadMoreComponent } from '../../ui/load-more/load-more.component.ts';
 import { LoadingStateComponent } from '../../ui/loading-state/loading-state.component.ts';
-import type { ResourceList } from './resource-list.ts';
-
-/** A `ResourceList` of any row type: only the page that renders the rows needs to know it. */
-interface ListState extends Omit<ResourceList, 'all' | 'visible' | 'options'> {
-  all(): readonly object[] | undefined;
-  visible(): readonly object[];
-  options: Pick<ResourceList['options'], 'request'>;
-}
+import type { ListState } from './list-state.ts';
 
 /** Renders the projected rows, or the list's loading, failed, empty or no-results state. */
 @Component({
@@ -47,7 +40,7 @@ interface ListState extends Omit<ResourceList, 'all' | 'visible' | 'options'> {
         <app-load-more [rows]="all" [end]="state.end()" (loadMore)="state.loadMore()" />
       }
     } @else {
-      <app-loading-state [for]="state.options.request[0]" (retry)="state.load()">
+      <app-loading-state [for]="state.topic" [failed]="state.end() === 'failure'" (retry)="state.load()">
         <div class="card" aria-busy="true">
           @for (width of [45, 30, 55, 35, 50, 40]; track $index) {
             <div class="skeleton">
@@ -62,6 +55,9 @@ interface ListState extends Omit<ResourceList, 'all' | 'visible' | 'options'> {
   styles: `
     :host {
       display: contents;
+    }
+    app-load-more {
+      display: block;
     }
     .card {
       display: block;
@@ -87,8 +83,24 @@ export class ResourceListComponent {
   readonly emptyText = input('SHARED.no_data_to_show');
   readonly emptyIcon = input('list');
 
+  private readonly listEnd = viewChild(LoadMoreComponent, { read: ElementRef });
+
+  constructor() {
+    // Infinite scroll needs a scroll event, which a list that is shorter than the screen never gets.
+    afterRenderEffect(() => {
+      const list = this.list();
+      list.visible();
+      if (list.end() === 'more' && this.isEndOnScreen()) untracked(() => list.loadMore());
+    });
+  }
+
+  private isEndOnScreen(): boolean {
+    const box = (this.listEnd()?.nativeElement as HTMLElement | undefined)?.getBoundingClientRect();
+    return !!box?.width && box.top < innerHeight;
+  }
+
   protected drop({ detail }: ReorderEndCustomEvent): void {
     detail.complete(false); // Angular moves the row, not Ionic.
-    void this.list().move(detail.from, detail.to);
+    void this.list().move?.(detail.from, detail.to);
   }
 }

@@ -5,7 +5,8 @@ import type { Topics } from '#app/bus/topics';
 import { ListFilterPipe } from '../../ui/pipes/list-filter.pipe.ts';
 import type { ListEnd } from '../../ui/load-more/load-more.component.ts';
 import { AdminActions, publish, type Message } from '../admin-actions.ts';
-import { calculateSortTime } from './sort-time.ts';
+import type { ListState } from './list-state.ts';
+import { moveRow } from './move-row.ts';
 
 type ListTopic = { [T in Topic]: Topics[T] extends [readonly object[], ...unknown[]] ? T : never }[Topic];
 type RowOf<T extends ListTopic> = Topics[T][0][number];
@@ -27,11 +28,12 @@ interface Options<T extends ListTopic> {
 }
 
 /** State of a list fed by the bus; render it with `<app-resource-list>`. Create it in a field initializer. */
-export class ResourceList<T extends ListTopic = ListTopic> {
+export class ResourceList<T extends ListTopic = ListTopic> implements ListState {
   /** Undefined while loading. */
   readonly all = signal<readonly RowOf<T>[] | undefined>(undefined);
   readonly end = signal<ListEnd>('nothing');
-  readonly options: Options<T>;
+  readonly topic: Topic;
+  private readonly options: Options<T>;
   private readonly search = computed(() => this.options.search?.().trim() ?? '');
   readonly visible = computed(() => new ListFilterPipe().transform(this.all() ?? [], this.search()));
   /** Off during a search: positions in a filtered list are ambiguous. */
@@ -39,11 +41,16 @@ export class ResourceList<T extends ListTopic = ListTopic> {
 
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('resource-list');
+  private isLoadingMore = false;
 
   constructor(options: Options<T>) {
     this.options = options;
+    this.topic = options.request[0];
     const { rows, empty, paging, stop } = options;
-    this.bus.on(rows, (...[list]) => this.all.set([...list]));
+    this.bus.on(rows, (...[list]) => {
+      this.isLoadingMore = false;
+      this.all.set([...list]);
+    });
     if (empty) this.bus.on(empty, () => this.all.set([]));
     if (paging) {
       this.bus.on(paging.end, () => this.end.set('nothing'));
@@ -60,27 +67,20 @@ export class ResourceList<T extends ListTopic = ListTopic> {
   }
 
   load(): void {
+    this.isLoadingMore = false;
     this.end.set(this.options.paging ? 'more' : 'nothing');
     publish(this.bus, this.options.request);
   }
 
   loadMore(): void {
+    if (!this.options.paging || (this.isLoadingMore && this.end() === 'more')) return;
+    this.isLoadingMore = true;
     this.end.set('more');
-    if (this.options.paging) publish(this.bus, this.options.paging.request);
+    publish(this.bus, this.options.paging.request);
   }
 
-  /** Shows the new order at once and rolls back if it cannot be saved. */
   async move(from: number, to: number): Promise<void> {
-    const before = this.all() ?? [];
-    if (from === to || !before[to] || !this.options.reorder) return;
-    const others = before.filter((_, index) => index !== from);
-    const timeAt = (index: number) => (others[index] as { sortedAt?: Date } | undefined)?.sortedAt;
-    const sortedAt = calculateSortTime(timeAt(to - 1), timeAt(to));
-    const after = others.toSpliced(to, 0, { ...before[from], sortedAt });
-    this.all.set(after);
-
-    if (this.actions.report(await this.options.reorder(before[from], sortedAt))) return;
-    if (this.all() === after) this.all.set(before);
-    this.load();
+    const { reorder } = this.options;
+    if (reorder && !this.actions.report(await moveRow(this, { from, to }, reorder))) this.load();
   }
 }

@@ -81,7 +81,7 @@ export class ResourceRowComponent {
   protected moveBy(step: number, event: Event): void {
     event.preventDefault();
     const index = [...this.host.parentElement!.children].indexOf(this.host);
-    void this.list().move(index, index + step);
+    void this.list().move?.(index, index + step);
     // Moving an element in the DOM drops its focus.
     afterNextRender(() => (event.target as HTMLElement).focus(), { injector: this.injector });
   }

@@ -20,6 +20,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { PageHeaderComponent } from '../../ui/page-header/page-header.component.ts';
 
 /** One tab of an admin page. Inactive tabs stay rendered, so their fields keep input and errors. */
@@ -38,7 +39,7 @@ export class TabComponent {
   protected readonly isActive = computed((): boolean => this.page.tabs()[this.page.tab()] === this);
 }
 
-/** The frame of every staff screen: header, search, tabs, a centered column and a sticky footer. */
+/** The frame of every staff screen and modal: header, search, tabs, a centered column and a sticky footer. */
 @Component({
   selector: 'app-admin-page',
   imports: [
@@ -61,6 +62,8 @@ export class AdminPageComponent {
   readonly heading = input.required<string>();
   /** Shows the menu button instead of the back button. */
   readonly menu = input(false, { transform: booleanAttribute });
+  /** Shows a close button instead of the back button, for a page that opens as a modal. */
+  readonly modal = input(false, { transform: booleanAttribute });
   /** Where Back leads when there is no history, e.g. after a reload. */
   readonly backTo = input('tabs');
   /** Shows a search box with this placeholder. */
@@ -69,10 +72,14 @@ export class AdminPageComponent {
   /** Shows the footer button that emits `add`. */
   readonly addLabel = input('');
   readonly add = output();
+  /** Shows the footer button that emits `done`, for a modal that returns a result. */
+  readonly doneLabel = input('');
+  readonly done = output();
   /** Index of the active tab. */
   readonly tab = model(0);
 
   readonly tabs = contentChildren(TabComponent);
+  protected readonly close = modalCloser();
   private readonly content = viewChild.required(IonContent);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

@@ -17,7 +17,7 @@ const LOADING_TIMEOUT_MS = 10_000;
   selector: 'app-loading-state',
   imports: [EmptyStateComponent, IonButton, IonSpinner, TranslatePipe],
   template: `
-    @if (hasFailed()) {
+    @if (hasFailed() || failed()) {
       <app-empty-state icon="cloud-offline-outline" [title]="'SHARED.some_issue_msg' | translate">
         <ion-button fill="outline" (click)="retryRequest()">{{ 'SHARED.retry' | translate }}</ion-button>
       </app-empty-state>
@@ -36,7 +36,9 @@ const LOADING_TIMEOUT_MS = 10_000;
   `,
 })
 export class LoadingStateComponent {
-  readonly for = input.required<Topic>();
+  readonly for = input<Topic>();
+  /** Reports the failure of a request that does not go over the bus. */
+  readonly failed = input(false);
   readonly retry = output();
 
   /** Whether the request failed or timed out. Public so that the page can show the state elsewhere too. */

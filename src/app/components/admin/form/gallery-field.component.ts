@@ -1,0 +1,73 @@
+import { booleanAttribute, Component, inject, input, model } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { StoredImage } from '#domain/product/image';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { ImagePicker } from '#app/services/shared/image-picker';
+import { SharedService } from '#app/services/shared/shared.service';
+import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
+import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
+
+/** A stored image, or `{ url: 'data:…' }` for a new one. */
+export interface GalleryImage extends StoredImage {
+  cover?: boolean;
+}
+
+/** Several images. With `withCover`, the user marks one of them as the cover. */
+@Component({
+  selector: 'app-gallery-field',
+  imports: [FieldComponent, ImagePreloaderDirective, InputDirective, IonIcon, TranslatePipe],
+  templateUrl: './gallery-field.component.html',
+  styleUrl: './gallery-field.component.css',
+  host: { class: 'full' },
+})
+export class GalleryFieldComponent extends FieldControl implements FormValueControl<readonly GalleryImage[]> {
+  readonly value = model<readonly GalleryImage[]>([]);
+  readonly withCover = input(false, { transform: booleanAttribute });
+  readonly addLabel = input('NEW_PRODUCT.add_images');
+  /** The maximum number of images. */
+  readonly limit = input(Infinity);
+  /** The toast for too many images. The limit follows it. */
+  readonly limitText = input('SHARED.max_upload_limit_msg');
+
+  private readonly modals = inject(ModalPages);
+  private readonly picker = inject(ImagePicker);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+
+  protected choose(): Promise<void> {
+    if (this.value().length >= this.limit()) return this.reportLimit();
+    return this.picker.imageActionSheet(urls => this.add(urls));
+  }
+
+  protected remove(index: number): void {
+    this.value.update(images => images.toSpliced(index, 1));
+  }
+
+  protected makeCover(index: number): void {
+    this.value.update(images => images.map((image, each) => ({ ...image, cover: each === index })));
+  }
+
+  protected zoom(index: number): Promise<unknown> {
+    return this.modals.open('image-modal', {
+      cssClass: 'photo-modal-class',
+      componentProps: { imgs: this.value(), index },
+    });
+  }
+
+  /** The first image of an empty gallery becomes its cover. */
+  private add(urls: readonly string[]): void {
+    const before = this.value();
+    const added = [...new Set(urls)].filter(url => url && !before.some(image => image.url === url));
+    const images = [...before, ...added.map(url => ({ url }))];
+    if (images.length > this.limit()) void this.reportLimit();
+    this.value.set(images.slice(0, Math.max(this.limit(), before.length)));
+    if (this.withCover() && !before.length) this.makeCover(0);
+  }
+
+  private reportLimit(): Promise<void> {
+    const text = `${this.translate.instant(this.limitText()) as string} ${this.limit()}`;
+    return this.shared.presentToast(text, 3000, 'above-footer');
+  }
+}

@@ -1,0 +1,85 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, inject, input, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { ProductSearch } from '#app/services/search-engine/product-search';
+import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
+import { PagedList } from './paged-list.ts';
+import { ResourceListComponent } from './resource-list.component.ts';
+import { ResourceRowComponent } from './resource-row.component.ts';
+
+/** Lists the products that match the page's search text, page by page from the server, and lets the user pick them. */
+@Component({
+  selector: 'app-product-picker',
+  imports: [
+    CurrencyPipe,
+    IonButton,
+    ResourceListComponent,
+    ResourceRowComponent,
+    StatusChipComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <app-resource-list [list]="products" emptyText="ADMIN_PRODUCTS.no_products" emptyIcon="search">
+      @for (product of products.visible(); track product.id) {
+        <app-resource-row
+          [name]="product.data.prodName"
+          [detail]="(product.data.discountedPrice | currency) ?? ''"
+          [image]="product.data.coverPic"
+          [active]="product.data.status === false ? false : undefined"
+          (open)="choose(product)"
+        >
+          @if (picked().includes(product.id)) {
+            <app-status-chip tone="good">
+              <span class="sentence-case">{{ pickedLabel() | translate }}</span>
+            </app-status-chip>
+          } @else {
+            <ion-button
+              fill="outline"
+              size="small"
+              [disabled]="pending().includes(product.id)"
+              (click)="choose(product)"
+            >
+              <span class="sentence-case">{{ pickLabel() | translate }}</span>
+            </ion-button>
+          }
+        </app-resource-row>
+      }
+    </app-resource-list>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class ProductPickerComponent {
+  readonly search = input('');
+  /** The ids of the products that are already chosen. */
+  readonly picked = input<readonly string[]>([]);
+  /** Called with the chosen search result. Its row ignores taps until a returned promise settles. */
+  readonly pick = input.required<(product: ProductListItem) => unknown>();
+  readonly pickLabel = input('SHARED.add');
+  readonly pickedLabel = input('COUPON_CODE_MODAL.added');
+
+  private readonly productSearch = inject(ProductSearch);
+  protected readonly pending = signal<readonly string[]>([]);
+  protected readonly products = new PagedList({
+    search: this.search,
+    load: async (text, page) => {
+      const { products, pages } = await this.productSearch.findForStaff(text, page);
+      return { rows: products, hasMore: page + 1 < pages };
+    },
+  });
+
+  protected async choose(product: ProductListItem): Promise<void> {
+    if ([...this.picked(), ...this.pending()].includes(product.id)) return;
+    this.pending.update(ids => [...ids, product.id]);
+    try {
+      await this.pick()(product);
+    } finally {
+      this.pending.update(ids => ids.filter(id => id !== product.id));
+    }
+  }
+}
