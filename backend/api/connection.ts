@@ -45,6 +45,7 @@ export class Connection implements ClientSession {
   private currentUid: string | undefined;
   private isCallerStale = false;
   private isClosed = false;
+  private userLifetime = new AbortController();
   private stopWatchingCaller = () => {};
 
   constructor(address: string, socket: ClientSocket, deps: ConnectionDeps) {
@@ -53,11 +54,19 @@ export class Connection implements ClientSession {
     this.deps = deps;
   }
 
+  get signal(): AbortSignal {
+    return this.userLifetime.signal;
+  }
+
   get uid(): string | undefined {
     return this.currentUid;
   }
 
   set uid(uid: string | undefined) {
+    if (uid !== this.currentUid && !this.isClosed) {
+      this.userLifetime.abort();
+      this.userLifetime = new AbortController();
+    }
     this.currentUid = uid;
     this.stopWatchingCaller();
     this.stopWatchingCaller =
@@ -82,6 +91,7 @@ export class Connection implements ClientSession {
   /** Stops the subscriptions. Queued requests still run, since users close the app without waiting for a response. */
   close(): void {
     this.isClosed = true;
+    this.userLifetime.abort();
     this.stopWatchingCaller();
     for (const subscription of this.subscriptions.values()) subscription.stop();
     this.subscriptions.clear();

@@ -26,6 +26,7 @@ export const createRpcHandler =
         return callFunction(request.name, request.argument, {
           caller: client.caller,
           clientIp: client.address,
+          connectionSignal: client.signal,
           backend,
         });
     }

@@ -7,6 +7,8 @@ export interface CallContext {
   caller: Caller;
   /** The rate-limit key for guests, who have no user id. */
   clientIp: string;
+  /** Aborts when the caller signs out or disconnects. */
+  connectionSignal: AbortSignal;
   backend: BackendContext;
 }
 

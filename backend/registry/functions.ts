@@ -1,6 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Callable, CallContext } from '#backend/modules/callable';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
+import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
 import { getAddressFromLatLng } from '#backend/modules/location/get-address-from-lat-lng.function';
 import { getLatLngFromAddress } from '#backend/modules/location/get-lat-lng-from-address.function';
 import { getLatLng } from '#backend/modules/location/get-lat-lng.function';
@@ -30,6 +31,7 @@ const callables: readonly Callable[] = [
   makeCopies,
   manageInventory,
   sendPriceRequest,
+  setChatPresence,
   verifyCouponCode,
 ];
 

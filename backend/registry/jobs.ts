@@ -1,5 +1,9 @@
 import type { BackendContext } from '#backend/context';
 import { notifyBackInStock } from '#backend/modules/catalog/back-in-stock.triggers';
+import { deliverBroadcast } from '#backend/modules/chat/broadcast.triggers';
+import { expireChatPresence } from '#backend/modules/chat/presence';
+import { pushToUsers } from '#backend/modules/chat/push-to-users.job';
+import { requestReview } from '#backend/modules/chat/review-request.triggers';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
@@ -7,6 +11,10 @@ import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
 /** The background jobs that transactions can enqueue by name. */
 export const jobs: readonly Job<BackendContext>[] = [
+  deliverBroadcast,
+  expireChatPresence,
+  pushToUsers,
+  requestReview,
   eraseUser,
   syncVendorProducts,
   expirePayment,

@@ -4,7 +4,9 @@ import { addressesRules } from '#backend/modules/users/addresses.rules';
 import { blockRules } from '#backend/modules/users/block.rules';
 import { cartRules, wishlistRules } from '#backend/modules/cart/cart.rules';
 import { brandsRules, categoriesRules, subcategoriesRules } from '#backend/modules/catalog/categories.rules';
-import { chatsRules } from '#backend/modules/chat/chats.rules';
+import { broadcastRules } from '#backend/modules/chat/broadcast.rules';
+import { chatImagesRules, chatMessagesRules, chatsRules } from '#backend/modules/chat/chats.rules';
+import { orderMessagesRules } from '#backend/modules/chat/order-messages.rules';
 import { freeProductUsesRules, signedInRead } from '#backend/modules/orders/checkout.rules';
 import { configRules } from '#backend/modules/payments/payee.rules';
 import { couponsRules } from '#backend/modules/coupons/coupons.rules';
@@ -59,9 +61,11 @@ export const rules: RulesTable = {
   'analytics/users': countRules('app-usage', 'admin-allusers'),
   'block/{uid}': blockRules,
   'brands/{id}': brandsRules,
+  'broadcast/{id}': broadcastRules,
   'categories/{id}': categoriesRules,
   'categories/{id}/subcategories/{subcategoryId}': subcategoriesRules,
   'chats/{uid}': chatsRules,
+  'chats/{uid}/messages/{id}': chatMessagesRules,
   'config/{name}': configRules,
   'features/bestsellers': publicRead,
   'features/bestsellers/products/{id}': productCopiesRules,
@@ -82,9 +86,11 @@ export const rules: RulesTable = {
   'forms/{id}': submittedFormsRules,
   'languages/{id}': languagesRules,
   'media/images/categories/{id}': categoryImagesRules,
+  'media/images/chats/{id}': chatImagesRules,
   'media/images/productOptions/{id}': optionImagesRules,
   'media/images/products/{id}': productImagesRules,
   'orders/{id}': ordersRules,
+  'orders/{id}/messages/{messageId}': orderMessagesRules,
   'pages/{id}': publicRead,
   'payment/cashfree': otherGatewayRules,
   'payment/info': paymentInfoRules,

@@ -1,5 +1,9 @@
 import { indexOption, indexProduct } from '#backend/services/search/indexer';
 import { detectRestock } from '#backend/modules/catalog/back-in-stock.triggers';
+import { startBroadcast } from '#backend/modules/chat/broadcast.triggers';
+import { onChatMessage, onOrderMessage } from '#backend/modules/chat/messages.triggers';
+import { syncActiveFlags } from '#backend/modules/chat/presence';
+import { scheduleReviewRequest } from '#backend/modules/chat/review-request.triggers';
 import { signOutDeactivatedUser, applyBlock } from '#backend/modules/users/block.triggers';
 import { countUsers, countProducts } from '#backend/modules/analytics/counters.triggers';
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
@@ -21,6 +25,11 @@ export const triggers: readonly Trigger[] = [
   createChatThread,
   creditSignUpBonus,
   moveDeviceTokens,
+  onChatMessage,
+  onOrderMessage,
+  syncActiveFlags,
+  startBroadcast,
+  scheduleReviewRequest,
   applyBlock,
   signOutDeactivatedUser,
   syncCouponVisibility,

@@ -1,4 +1,5 @@
 import { catalogUploadRules } from '#backend/modules/catalog/catalog.uploads';
+import { chatUploadRules } from '#backend/modules/chat/chat.uploads';
 import { contentUploadRules } from '#backend/modules/content/content.uploads';
 import { orderUploadRules } from '#backend/modules/orders/orders.uploads';
 import { paymentUploadRules } from '#backend/modules/payments/payments.uploads';
@@ -8,6 +9,7 @@ import type { UploadRule } from '#backend/services/storage/upload-rule';
 /** Upload rules by path pattern. An upload to any other path is rejected. */
 export const uploadRules: readonly UploadRule[] = [
   ...catalogUploadRules,
+  ...chatUploadRules,
   ...contentUploadRules,
   ...orderUploadRules,
   ...paymentUploadRules,

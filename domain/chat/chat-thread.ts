@@ -1,3 +1,6 @@
+import { defaultUserName } from '../user/user.ts';
+import type { ChatSide } from './chat-message.ts';
+
 /** A user's single chat with the shop, chats/{uid}. The backend creates it together with the user. */
 export interface ChatThread {
   /** Copied from the user record, for the chat list. */
@@ -14,3 +17,23 @@ export interface ChatThread {
   adminActive: boolean;
   userActive: boolean;
 }
+
+/** The thread fields that hold whether a side has the chat open and how many messages it has not read. */
+export const readerFields = {
+  user: { active: 'userActive', unread: 'unreadAdminMsgs' },
+  admin: { active: 'adminActive', unread: 'unreadMsgs' },
+} as const satisfies Record<ChatSide, Record<string, keyof ChatThread>>;
+
+/** The conversation that a client has on screen. */
+export interface ChatPresence {
+  /** The user who owns the thread. */
+  userId: string;
+  side: ChatSide;
+}
+
+/** How often a client repeats its presence. The server drops a presence that missed two renewals. */
+export const PRESENCE_RENEWAL_MS = 60_000;
+
+/** The name to show for a thread: the phone number if the user has not given a name. */
+export const displayName = ({ name, userPhoneNo }: Pick<ChatThread, 'name' | 'userPhoneNo'>): string =>
+  (name === defaultUserName && userPhoneNo) || name;

@@ -8,4 +8,6 @@ export interface MediaImage {
   productId?: string;
   optionId?: string;
   categoryId?: string;
+  /** For a chat image: the user who owns the thread. */
+  userId?: string;
 }

@@ -156,7 +156,12 @@ async function serve(store: DocumentStore) {
   const backend = { callers, tokens, search } as BackendContext;
   const handleRpc: RpcHandler = (request, { caller, address }) => {
     if (request.do !== 'call') throw new Error('Only documents and searches are measured');
-    return callFunction(request.name, request.argument, { caller, clientIp: address, backend });
+    return callFunction(request.name, request.argument, {
+      caller,
+      clientIp: address,
+      connectionSignal: new AbortController().signal,
+      backend,
+    });
   };
   const end = startWebSocketServer(http, { store, access, callers, handleRpc }, { behindProxy: false });
   await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));

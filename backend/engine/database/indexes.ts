@@ -20,6 +20,8 @@ export const indexes: readonly Index[] = [
   { collection: 'orders', list: 'vendorIds', orderedBy: ['createdAt'] },
   { collection: 'quotes', fields: ['uid', 'at'] },
 
+  { collection: 'chats', fields: ['lastMessageAt'] },
+
   { collection: 'users', fields: ['role', 'lastAccessAt'] },
   { collection: 'users', fields: ['phoneNo'] },
   { collection: 'users', list: 'deviceTokens', orderedBy: [] },

@@ -5,6 +5,8 @@ export interface OutboxMessage {
   to: string;
   title?: string;
   text: string;
+  /** The screen that a tap on the push notification opens. */
+  link?: Readonly<Record<string, unknown>>;
 }
 
 /** Stores the most recent SMS and push messages in sandbox mode, so that testers can read them. */

@@ -1,30 +1,46 @@
-import type { LinkMessage, TextMessage } from '#domain/chat/chat-message';
+import type { ChatSide, LinkMessage, OrderStatusMessage, TextMessage } from '#domain/chat/chat-message';
 import type { ChatThread } from '#domain/chat/chat-thread';
-import { fieldOp } from '#domain/cloud/values';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-type ShopMessageContent =
-  Pick<TextMessage, 'type' | 'message'> | Pick<LinkMessage, 'type' | 'message' | 'btns' | 'productId'>;
+type Content<Message> = Omit<Message, 'author' | 'createdAt' | 'isRead' | 'published'>;
 
-/** Adds a message from the shop to a user's chat thread. Does nothing without a thread: the user no longer exists. */
+export type ShopMessage = (Content<TextMessage> | Content<LinkMessage> | Content<OrderStatusMessage>) & {
+  /** "admin" by default. "user" reports something that the customer did: ordering, paying or cancelling. */
+  author?: ChatSide;
+  /** A fixed document id makes the call idempotent. */
+  id?: string;
+};
+
+/**
+ * Adds a server-written message to a user's chat: a text, a link or an order note. The message's trigger updates the
+ * thread's summary and counters and notifies the other side. Does nothing if the user has no thread.
+ */
 export async function sendShopMessage(
   uid: string,
-  content: ShopMessageContent,
+  { id, author = 'admin', ...content }: ShopMessage,
   tx: Transaction,
 ): Promise<void> {
   const thread = await tx.read<ChatThread>(`chats/${uid}`);
   if (!thread) return;
-  await tx.add(`chats/${uid}/messages`, {
-    ...content,
-    author: 'admin',
-    createdAt: tx.now,
-    isRead: thread.userActive,
-    published: true,
+  const messages = `chats/${uid}/messages`;
+  const createdAt = nextMessageTime(thread, tx);
+  const message = { ...content, author, createdAt, isRead: false, published: true };
+  if (!id) await tx.add(messages, message);
+  else if (!(await tx.read(`${messages}/${id}`))) await tx.set(`${messages}/${id}`, message);
+}
+
+/** The transaction's time, or just after the previous message, so that the notes of one transaction keep their order. */
+export const nextMessageTime = ({ lastMessageAt, totalMsgs }: ChatThread, { now }: Transaction): Date =>
+  totalMsgs && lastMessageAt >= now ? new Date(lastMessageAt.getTime() + 1) : now;
+
+/** Deletes the notes that ask the customer to pay this order. Call it when the order is paid or set to cash. */
+export async function removePaymentPrompts(uid: string, orderNumber: number, tx: Transaction): Promise<void> {
+  const messages = `chats/${uid}/messages`;
+  const prompts = await tx.list(messages, {
+    where: [
+      ['orderId', '==', orderNumber],
+      ['status', 'in', ['Confirmed', 'PaymentRequest']],
+    ],
   });
-  await tx.update(`chats/${uid}`, {
-    lastMessage: content.message,
-    lastMessageAt: tx.now,
-    totalMsgs: fieldOp.increment(1),
-    unreadAdminMsgs: fieldOp.increment(thread.userActive ? 0 : 1),
-  });
+  for (const { id } of prompts) await tx.delete(`${messages}/${id}`);
 }

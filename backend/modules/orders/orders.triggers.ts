@@ -1,12 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { OrderStatusMessage } from '#domain/chat/chat-message';
-import type { ChatThread } from '#domain/chat/chat-thread';
-import { fieldOp } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Vendor } from '#domain/vendor/vendor';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
+import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { refundToWallet } from './refund.ts';
 import { hasPaymentFailed, requiredReservations, noReservations } from './reservations.ts';
@@ -47,7 +44,11 @@ export const onOrderCreated = onWrite<Order>(
       }),
     });
     for (const vendor of lineVendorIds) await addVendorOrder(vendor, orderId, order, tx);
-    await postOrderMessage(order, orderNumber, tx);
+    await sendShopMessage(
+      userId,
+      { type: 'order', author: 'user', status: 'Pending', orderId: orderNumber, id: order.msgId },
+      tx,
+    );
     if (order.payment.status === 'pending')
       await tx.enqueue('expirePayment', orderId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
   },
@@ -71,27 +72,6 @@ const addVendorOrder = (vendor: string, orderId: string, { createdAt, products }
       .filter(({ vendorId, orderType }) => vendorId === vendor && orderType !== 'subscription')
       .map(({ productId, pack }) => ({ id: productId, ...(pack && { pack: { weight: pack.weight } }) })),
   });
-
-async function postOrderMessage({ userId, msgId }: Order, orderId: number, tx: Transaction): Promise<void> {
-  const path = `chats/${userId}`;
-  const thread = await tx.read<ChatThread>(path);
-  if (!thread) return;
-  await tx.set(`${path}/messages/${msgId}`, {
-    type: 'order',
-    author: 'user',
-    status: 'Pending',
-    orderId,
-    createdAt: tx.now,
-    isRead: thread.adminActive,
-    published: true,
-  } satisfies OrderStatusMessage);
-  await tx.update(path, {
-    lastMessage: await translate('ADMIN_CHAT', 'new_order_placed', tx),
-    lastMessageAt: tx.now,
-    totalMsgs: fieldOp.increment(1),
-    unreadMsgs: fieldOp.increment(thread.adminActive ? 0 : 1),
-  });
-}
 
 /** Updates the reservations and timeline of a changed order, and refunds it if it was cancelled or rejected. */
 export const onOrderUpdated = onWrite<Order>(

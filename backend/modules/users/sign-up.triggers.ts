@@ -1,4 +1,3 @@
-import type { TextMessage } from '#domain/chat/chat-message';
 import type { ChatThread } from '#domain/chat/chat-thread';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { StoreSettings } from '#domain/settings/store-settings';
@@ -7,6 +6,7 @@ import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
+import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { creditWallet } from '../wallet/credit.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
@@ -17,27 +17,18 @@ export const createChatThread = onWrite<User>(
     const path = `chats/${uid}`;
     if (before || !user || (await tx.read(path))) return;
     const message = (await tx.read<StoreSettings>('settings/store'))?.welcomeMsg ?? '';
-    const messageCount = Number(message !== '');
     await tx.set(path, {
       name: user.name,
       userPhoneNo: user.phoneNo,
-      lastMessage: message,
+      lastMessage: '',
       lastMessageAt: tx.now,
-      totalMsgs: messageCount,
+      totalMsgs: 0,
       unreadMsgs: 0,
-      unreadAdminMsgs: messageCount,
+      unreadAdminMsgs: 0,
       adminActive: false,
       userActive: false,
     } satisfies ChatThread);
-    if (message)
-      await tx.add(`${path}/messages`, {
-        type: 'txt',
-        author: 'admin',
-        message,
-        createdAt: tx.now,
-        isRead: false,
-        published: true,
-      } satisfies TextMessage);
+    if (message) await sendShopMessage(uid!, { type: 'txt', message }, tx);
   },
 );
 

@@ -23,6 +23,8 @@ export interface ClientSession {
   readonly address: string;
   /** The caller's role and permissions at the start of the request. */
   readonly caller: Caller;
+  /** Aborts when the connection closes or its user changes. */
+  readonly signal: AbortSignal;
   /** The signed-in user, or undefined for a guest. Changing it reruns the live queries as the new user. */
   uid: string | undefined;
   /** The connection's session token, so that signing out revokes the right session. */

@@ -1,0 +1,88 @@
+import type { ChatMessage, ChatSide } from '#domain/chat/chat-message';
+import { displayName, readerFields, type ChatThread } from '#domain/chat/chat-thread';
+import type { OrderMessage } from '#domain/chat/order-message';
+import { fieldOp } from '#domain/cloud/values';
+import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
+import type { Order } from '#domain/order/order';
+import type { ManagerPermissions } from '#domain/user/manager-permissions';
+import type { User } from '#domain/user/user';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { onWrite } from '#backend/engine/store/trigger';
+import { summarizeMessage } from './message-summary.ts';
+import { enqueuePush } from './push-to-users.job.ts';
+
+/**
+ * Updates the thread when a message is published: its summary, and the recipient's unread counter unless the recipient
+ * has the chat open. A recipient who is away also gets a push notification.
+ */
+export const onChatMessage = onWrite<ChatMessage>(
+  'chats/{uid}/messages/{id}',
+  async ({ before, after: message, path, ids: [uid] }, tx) => {
+    if (!message?.published || before?.published) return;
+    const thread = await tx.read<ChatThread>(`chats/${uid}`);
+    if (!thread) return;
+    const recipient = readerFields[message.author === 'user' ? 'admin' : 'user'];
+    const isSeen = thread[recipient.active];
+    const summary = await summarizeMessage(message, tx);
+    // Later messages can overtake an image message while it uploads.
+    const isNewest = !(thread.lastMessageAt > message.createdAt);
+
+    await tx.update(`chats/${uid}`, {
+      ...(summary !== undefined && { totalMsgs: fieldOp.increment(1) }),
+      ...(summary !== undefined && isNewest && { lastMessage: summary, lastMessageAt: message.createdAt }),
+      ...(!isSeen && { [recipient.unread]: fieldOp.increment(1) }),
+    });
+    if (isSeen) return tx.update(path, { isRead: true });
+    if (summary === undefined) return;
+
+    const { userIds, link, title } =
+      message.author === 'user'
+        ? {
+            userIds: await findStaff('admin-home', tx),
+            title: displayName(thread),
+            link: { type: 'userMsg', ids: [uid] },
+          }
+        : { userIds: [uid!], title: (await readEnvironment(tx)).storeName, link: { type: 'adminMsg' } };
+    await enqueuePush(await filterReachable(userIds, tx), { title, body: summary, link }, tx);
+  },
+);
+
+const orderChatLinkTypes: Readonly<Record<ChatSide, string>> = {
+  user: 'userOrderMsg',
+  admin: 'adminOrderMsg',
+};
+
+/** Notifies the other side of a message in an order's own thread. The notification opens the order. */
+export const onOrderMessage = onWrite<OrderMessage>(
+  'orders/{id}/messages/{messageId}',
+  async ({ before, after: message, ids: [id] }, tx) => {
+    const order = message && !before ? await tx.read<Order>(`orders/${id}`) : undefined;
+    if (!message || !order) return;
+    const { orderIdPrefix, storeName } = await readEnvironment(tx);
+    const isFromCustomer = message.author === 'user';
+    const userIds = isFromCustomer ? await findStaff('admin-orders', tx) : [order.userId];
+    const title = `${isFromCustomer ? order.userName : storeName} (${orderIdPrefix}${order.orderId})`;
+    const link = { type: orderChatLinkTypes[message.author], ids: [String(order.orderId)] };
+    await enqueuePush(await filterReachable(userIds, tx), { title, body: message.msg, link }, tx);
+  },
+);
+
+const readEnvironment = async (tx: Transaction): Promise<EnvironmentConfig> => ({
+  ...builtInEnvironment,
+  ...(await tx.read<Partial<EnvironmentConfig>>('settings/environment')),
+});
+
+/** Returns the administrators and the active managers who can use this admin page. */
+async function findStaff(page: string, tx: Transaction): Promise<string[]> {
+  const staff = await tx.list<User>('users', { where: [['role', 'in', ['admin', 'manager']]] });
+  const managers = await tx.list<ManagerPermissions>('features/managers/managersList');
+  const isPermitted = (uid: string) =>
+    managers.some(({ id, active, permissions }) => id === uid && active && permissions?.includes(page));
+  return staff.filter(({ id, role }) => role === 'admin' || isPermitted(id)).map(({ id }) => id);
+}
+
+/** Keeps the users who have a registered device and are not blocked. */
+async function filterReachable(uids: readonly string[], tx: Transaction): Promise<string[]> {
+  const users = await Promise.all(uids.map(uid => tx.read<User>(`users/${uid}`)));
+  return users.flatMap(user => (user?.deviceTokens?.length && user.active !== false ? [user.id] : []));
+}

@@ -1,0 +1,68 @@
+import { MESSAGE_PAGE_SIZE, type ChatMessage } from '#domain/chat/chat-message';
+import {
+  PRESENCE_RENEWAL_MS,
+  readerFields,
+  type ChatPresence,
+  type ChatThread,
+} from '#domain/chat/chat-thread';
+import { newestFirst } from '#domain/cloud/query';
+import { defineJob } from '#backend/engine/store/job';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { onWrite } from '#backend/engine/store/trigger';
+
+const LEASE_MS = 2.5 * PRESENCE_RENEWAL_MS;
+
+/**
+ * chatViewers/{id}: the conversation that one connection has open. It is deleted when the connection ends; the lease
+ * covers a server that crashed before it could do so.
+ */
+interface ChatViewer extends ChatPresence {
+  expiresAt: Date;
+}
+
+/** Records or renews what a connection has open. Null means that it has no conversation open. */
+export async function savePresence(
+  viewerId: string,
+  presence: ChatPresence | null,
+  tx: Transaction,
+): Promise<void> {
+  const path = `chatViewers/${viewerId}`;
+  if (!presence) return tx.delete(path);
+  const expiresAt = new Date(tx.now.getTime() + LEASE_MS);
+  if (!(await tx.read(path))) await tx.enqueue('expireChatPresence', viewerId, expiresAt);
+  await tx.set(path, { ...presence, expiresAt } satisfies ChatViewer);
+}
+
+export const expireChatPresence = defineJob('expireChatPresence', async (viewerId: string) => async tx => {
+  const viewer = await tx.read<ChatViewer>(`chatViewers/${viewerId}`);
+  if (viewer && viewer.expiresAt > tx.now) await tx.enqueue('expireChatPresence', viewerId, viewer.expiresAt);
+  else await savePresence(viewerId, null, tx);
+});
+
+/** Keeps a thread's active flag true for as long as any connection of that side has the thread open. */
+export const syncActiveFlags = onWrite<ChatViewer>('chatViewers/{id}', async ({ before, after }, tx) => {
+  if (before?.userId === after?.userId && before?.side === after?.side) return;
+  if (before) await handleLeave(before, tx);
+  if (after) await handleEnter(after, tx);
+});
+
+async function handleEnter({ userId, side }: ChatPresence, tx: Transaction): Promise<void> {
+  const path = `chats/${userId}`;
+  const thread = await tx.read<ChatThread>(path);
+  if (!thread) return;
+  const { active, unread } = readerFields[side];
+  await tx.update(path, { [active]: true, [unread]: 0 });
+  if (!thread[unread]) return;
+  const newest = await tx.list<ChatMessage>(`${path}/messages`, {
+    ...newestFirst('createdAt'),
+    limit: MESSAGE_PAGE_SIZE,
+  });
+  for (const { id, author, isRead } of newest)
+    if (author !== side && !isRead) await tx.update(`${path}/messages/${id}`, { isRead: true });
+}
+
+async function handleLeave({ userId, side }: ChatPresence, tx: Transaction): Promise<void> {
+  const viewers = await tx.list<ChatViewer>('chatViewers', { where: [['userId', '==', userId]] });
+  if (viewers.some(viewer => viewer.side === side) || !(await tx.read(`chats/${userId}`))) return;
+  await tx.update(`chats/${userId}`, { [readerFields[side].active]: false });
+}

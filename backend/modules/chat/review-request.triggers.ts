@@ -1,0 +1,35 @@
+import type { Order } from '#domain/order/order';
+import { defineJob } from '#backend/engine/store/job';
+import { onWrite } from '#backend/engine/store/trigger';
+import { translate } from '#backend/services/translate';
+import { sendShopMessage } from './send-shop-message.ts';
+
+/** Runs as a job, so that the request follows the delivery note. Daily subscription deliveries do not ask. */
+export const scheduleReviewRequest = onWrite<Order>(
+  'orders/{id}',
+  async ({ before, after: order, ids: [id] }, tx) => {
+    const wasDelivered = before && before.status !== 'Delivered' && order?.status === 'Delivered';
+    if (wasDelivered && order.orderType !== 'subscription') await tx.enqueue('requestReview', id);
+  },
+);
+
+/** Asks the customer to rate a delivered order, once. */
+export const requestReview = defineJob('requestReview', async (orderDocId: string) => async tx => {
+  const order = await tx.read<Order>(`orders/${orderDocId}`);
+  if (order?.status !== 'Delivered' || !order.orderId) return;
+  await sendShopMessage(
+    order.userId,
+    {
+      id: `review-${orderDocId}`,
+      type: 'link',
+      message: await translate('USER_ORDER_DETAILS', 'write_review_btn', tx),
+      btns: [
+        { task: 'orderReview', txt: await translate('RATE_ORDER', 'header_text', tx) },
+        { task: 'orderView', txt: await translate('CHAT_BOT', 'view_order', tx) },
+      ],
+      orderDocId,
+      orderId: order.orderId,
+    },
+    tx,
+  );
+});

@@ -1,0 +1,10 @@
+import type { ChatSide } from './chat-message.ts';
+
+/** A message in the thread about one order, orders/{id}/messages/{id}. */
+export interface OrderMessage {
+  author: ChatSide;
+  msg: string;
+  /** The order's customer, whoever wrote the message. */
+  userId: string;
+  createdAt: Date;
+}
