@@ -7,6 +7,8 @@ import type { SmsGatewayConfig } from '#backend/integrations/sms/gateway';
 /** Deployment settings and credentials, read from environment variables. All other settings are in the database. */
 export interface Config {
   port: number;
+  /** The address to listen on. By default loopback in sandbox mode, and all interfaces otherwise. */
+  host?: string;
   /** Absolute path of the directory for the embedded database and the uploaded files. */
   dataDir: string;
   /** A PostgreSQL server to use instead of the embedded database. */
@@ -15,6 +17,12 @@ export interface Config {
   publicUrl?: string;
   /** Whether to trust X-Forwarded-For. Without a reverse proxy that sets the header, clients could spoof their IP. */
   behindProxy: boolean;
+  /** The most WebSocket connections from one IP address. */
+  maxConnectionsPerIp?: number;
+  /** The calling codes to which sign-in codes are sent. By default only the shop's own. */
+  countryCodes?: readonly string[];
+  /** The most sign-in codes that the whole shop sends in an hour. */
+  maxCodesPerHour?: number;
   /** Whether to seed the database with demo data. */
   demoShop: boolean;
   integrations: IntegrationsConfig;
@@ -35,13 +43,21 @@ export interface IntegrationsConfig {
 const optionalString = z.string().optional();
 const yesNo = optionalString.transform(value => value === 'yes');
 const optionalList = optionalString.transform(value => value?.split(/[\s,]+/));
+const positiveInteger = z.coerce.number('must be a positive number').int().positive();
 
 const environmentSchema = z.object({
   PORT: z.coerce.number('must be a port number from 0 to 65535').int().min(0).max(65535).default(8100),
+  HOST: optionalString,
   DATA_DIR: z.string().default('data'),
   DATABASE_URL: optionalString,
   PUBLIC_URL: optionalString.transform(url => url?.replace(/\/+$/, '')),
   BEHIND_PROXY: yesNo,
+  MAX_CONNECTIONS_PER_IP: positiveInteger.default(200),
+  SMS_COUNTRY_CODES: optionalList.refine(
+    codes => codes?.every(code => /^\+[1-9]\d{0,5}$/.test(code)) ?? true,
+    'must be calling codes such as +91,+971',
+  ),
+  SMS_CODES_PER_HOUR: positiveInteger.optional(),
   DEMO_SHOP: yesNo,
   TEXT_MESSAGES_URL: optionalString,
   TEXT_MESSAGES_AUTHORIZATION: optionalString,
@@ -70,10 +86,14 @@ export function loadConfig(environment: NodeJS.ProcessEnv): Config {
   const env = parseEnvironment(environment);
   return {
     port: env.PORT,
+    host: env.HOST,
     dataDir: resolve(env.DATA_DIR),
     databaseUrl: env.DATABASE_URL,
     publicUrl: env.PUBLIC_URL,
     behindProxy: env.BEHIND_PROXY,
+    maxConnectionsPerIp: env.MAX_CONNECTIONS_PER_IP,
+    countryCodes: env.SMS_COUNTRY_CODES,
+    maxCodesPerHour: env.SMS_CODES_PER_HOUR,
     demoShop: env.DEMO_SHOP,
     integrations: {
       sms: env.TEXT_MESSAGES_URL

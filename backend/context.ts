@@ -43,7 +43,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const { integrations, dataDir, port, publicUrl } = config;
   const isSandbox = !integrations.sms;
   const callers = new CallerResolver(store);
-  const tokens = await loadTokenSigner(store);
+  const tokens = await loadTokenSigner(store, isSandbox);
   const clients = createIntegrations(integrations, tokens, appFolder);
   const sms = new SmsService(store, clients.sendSms);
 
@@ -51,10 +51,11 @@ export async function createContext(config: Config, store: DocumentStore): Promi
     mergeEnvironment(builtInEnvironment, (await store.read<EnvironmentConfig>('settings/environment')) ?? {});
   // In sandbox mode one tester signs in repeatedly as many users.
   const limits = isSandbox
-    ? { perPhoneNumber: 1000, perIpAddress: 1000 }
-    : { perPhoneNumber: 5, perIpAddress: 60 };
+    ? { perPhoneNumber: 1000, perIpAddress: 1000, perShop: Infinity }
+    : { perPhoneNumber: 5, perIpAddress: 60, perShop: config.maxCodesPerHour ?? 500 };
   const storeName = async () => (await environment()).storeName;
-  const otp = new OtpService({ store, messages: sms, storeName, limits });
+  const allowedCountryCodes = async () => config.countryCodes ?? [(await environment()).defaultCountryCode];
+  const otp = new OtpService({ store, messages: sms, tokens, storeName, allowedCountryCodes, limits });
 
   return {
     store,

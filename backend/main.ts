@@ -8,6 +8,9 @@ import { startServer } from './server.ts';
 process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
 process.channel?.unref();
 
+// A forgotten rejection belongs to one request, and must not end the process for all the others.
+process.on('unhandledRejection', error => logger.error('Unhandled rejection:', error));
+
 try {
   const config = loadConfig(process.env);
   const server = await startServer(config);

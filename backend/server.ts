@@ -46,7 +46,8 @@ export async function startServer(config: Config): Promise<RunningServer> {
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
-    server.listen(config.port, resolve);
+    // In sandbox mode anyone who can reach the server can create accounts without a phone.
+    server.listen(config.port, config.host ?? (backend.isSandbox ? '127.0.0.1' : undefined), resolve);
   }).catch(async (error: NodeJS.ErrnoException) => {
     await store.close();
     throw error.code === 'EADDRINUSE' ? createPortInUseError(config.port) : error;
@@ -57,6 +58,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
       store,
       access: new AccessControl(rules),
       callers: backend.callers,
+      sessions: backend.auth.sessions,
       handleRpc: createRpcHandler(backend),
     },
     config,

@@ -2,5 +2,5 @@
 const paths = ['cloud', 'files', 'map-tiles', 'search-getSearchKey', 'sign-in', 'demo-pictures', 'outbox'];
 
 export default {
-  [`^/(${paths.join('|')})([/?]|$)`]: { target: `http://localhost:${process.env.BACKEND_PORT}`, ws: true },
+  [`^/(${paths.join('|')})([/?]|$)`]: { target: `http://127.0.0.1:${process.env.BACKEND_PORT}`, ws: true },
 };

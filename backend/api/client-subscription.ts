@@ -19,6 +19,7 @@ export class ClientSubscription {
   private readonly socket: ClientSocket;
   private authorizedQuery?: AuthorizedQuery;
   private watch?: Watch;
+  private isOpen = false;
 
   constructor(id: number, collection: string, query: Query, liveQueries: LiveQueries, socket: ClientSocket) {
     this.messagePrefix = Buffer.from(`{"live":${id},`);
@@ -28,8 +29,13 @@ export class ClientSubscription {
     this.socket = socket;
   }
 
-  /** Resolves after the first update. `onOpen` is called just before that update is sent. */
-  async subscribe(authorizedQuery: AuthorizedQuery, onOpen?: () => void): Promise<void> {
+  /** The size of the result, once it has arrived. */
+  get documentCount(): number {
+    return this.isOpen ? (this.watch?.liveQuery.ids.length ?? 0) : 0;
+  }
+
+  /** Resolves after the first update. `beforeUpdate` is called before each one, and can throw to reject the first. */
+  async subscribe(authorizedQuery: AuthorizedQuery, beforeUpdate: () => void): Promise<void> {
     if (this.authorizedQuery && queryKey(authorizedQuery) === queryKey(this.authorizedQuery)) return;
     this.stop();
     this.authorizedQuery = authorizedQuery;
@@ -37,8 +43,13 @@ export class ClientSubscription {
     // A backpressured client skips incremental updates and gets a full snapshot once its socket has drained.
     let needsSnapshot = false;
     const onUpdate = (update: EncodedUpdate) => {
-      onOpen?.();
-      onOpen = undefined;
+      this.isOpen = true;
+      try {
+        beforeUpdate();
+      } catch (error) {
+        this.stop();
+        throw error;
+      }
       if (needsSnapshot) return;
       needsSnapshot = this.socket.isBackpressured;
       if (!needsSnapshot) return this.send(update);
@@ -62,6 +73,7 @@ export class ClientSubscription {
   stop(): void {
     this.watch?.stop();
     this.watch = undefined;
+    this.isOpen = false;
     this.authorizedQuery = undefined;
   }
 

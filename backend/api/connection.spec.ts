@@ -35,6 +35,7 @@ async function startServer(options: Partial<WebSocketServerOptions> = {}) {
       store,
       access: new AccessControl({ 'open/{id}': openToAll, 'staff/{id}': staffOnly, 'own/{id}': ownerOnly }),
       callers: new CallerResolver(store),
+      sessions: { onEnd: () => () => {} },
       handleRpc: async (request, client) => {
         if (request.do === 'resume') client.uid = request.session;
         else if (request.do === 'signOut') client.uid = undefined;

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { logger } from '#backend/lib/logger';
+import { logExceededLimit, logger } from '#backend/lib/logger';
 import type { ServerResponse, ServerEvent, ClientRequest } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
@@ -9,8 +9,10 @@ import type { RpcHandler, ClientSession } from '#backend/services/auth/client-se
 import type { AccessControl } from '#backend/engine/access/access-control';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import type { CallerResolver } from '#backend/services/auth/caller-resolver';
+import type { Sessions } from '#backend/services/auth/sessions';
 import { GuardedStore, type ProjectedDocument } from '#backend/engine/access/guarded-store';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { MAX_QUERY_ROWS } from '#backend/engine/store/query-sql';
 import { parseRequest, type RequestEnvelope } from './parse-request.ts';
 import { ClientSubscription } from './client-subscription.ts';
 import type { ClientSocket } from './client-socket.ts';
@@ -20,6 +22,7 @@ export interface ConnectionDeps {
   store: DocumentStore;
   access: AccessControl;
   callers: CallerResolver;
+  sessions: Pick<Sessions, 'onEnd'>;
   /** Handles authentication requests and function calls. */
   handleRpc: RpcHandler;
 }
@@ -30,12 +33,14 @@ const SLOW_REQUEST_TYPES: readonly string[] = ['call', 'sendCode', 'watch'] sati
 /** Per connection, so that one client cannot fill the queues that all clients share. */
 const MAX_CONCURRENT_SLOW_REQUESTS = 20;
 
-const MAX_SUBSCRIPTIONS = 500;
+const MAX_SUBSCRIPTIONS = 100;
+
+/** In all live queries of a connection together. One write can make the server load all of them again. */
+const MAX_WATCHED_DOCUMENTS = MAX_QUERY_ROWS + 1000;
 
 /** One client's connection: handles its requests in the order received and pushes server events to it. */
 export class Connection implements ClientSession {
   readonly address: string;
-  session: string | undefined;
   caller: Caller = guest;
   private readonly deps: ConnectionDeps;
   private readonly socket: ClientSocket;
@@ -43,10 +48,13 @@ export class Connection implements ClientSession {
   private readonly slowRequests = new Semaphore(MAX_CONCURRENT_SLOW_REQUESTS);
   private readonly subscriptions = new Map<number, ClientSubscription>();
   private currentUid: string | undefined;
+  private currentSession: string | undefined;
+  private hasSessionEnded = false;
   private isCallerStale = false;
   private isClosed = false;
   private userLifetime = new AbortController();
   private stopWatchingCaller = () => {};
+  private stopWatchingSession = () => {};
 
   constructor(address: string, socket: ClientSocket, deps: ConnectionDeps) {
     this.address = address;
@@ -74,6 +82,23 @@ export class Connection implements ClientSession {
     this.invalidateCaller();
   }
 
+  get session(): string | undefined {
+    return this.currentSession;
+  }
+
+  /** Signing out on another connection of the same session signs this one out too. */
+  set session(session: string | undefined) {
+    this.currentSession = session;
+    this.hasSessionEnded = false;
+    this.stopWatchingSession();
+    const onEnd = () => {
+      this.hasSessionEnded = true;
+      this.invalidateCaller();
+    };
+    this.stopWatchingSession =
+      session && !this.isClosed ? this.deps.sessions.onEnd(session, onEnd) : () => {};
+  }
+
   /** Resolves when the request has finished or, for a slow request, has started. */
   async handleRequest(request: RequestEnvelope): Promise<void> {
     if (request.do === 'ping') return this.sendResult(request.id, 'null');
@@ -93,6 +118,7 @@ export class Connection implements ClientSession {
     this.isClosed = true;
     this.userLifetime.abort();
     this.stopWatchingCaller();
+    this.stopWatchingSession();
     for (const subscription of this.subscriptions.values()) subscription.stop();
     this.subscriptions.clear();
   }
@@ -137,13 +163,30 @@ export class Connection implements ClientSession {
     const authorizedQuery = documents.authorizeQuery(collection, query);
     const subscription = new ClientSubscription(id, collection, query, this.deps.store.live, this.socket);
     this.subscriptions.set(id, subscription);
+    let isOpen = false;
     try {
-      await subscription.subscribe(authorizedQuery, () => this.sendResult(id, String(id)));
+      await subscription.subscribe(authorizedQuery, () => {
+        if (isOpen) return this.enforceDocumentLimit();
+        if (this.watchesTooManyDocuments) throw new ApiError('too-many', 'Too many watched documents');
+        isOpen = true;
+        this.sendResult(id, String(id));
+      });
     } catch (error) {
       subscription.stop();
       this.subscriptions.delete(id);
       throw error;
     }
+  }
+
+  private get watchesTooManyDocuments(): boolean {
+    let count = 0;
+    for (const subscription of this.subscriptions.values()) count += subscription.documentCount;
+    return count > MAX_WATCHED_DOCUMENTS;
+  }
+
+  /** Results can grow after they were admitted. The client reconnects, and the excess queries are then rejected. */
+  private enforceDocumentLimit(): void {
+    if (this.watchesTooManyDocuments) this.socket.terminate();
   }
 
   /** Schedules a reload of the caller after the user or the user's permissions changed. */
@@ -159,10 +202,10 @@ export class Connection implements ClientSession {
         this.isCallerStale = true;
         throw error;
       });
-      if (!caller) {
+      if (!caller || this.hasSessionEnded) {
         this.session = undefined;
         this.uid = undefined;
-        this.sendEvent({ signedOut: 'blocked' });
+        this.sendEvent({ signedOut: caller ? 'ended' : 'blocked' });
       } else if (!isDeepStrictEqual(caller, this.caller)) {
         this.caller = caller;
         this.resubscribeAll();
@@ -175,7 +218,9 @@ export class Connection implements ClientSession {
     for (const subscription of this.subscriptions.values()) {
       try {
         subscription
-          .subscribe(documents.authorizeQuery(subscription.collection, subscription.query))
+          .subscribe(documents.authorizeQuery(subscription.collection, subscription.query), () =>
+            this.enforceDocumentLimit(),
+          )
           .catch(error => this.abort(error));
       } catch {
         subscription.suspend();
@@ -189,6 +234,7 @@ export class Connection implements ClientSession {
 
   private sendError({ id, do: kind }: RequestEnvelope, error: unknown): void {
     const { code, message } = toApiError(error, `Request "${kind}"`);
+    if (code === 'too-many') logExceededLimit(`${kind}: ${message}`, this.address, this.uid);
     this.socket.send(JSON.stringify({ id, refused: code, text: message } satisfies ServerResponse));
   }
 
@@ -197,7 +243,7 @@ export class Connection implements ClientSession {
   }
 
   /** Drops the connection after an unexpected error. The client reconnects and subscribes again. */
-  private abort(error: unknown): void {
+  abort(error: unknown): void {
     logger.error('Closing a connection after an unexpected error:', error);
     this.socket.terminate();
   }

@@ -11,8 +11,33 @@ const envelopeSchema = z.looseObject({ id: z.int(), do: z.string().catch('') });
 /** A message with a request id. Its other fields have not been validated yet. */
 export type RequestEnvelope = z.infer<typeof envelopeSchema>;
 
-/** Returns undefined if the message is not JSON or has no request id to respond to. */
+const MAX_MESSAGE_VALUES = 200_000;
+const MAX_MESSAGE_DEPTH = 50;
+
+/**
+ * Whether the JSON has too many values or levels. Checked on the text, because parsing and copying millions of values
+ * would block the process for seconds.
+ */
+function isTooComplex(json: string): boolean {
+  let values = 0;
+  let depth = 0;
+  let isInString = false;
+  for (let index = 0; index < json.length; index++) {
+    const character = json[index];
+    if (character === '\\') index++;
+    else if (character === '"') isInString = !isInString;
+    else if (isInString) continue;
+    else if (character === '[' || character === '{') depth++;
+    else if (character === ']' || character === '}') depth--;
+    if (!isInString && (character === ',' || character === '[' || character === '{')) values++;
+    if (values > MAX_MESSAGE_VALUES || depth > MAX_MESSAGE_DEPTH) return true;
+  }
+  return false;
+}
+
+/** Returns undefined if the message is not JSON, is too complex or has no request id to respond to. */
 export function parseEnvelope(message: string): RequestEnvelope | undefined {
+  if (isTooComplex(message)) return undefined;
   try {
     return envelopeSchema.parse(fromWire(JSON.parse(sanitizeJson(message))));
   } catch {

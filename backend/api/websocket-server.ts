@@ -1,7 +1,8 @@
-import type { Server } from 'node:http';
+import type { IncomingMessage, Server } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
-import { getClientIp } from '#backend/http/client-ip';
+import { getClientIp, isAllowedOrigin } from '#backend/http/client-ip';
+import { logExceededLimit } from '#backend/lib/logger';
 import { parseEnvelope } from './parse-request.ts';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
@@ -15,6 +16,10 @@ const REQUEST_OVERHEAD_BYTES = 1000;
 
 export interface WebSocketServerOptions {
   behindProxy: boolean;
+  /** The shop's public URL, whose pages may connect even if a proxy replaces the Host header. */
+  publicUrl?: string;
+  /** Many phones can share one address. */
+  maxConnectionsPerIp?: number;
   /** How long a client may leave pending data unread before it is disconnected. */
   sendTimeoutMs?: number;
   /** Limit on the partly received messages of all clients together. */
@@ -25,12 +30,38 @@ export interface WebSocketServerOptions {
 export function startWebSocketServer(
   server: Server,
   deps: ConnectionDeps,
-  { behindProxy, sendTimeoutMs = 15_000, maxReceiveBufferBytes = 256 * 1024 * 1024 }: WebSocketServerOptions,
+  options: WebSocketServerOptions,
 ): () => void {
+  const { behindProxy, publicUrl, maxConnectionsPerIp = Infinity } = options;
+  const { sendTimeoutMs = 15_000, maxReceiveBufferBytes = 256 * 1024 * 1024 } = options;
+  const connectionCounts = new Map<string, number>();
+
+  /** Returns the HTTP status that rejects the connection, if any. Otherwise counts it until it closes. */
+  function admit(request: IncomingMessage): number | undefined {
+    if (!isAllowedOrigin(request, publicUrl)) return 403;
+    const ip = getClientIp(request, behindProxy);
+    const count = connectionCounts.get(ip) ?? 0;
+    if (count >= maxConnectionsPerIp) {
+      logExceededLimit('connections', ip);
+      return 429;
+    }
+    connectionCounts.set(ip, count + 1);
+    request.socket.once('close', () => {
+      const remaining = connectionCounts.get(ip)! - 1;
+      if (remaining) connectionCounts.set(ip, remaining);
+      else connectionCounts.delete(ip);
+    });
+    return undefined;
+  }
+
   const sockets = new WebSocketServer({
     server,
     path: endpoints.socket,
     maxPayload: MAX_MESSAGE_BYTES,
+    verifyClient: ({ req }, done) => {
+      const status = admit(req);
+      done(!status, status);
+    },
     // No context takeover: thousands of connections would each keep a compression window for little gain.
     perMessageDeflate: {
       threshold: 1024,
@@ -59,7 +90,9 @@ export function startWebSocketServer(
       pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
       if (socket.isPaused && pendingBytes < MAX_MESSAGE_BYTES / 2) socket.resume();
     };
-    socket.on('message', (data: Buffer) => void handleMessage(data.toString()));
+    socket.on('message', (data: Buffer) => {
+      handleMessage(data.toString()).catch(error => connection.abort(error));
+    });
     socket.on('pong', () => awaitingPong.delete(socket));
     socket.on('error', () => {}); // 'close' follows
     socket.on('close', () => connection.close());

@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
-import { isIPv6 } from 'node:net';
+import { isIP, isIPv6 } from 'node:net';
+import { nativeAppOrigins } from './headers.ts';
 
 const isLoopback = (address: string) => /^(127\.|::1$|::ffff:127\.)/.test(address);
 
@@ -8,13 +9,13 @@ const isLoopback = (address: string) => /^(127\.|::1$|::ffff:127\.)/.test(addres
  * it, and the client can forge the earlier ones.
  */
 export function getClientIp(request: IncomingMessage, behindProxy: boolean): string {
-  const forwardedIp =
-    behindProxy &&
-    String(request.headers['x-forwarded-for'] ?? '')
-      .split(',')
-      .at(-1)
-      ?.trim();
-  return toNetworkPrefix(forwardedIp || request.socket.remoteAddress || '');
+  const forwarded = String(request.headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)!
+    .trim();
+  const address = behindProxy && isIP(forwarded) ? forwarded : (request.socket.remoteAddress ?? '');
+  // Drops the zone of an IPv6 address, as in fe80::1%eth0.
+  return toNetworkPrefix(address.split('%')[0]!);
 }
 
 /** Reduces an IPv6 address to its /64 prefix, because one household or phone controls a whole /64 network. */
@@ -25,16 +26,32 @@ function toNetworkPrefix(address: string): string {
   return [...start, ...zeros, ...end].slice(0, 4).join(':');
 }
 
+const PROXY_HEADER = /^(forwarded|via|x-real-ip|x-forwarded-.+)$/;
+const LOCAL_HOST = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
+
 /**
  * Whether the request comes directly from this machine. A local proxy also connects over loopback, but adds a
- * forwarding header. The Host check stops DNS rebinding, where a remote page points its own name at this machine.
+ * forwarding header or speaks HTTP/1.0. The Host check stops DNS rebinding, where a remote page points its own name at
+ * this machine.
  */
-export function isLocalRequest(request: IncomingMessage): boolean {
-  const { headers, socket } = request;
+export function isLocalRequest({ headers, socket, httpVersion }: IncomingMessage): boolean {
   return (
     isLoopback(socket.remoteAddress ?? '') &&
-    !headers['x-forwarded-for'] &&
-    !headers.forwarded &&
-    /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(headers.host ?? '')
+    httpVersion !== '1.0' &&
+    !Object.keys(headers).some(name => PROXY_HEADER.test(name)) &&
+    LOCAL_HOST.test(headers.host ?? '')
   );
+}
+
+/**
+ * Whether the page that made the request is the shop's own: the web app, a native app, or a development server on this
+ * machine. Only browsers send an Origin, and only they can be misused by another site.
+ */
+export function isAllowedOrigin(request: IncomingMessage, publicUrl?: string): boolean {
+  const { origin, host } = request.headers;
+  if (origin === undefined || nativeAppOrigins.includes(origin)) return true;
+  const originHost = URL.parse(origin)?.host;
+  if (!originHost) return false;
+  const ownHosts = [host, request.headers['x-forwarded-host'], publicUrl && URL.parse(publicUrl)?.host];
+  return ownHosts.includes(originHost) || (LOCAL_HOST.test(originHost) && isLocalRequest(request));
 }

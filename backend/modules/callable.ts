@@ -17,12 +17,13 @@ export interface Callable<Result = unknown> {
   readonly name: string;
   /** Whether the caller can call this function. Checked before the argument is parsed. */
   readonly allow: (caller: Caller) => boolean;
+  /** The schema of the argument. A call that does not match it is rejected as `invalid`. */
+  readonly input: z.ZodType;
   /** Validates the client's argument and runs the function. */
   run(argument: unknown, context: CallContext): Promise<Result>;
 }
 
 interface CallableDefinition<Input extends z.ZodType, Result> extends Pick<Callable, 'name' | 'allow'> {
-  /** The schema of the argument. A call that does not match it is rejected as `invalid`. */
   readonly input: Input;
   /** Throw an ApiError to reject the call. Any other error is logged, and the client sees only a generic failure. */
   readonly run: (input: z.output<Input>, context: CallContext) => Promise<Result>;
@@ -35,5 +36,10 @@ export function callable<Input extends z.ZodType, Result>(
   definition: CallableDefinition<Input, Result>,
 ): Callable<Result> {
   const { name, allow, input, run } = definition;
-  return { name, allow, run: async (argument, context) => run(parseArgument(input, argument), context) };
+  return {
+    name,
+    allow,
+    input,
+    run: async (argument, context) => run(parseArgument(input, argument), context),
+  };
 }

@@ -17,7 +17,7 @@ import { checkUserExistenceByPhone } from '#backend/modules/users/check-user-exi
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
 
 /** The functions that clients can call by name. */
-const callables: readonly Callable[] = [
+export const callables: readonly Callable[] = [
   checkUserExistenceByPhone,
   findProducts,
   generateReferralLinkForSingleUser,

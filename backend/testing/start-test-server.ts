@@ -2,7 +2,7 @@ import { afterAll } from 'vitest';
 import type { SignedIn } from '#domain/cloud/protocol';
 import { testDatabase } from '#backend/engine/testing/open-test-store';
 import { TestClient } from './test-client.ts';
-import type { IntegrationsConfig } from '#backend/config';
+import type { Config, IntegrationsConfig } from '#backend/config';
 import { startServer, type RunningServer } from '#backend/server';
 import { signIn } from './sign-in.ts';
 
@@ -15,14 +15,18 @@ export interface TestServer extends RunningServer {
 }
 
 /** Starts the full backend on its own database. It stops after the test file. */
-export async function startTestServer(accounts: IntegrationsConfig = {}): Promise<TestServer> {
+export async function startTestServer(
+  accounts: IntegrationsConfig = {},
+  config: Partial<Config> = {},
+): Promise<TestServer> {
   const database = await testDatabase();
   const server = await startServer({
     port: 0,
-    behindProxy: true,
+    behindProxy: false,
     demoShop: false,
     integrations: accounts,
     ...database,
+    ...config,
   });
   afterAll(() => server.close());
   const baseUrl = `http://localhost:${server.port}`;

@@ -33,7 +33,7 @@ export class TestClient {
   async request<T = unknown>(request: WithoutId<ClientRequest>): Promise<T> {
     const id = ++this.lastId;
     const responded = new Promise<ServerResponse>(resolve => this.pendingRequests.set(id, resolve));
-    this.socket.send(JSON.stringify(toWire({ id, ...request })));
+    this.socket.send(JSON.stringify(toWire({ ...request, id })));
     const response = await responded;
     if ('refused' in response) throw new ApiError(response.refused, response.text);
     return response.ok as T;

@@ -19,6 +19,7 @@ import { createDatabase } from '#backend/engine/testing/postgres-database';
 import { TestClient } from '#backend/testing/test-client';
 import { callFunction } from '#backend/registry/functions';
 import type { SearchKeyClaims } from '#backend/modules/catalog/search-key.route';
+import { Sessions } from '#backend/services/auth/sessions';
 import { loadTokenSigner } from '#backend/services/auth/tokens';
 import { Search } from '#backend/services/search/search';
 import type { RpcHandler } from '#backend/services/auth/client-session';
@@ -163,7 +164,12 @@ async function serve(store: DocumentStore) {
       backend,
     });
   };
-  const end = startWebSocketServer(http, { store, access, callers, handleRpc }, { behindProxy: false });
+  const sessions = new Sessions(store, tokens);
+  const end = startWebSocketServer(
+    http,
+    { store, access, callers, sessions, handleRpc },
+    { behindProxy: false },
+  );
   await new Promise<void>(open => http.listen(0, '127.0.0.1', 4096, open));
   const { port } = http.address() as AddressInfo;
   return {

@@ -31,7 +31,7 @@ async function measure(title: string, databaseUrl?: string): Promise<void> {
   console.log = () => {}; // hides the one-time codes
   const running = await startServer({
     port: 0,
-    behindProxy: true,
+    behindProxy: false,
     demoShop: false,
     integrations: {},
     dataDir,

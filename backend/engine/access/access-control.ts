@@ -1,11 +1,14 @@
 import { isDeepStrictEqual } from 'node:util';
+import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
-import type { Caller } from './caller.ts';
+import { logger } from '#backend/lib/logger';
+import { isSignedIn, type Caller } from './caller.ts';
 import type { Change } from '../store/change.ts';
 import { validateQuery } from '../store/validate-query.ts';
 import type { AuthorizedQuery } from '../store/live/live-query.ts';
+import { mayMatch } from '../store/live/may-match.ts';
 import { pathPattern, parsePath } from '../store/path.ts';
 import type { Rules } from './rules.ts';
 import { parseFields, type Fields } from '../store/serialization.ts';
@@ -64,37 +67,94 @@ export class AccessControl {
       collection,
       query: { ...query, where: [...(query.where ?? []), ...(rules.scope?.(view, query) ?? [])] },
       view: JSON.stringify(view),
-      project: (id, data) => projectDocument(rules, view, id, data),
+      project: (id, data) => {
+        try {
+          return projectDocument(rules, view, id, data);
+        } catch (error) {
+          // One malformed document must not break the list for everyone.
+          logger.error(`Hiding ${collection}/${id}, which its access rule cannot read:`, error);
+          return undefined;
+        }
+      },
     };
   }
 
-  /** Returns the guard that authorizes each of this caller's writes. */
-  writeGuard(caller: Caller): WriteGuard {
+  /**
+   * Returns the guard that authorizes this write. Throws at once, before anything is read, if clients cannot write to
+   * the path. Every rejection has the same text, so that it reveals nothing about the stored document.
+   */
+  writeGuard(caller: Caller, write: Write): WriteGuard {
+    const { path } = write;
+    parsePath(path);
+    const denied = () => new ApiError('denied', `You may not write ${path}`);
+    const entry = this.find(path);
+    if (!entry || !(entry.rules.create ?? entry.rules.update ?? entry.rules.delete)) throw denied();
+    const ids = entry.matchPath(path)!;
+
     return async (change, tx) => {
-      const operation = change.after ? (change.before ? 'update' : 'create') : 'delete';
-      const entry = this.find(change.path);
-      const rule = entry?.rules[operation] as Rule | undefined;
-      if (rule && !change.before && !change.after) return; // Already deleted.
-
-      const isNoOp = isDeepStrictEqual(change.before, change.after);
-      const checkedChange = { ...change, ids: entry?.matchPath(change.path) ?? [] };
-      if (await rule?.(caller, checkedChange, tx)) change.after = checkedChange.after;
-      // Clients repeat requests. Allowing a no-op write leaks nothing to a caller who can read the whole document.
-      else if (!isNoOp || !(await this.canReadAllFields(caller, change, tx)))
-        throw new ApiError('denied', `You may not ${operation} ${change.path}`);
+      const checked = { ...change, ids };
+      const isAllowed = await this.canWrite(caller, write, entry.rules, checked, tx).catch(error => {
+        // A rule that trips over malformed data fails closed.
+        if (!(error instanceof TypeError)) throw error;
+        logger.warn(`The access rule for ${path} failed:`, error);
+        return false;
+      });
+      if (!isAllowed) throw denied();
+      change.after = checked.after;
     };
   }
 
-  private async canReadAllFields(
+  /** The most documents that one batch can create in this document's collection. */
+  maxCreatesPerBatch(path: string): number {
+    return this.find(path)?.rules.maxCreatesPerBatch ?? Infinity;
+  }
+
+  private async canWrite(
     caller: Caller,
-    { path, before }: Change<Fields>,
+    write: Write,
+    rules: Entry['rules'],
+    change: Change<Fields>,
     tx: Transaction,
   ): Promise<boolean> {
+    const { path, ids, before, after } = change;
+    if (!before && after) return rules.create?.(caller, change, tx) ?? false;
+    if (!before) {
+      // The document is missing. Only a caller who could read or delete any document at this path may learn that.
+      if (write.kind === 'delete' && !rules.delete) return false;
+      if (isSignedIn(caller) && this.readAs(caller, path, {})) return true;
+      const deletion = { path, ids, before: {}, after: undefined };
+      return write.kind === 'delete' && rules.delete!(caller, deletion, tx);
+    }
+    if (!after) return rules.delete?.(caller, change, tx) ?? false;
+
+    const visible = this.readAs(caller, path, before);
+    const isFullyVisible = isDeepStrictEqual(visible, before);
+    // Clients repeat requests. A write that changes nothing reveals nothing to a caller who can read every field.
+    if (isFullyVisible && isSignedIn(caller) && isDeepStrictEqual(before, after)) return true;
+    const writtenFields = getWrittenFields(write);
+    if (!visible && !writtenFields.length) return false;
+    const isKnown = (name: string) =>
+      isFullyVisible ||
+      (visible && Object.hasOwn(visible, name) && isDeepStrictEqual(visible[name], before[name]));
+    change.blindFields = new Set(writtenFields.filter(name => !isKnown(name)));
+    return rules.update?.(caller, change, tx) ?? false;
+  }
+
+  /** Returns what the caller would see of these fields at this path, or undefined if they could not read them. */
+  private readAs(caller: Caller, path: string, fields: Fields): Fields | undefined {
     const { collection, id } = parsePath(path);
-    const authorized = this.authorizeQuery(caller, collection, byId(id));
-    if (!(await tx.list(collection, authorized.query)).length) return false;
-    const projected = authorized.project(id, JSON.stringify(before));
-    return projected !== undefined && isDeepStrictEqual(parseFields(projected), before);
+    try {
+      const { query } = this.authorizeQuery(caller, collection, byId(id));
+      // `mayMatch` is exact for everything but ranges.
+      const hasRange = query.where?.some(([, operator]) => /[<>]/.test(operator));
+      if (hasRange || !mayMatch(query, id, fields)) return undefined;
+      const entry = this.find(path)!;
+      const view = entry.rules.view!(caller, entry.matchPath(path)!);
+      const projected = projectDocument(entry.rules, view, id, JSON.stringify(fields));
+      return projected === undefined ? undefined : parseFields(projected);
+    } catch {
+      return undefined;
+    }
   }
 
   private find(path: string): Entry | undefined {
@@ -104,7 +164,11 @@ export class AccessControl {
 
 export const byId = (id: string): Query => ({ where: [['$id', '==', id]] });
 
-type Rule = (caller: Caller, change: Change<Fields>, tx: Transaction) => boolean | Promise<boolean>;
+/** The top-level fields to which the write assigns a value. */
+const getWrittenFields = (write: Write): string[] =>
+  Object.keys('data' in write ? (write.data as Fields) : {}).map(field =>
+    write.kind === 'update' ? field.split('.')[0]! : field,
+  );
 
 /** Whether `field` is `outer` or nested in it, as 'payment.mode' is in 'payment'. */
 const isWithin = (field: string, outer: string) => `${field}.`.startsWith(`${outer}.`);

@@ -6,13 +6,13 @@ type CreatedOrUpdated<T> = Created<T> | Updated<T>;
 
 /** Whether the write changes no fields other than these. */
 export const changesOnly = <T extends object>(
-  { before, after }: CreatedOrUpdated<T>,
+  { before, after, blindFields }: CreatedOrUpdated<T>,
   fields: readonly (keyof T)[],
 ): boolean =>
-  [...Object.keys(before ?? {}), ...Object.keys(after)].every(
+  [...Object.keys(before ?? {}), ...Object.keys(after), ...(blindFields ?? [])].every(
     name =>
       fields.includes(name as keyof T) ||
-      isDeepStrictEqual(before?.[name as keyof T], after[name as keyof T]),
+      (!blindFields?.has(name) && isDeepStrictEqual(before?.[name as keyof T], after[name as keyof T])),
   );
 
 /** A validator for each writable field. A deleted field is validated as undefined. */
@@ -30,12 +30,14 @@ export const changesAreValid = <T extends object>(
 
 /** Restores the stored values of these fields, so that a client's stale copy neither overwrites them nor is rejected. */
 export function preserveFields<T extends object>(
-  { before, after }: CreatedOrUpdated<T>,
+  { before, after, blindFields }: CreatedOrUpdated<T>,
   fields: readonly (keyof T)[],
 ): void {
-  for (const name of fields)
+  for (const name of fields) {
+    blindFields?.delete(name as string);
     if (before && Object.hasOwn(before, name)) after[name] = before[name];
     else delete after[name];
+  }
 }
 
 /** Restores the stored value of every field without a validator. Editors also send back fields that they do not edit. */

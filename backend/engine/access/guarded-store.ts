@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
@@ -47,14 +48,29 @@ export class GuardedStore {
   }
 
   /** Applies the writes atomically. `writeId` is an idempotency key: a retry after a lost response does nothing. */
-  write(writeId: string, writes: readonly Write[]): Promise<void> {
-    const guard = this.access.writeGuard(this.caller);
+  async write(writeId: string, writes: readonly Write[]): Promise<void> {
+    const guards = writes.map(write => this.access.writeGuard(this.caller, write));
+    // Scoped to the user, or one user could make another's write count as a duplicate. Hashed, as it may be any text.
+    const key = createHash('sha256').update(`${this.caller.uid}/${writeId}`).digest('base64url');
     return this.store.transaction(async tx => {
       const paths = writes.map(({ path }) => path);
-      const [isDuplicate] = await Promise.all([tx.isDuplicateWrite(writeId), tx.prefetch(paths)]);
+      const [isDuplicate] = await Promise.all([tx.isDuplicateWrite(key), tx.prefetch(paths)]);
       if (isDuplicate) return;
-      for (const write of writes) await tx.write(write, guard);
+      const createCounts = new Map<string, number>();
+      for (const [index, write] of writes.entries())
+        await tx.write(write, async (change, tx) => {
+          if (!change.before && change.after) this.countCreate(write.path, createCounts);
+          await guards[index]!(change, tx);
+        });
     });
+  }
+
+  private countCreate(path: string, counts: Map<string, number>): void {
+    const { collection } = parsePath(path);
+    const count = (counts.get(collection) ?? 0) + 1;
+    counts.set(collection, count);
+    if (count > this.access.maxCreatesPerBatch(path))
+      throw new ApiError('too-many', `Too many new documents in ${collection} for one write`);
   }
 
   private async runQuery({

@@ -27,7 +27,13 @@ export interface Rules<T, View = true> {
   /** An allowlist in place of `hiddenFields`, for when `project` omits most fields. */
   queryableFields?(view: View): readonly string[] | undefined;
 
-  /** Write rules can restore stored values in `change.after` when a client sends a stale copy. */
+  /** Limits the documents that one batch can create, where creating one is expensive. */
+  maxCreatesPerBatch?: number;
+
+  /**
+   * Write rules check the caller first, and the fields with `changesOnly` or `changesAreValid`. They can restore stored
+   * values in `change.after` when a client sends a stale copy.
+   */
   create?(caller: Caller, change: Created<T>, tx: Transaction): boolean | Promise<boolean>;
   update?(caller: Caller, change: Updated<T>, tx: Transaction): boolean | Promise<boolean>;
   delete?(caller: Caller, change: Deleted<T>, tx: Transaction): boolean | Promise<boolean>;

@@ -1,7 +1,9 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { Write } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Fields } from './serialization.ts';
+
+/** The most names in a dotted field path. Each one nests the document a level deeper. */
+const MAX_FIELD_PATH_DEPTH = 20;
 
 /**
  * Returns the document's fields after the write, or undefined if it is deleted. Evaluates `fieldOp` values. May mutate
@@ -9,7 +11,7 @@ import type { Fields } from './serialization.ts';
  */
 export function applyWrite(before: Fields | undefined, write: Write, now: Date): Fields | undefined {
   if (write.kind === 'delete') return undefined;
-  if (!isPlainObject(write.data))
+  if (!isPlainObject(write.data) || isFieldOp(write.data))
     throw new ApiError('invalid', `The data for ${write.path} must be an object`);
   if (write.kind === 'set') return resolveValue(write.data, undefined, now) as Fields;
 
@@ -18,6 +20,7 @@ export function applyWrite(before: Fields | undefined, write: Write, now: Date):
   else
     for (const [field, value] of Object.entries(write.data)) {
       const names = field.split('.');
+      if (names.length > MAX_FIELD_PATH_DEPTH) throw new ApiError('invalid', 'The field path is too long');
       setField(ensureNestedObject(after, names.slice(0, -1)), names.at(-1)!, value, now);
     }
   return after;
@@ -63,8 +66,6 @@ function resolveValue(value: unknown, old: unknown, now: Date): unknown {
 function applyFieldOp(operation: Fields, old: unknown, now: Date): unknown {
   const [[name, operand], ...otherEntries] = Object.entries(operation) as [[string, unknown], ...unknown[]];
   const list: unknown[] = Array.isArray(old) ? old : [];
-  const contains = (items: readonly unknown[], item: unknown) =>
-    items.some(other => isDeepStrictEqual(other, item));
   switch (otherEntries.length ? 'several' : name) {
     case '$now':
       return now;
@@ -75,16 +76,32 @@ function applyFieldOp(operation: Fields, old: unknown, now: Date): unknown {
       return (typeof old === 'number' ? old : 0) + operand;
     case '$add':
       if (!Array.isArray(operand)) break;
-      return (operand as unknown[]).reduce<unknown[]>(
-        (items, item) => (contains(items, item) ? items : [...items, item]),
-        list,
-      );
+      return [...list, ...without(resolveValue(operand, undefined, now) as unknown[], list, true)];
     case '$remove':
       if (!Array.isArray(operand)) break;
-      return list.filter(item => !contains(operand, item));
+      return without(list, operand);
   }
   throw new ApiError('invalid', `${name} cannot be stored`);
 }
+
+/** Returns the items that are not in `excluded`, in linear time. With `isUnique`, also drops repeated items. */
+function without(items: readonly unknown[], excluded: readonly unknown[], isUnique = false): unknown[] {
+  const keys = new Set(excluded.map(toCanonicalJson));
+  return items.filter(item => {
+    const key = toCanonicalJson(item);
+    if (keys.has(key)) return false;
+    if (isUnique) keys.add(key);
+    return true;
+  });
+}
+
+/** JSON that is the same for equal values, whatever the order of their keys. */
+const toCanonicalJson = (value: unknown): string =>
+  JSON.stringify(value, (_, inner: unknown) =>
+    isPlainObject(inner)
+      ? Object.fromEntries(Object.entries(inner).sort(([one], [other]) => (one < other ? -1 : 1)))
+      : inner,
+  );
 
 /** Keys starting with $ are reserved for field operations and encoded values. */
 const isFieldOp = (record: Fields) => Object.keys(record).some(name => name.startsWith('$'));
@@ -93,6 +110,6 @@ const isPlainObject = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
 
 function validateFieldName(name: string): void {
-  if (name === '' || name === '__proto__')
+  if (name === '' || name === '__proto__' || name.startsWith('$'))
     throw new ApiError('invalid', `"${name}" is not a valid field name`);
 }

@@ -20,4 +20,9 @@ interface Changed {
   path: string;
   /** The values of the pattern's placeholders: [uid, id] for 'users/{uid}/addresses/{id}'. */
   ids: readonly string[];
+  /**
+   * For access rules: the fields that the caller wrote but cannot read. They count as changed even if they have the
+   * stored value, or a caller could test guesses by seeing which writes are accepted.
+   */
+  blindFields?: Set<string>;
 }

@@ -34,6 +34,11 @@ export const sanitizeJson = (json: string) =>
     (_, valid?: string) => valid ?? '\ufffd',
   );
 
-/** Returns the value at a dotted field path. */
+/** Returns the value at a dotted field path. Like the database, it sees only the own fields of objects. */
 export const valueAt = (fields: Fields, field: string) =>
-  field.split('.').reduce<unknown>((inner, name) => (inner as Fields | null | undefined)?.[name], fields);
+  field
+    .split('.')
+    .reduce<unknown>((inner, name) => (hasField(inner, name) ? inner[name] : undefined), fields);
+
+const hasField = (value: unknown, name: string): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && Object.hasOwn(value, name);

@@ -19,7 +19,10 @@ export interface Trigger {
   run(change: Change<unknown>, tx: Transaction): Promise<void>;
 }
 
-/** Authorizes a write and throws to reject it. May restore stored values in `change.after`. */
+/**
+ * Authorizes a write and throws to reject it. May restore stored values in `change.after`. An update or delete of a
+ * missing document has neither `before` nor `after`.
+ */
 export type WriteGuard = (change: Change<Fields>, tx: Transaction) => Promise<void>;
 
 /** State shared by a transaction and the nested ones given to its rules and triggers. */
@@ -156,7 +159,7 @@ export class Transaction {
     // Buffered writes do no I/O, so a long transaction would otherwise starve the sockets.
     await yieldToEventLoop();
     const stored = await context.read(path);
-    if (!stored && write.kind === 'update') throw new ApiError('not-found', `There is no ${path}`);
+    const isMissing = !stored && write.kind === 'update';
 
     const normalized = 'data' in write ? { ...write, data: fromWire(toWire(write.data)) as Fields } : write;
     const change = {
@@ -165,7 +168,9 @@ export class Transaction {
       before: stored ? parseFields(stored) : undefined,
       after: applyWrite(stored ? parseFields(stored) : undefined, normalized, now),
     } as Change<Fields>;
+    if (isMissing) change.after = undefined;
     await guard?.(change, this.nested);
+    if (isMissing) throw new ApiError('not-found', `There is no ${path}`);
 
     const text = change.after && serializeFields(change.after);
     if (text) change.after = parseFields(text);

@@ -6,6 +6,8 @@ import { boundedArray } from '#backend/lib/bounded-array';
 
 const MAX_WHERE_CLAUSES = 20;
 const MAX_IN_VALUES = 100;
+/** As JSON. A live query stays in memory and is compared with every write to its collection. */
+const MAX_QUERY_LENGTH = 16_000;
 
 /** Anything parsed from JSON is a valid field value. */
 const fieldValue = z.custom<Value>(value => value !== undefined);
@@ -27,13 +29,15 @@ const whereClause = z
 
 const cursor = z.tuple([fieldValue, z.string()]);
 
-export const querySchema: z.ZodType<Query> = z.object({
-  where: boundedArray(whereClause, MAX_WHERE_CLAUSES).optional(),
-  orderBy: z.tuple([fieldName, z.enum(['ascending', 'descending'])]).optional(),
-  limit: z.int().positive().optional(),
-  after: cursor.optional(),
-  before: cursor.optional(),
-});
+export const querySchema: z.ZodType<Query> = z
+  .object({
+    where: boundedArray(whereClause, MAX_WHERE_CLAUSES).optional(),
+    orderBy: z.tuple([fieldName, z.enum(['ascending', 'descending'])]).optional(),
+    limit: z.int().positive().optional(),
+    after: cursor.optional(),
+    before: cursor.optional(),
+  })
+  .refine(query => JSON.stringify(query).length <= MAX_QUERY_LENGTH, 'The query is too large');
 
 /** Throws an `invalid` ApiError unless `query` is a well-formed query. Queries from clients are untrusted. */
 export function validateQuery(query: unknown): asserts query is Query {

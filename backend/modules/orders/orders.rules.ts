@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WhereClause } from '#domain/cloud/query';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
@@ -8,10 +9,15 @@ import type { Updated } from '#backend/engine/store/change';
 import { changesAreValid, changesOnly } from '#backend/engine/access/field-rules';
 import { isText } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 
 type View = { access: 'all' } | { access: 'customer' | 'agent' | 'vendor'; uid: string };
 
 const pagesWithOrders = ['admin-orders', 'admin-allusers', 'admin-home'];
+
+export const MAX_ORDERS_PER_HOUR = 60;
+const orderLimiter = new SharedRateLimiter('ordersPerUser', MAX_ORDERS_PER_HOUR, minutes(60));
 
 /** orders/{id} */
 export const ordersRules = {
@@ -36,8 +42,11 @@ export const ordersRules = {
   project: (order, view) => (view.access === 'vendor' ? toVendorView(order, view.uid) : order),
   queryableFields: ({ access }) => (access === 'vendor' ? vendorQueryableFields : undefined),
 
+  maxCreatesPerBatch: 1,
   create: async (caller, change, tx) => {
     if (!isShopper(caller) || change.after.userId !== caller.uid) return false;
+    if (!(await orderLimiter.tryConsume(tx, caller.uid)))
+      throw new ApiError('too-many', 'Too many orders. Try again later.');
     change.after = await buildOrder(change.after, change.ids[0]!, caller.uid, tx);
     return true;
   },

@@ -5,6 +5,7 @@ import type { CallerResolver } from './caller-resolver.ts';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { ClientSession } from './client-session.ts';
 import { upsertProviderAccount, upsertPhoneAccount, type Account } from './accounts.ts';
+import { logSecurityEvent } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { OtpService } from './otp-service.ts';
 import type { CredentialVerifier } from './providers/provider.ts';
@@ -21,12 +22,12 @@ interface AuthDependencies {
 
 /** Signs users in and out, and issues and verifies identity tokens. */
 export class AuthService {
+  readonly sessions: Sessions;
   private readonly deps: AuthDependencies;
-  private readonly sessions: Sessions;
 
   constructor(deps: AuthDependencies) {
     this.deps = deps;
-    this.sessions = new Sessions(deps.store);
+    this.sessions = new Sessions(deps.store, deps.tokens);
   }
 
   async sendCode(phoneNo: string, { address }: ClientSession): Promise<{ verificationId: string }> {
@@ -68,17 +69,20 @@ export class AuthService {
   }
 
   /** Issues a one-hour token that authenticates HTTP requests made outside the WebSocket connection. */
-  identityToken({ uid }: ClientSession): string {
-    if (!uid) throw new ApiError('signed-out');
-    return this.deps.tokens.sign('identity', { uid }, minutes(60));
+  identityToken({ uid, session }: ClientSession): string {
+    if (!uid || !session) throw new ApiError('signed-out');
+    return this.deps.tokens.sign('identity', { uid, sessionId: this.sessions.idOf(session) }, minutes(60));
   }
 
   /** Returns the uid in an Authorization header, or undefined for a guest (no token). Throws if the token is invalid. */
-  verifyAuthorizationHeader(authorization = ''): string | undefined {
+  async verifyAuthorizationHeader(authorization = ''): Promise<string | undefined> {
     const token = authorization.replace(/^Bearer */i, '');
     if (!token) return undefined;
-    const claims = this.deps.tokens.verify<{ uid: string }>('identity', token);
+    const claims = this.deps.tokens.verify<{ uid: string; sessionId: string }>('identity', token);
     if (!claims) throw new ApiError('signed-out', 'The identity token is invalid or has expired');
+    // A blocked user's sessions are revoked too, but that has an error of its own.
+    if (!(await this.sessions.isActive(claims.sessionId)) && (await this.deps.callers.read(claims.uid)))
+      throw new ApiError('signed-out', 'The session has ended');
     return claims.uid;
   }
 
@@ -86,9 +90,11 @@ export class AuthService {
     { id: uid, displayName, email }: WithId<Account>,
     client: ClientSession,
   ): Promise<SignedIn> {
-    if (!(await this.deps.callers.read(uid))) throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);
+    const caller = await this.deps.callers.read(uid);
+    if (!caller) throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);
     await this.signOut(client);
     const session = await this.sessions.create(uid);
+    logSecurityEvent('signed in', { uid, role: caller.role, ip: client.address });
     client.uid = uid;
     client.session = session;
     return { uid, displayName, email, session };

@@ -9,7 +9,7 @@ export async function authenticate(
   authorization: string | undefined,
   { auth, callers }: { auth: AuthService; callers: CallerResolver },
 ): Promise<Caller> {
-  const caller = await callers.read(auth.verifyAuthorizationHeader(authorization));
+  const caller = await callers.read(await auth.verifyAuthorizationHeader(authorization));
   if (!caller) throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);
   return caller;
 }

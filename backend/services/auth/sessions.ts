@@ -1,6 +1,8 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { logger } from '#backend/lib/logger';
+import type { TokenSigner } from './tokens.ts';
 
 const DAY_MS = 24 * 60 * 60_000;
 /** A session expires after this long without use. */
@@ -14,21 +16,51 @@ interface Session {
 /** Keeps users signed in across app and server restarts. Only the client has the token; the server stores its hash. */
 export class Sessions {
   private readonly store: DocumentStore;
+  private readonly tokens: TokenSigner;
+  private readonly endListeners = new Map<string, Set<() => void>>();
 
-  constructor(store: DocumentStore) {
+  constructor(store: DocumentStore, tokens: TokenSigner) {
     this.store = store;
+    this.tokens = tokens;
+    store.events.on('written', documents => {
+      for (const { collection, id, data } of documents)
+        if (collection === 'sessions' && !data) this.notifyEnded(id);
+    });
+    store.events.on('missed', () => this.endListeners.forEach((_, id) => this.notifyIfEnded(id)));
+  }
+
+  /** Identifies a session without being able to resume it. */
+  idOf(session: string): string {
+    return this.tokens.hash('session', session);
+  }
+
+  async isActive(id: string): Promise<boolean> {
+    return (await this.store.read(`sessions/${id}`)) !== undefined;
+  }
+
+  /** Calls the listener when the session is revoked, by any process. Returns an unsubscribe function. */
+  onEnd(session: string, listener: () => void): () => void {
+    const id = this.idOf(session);
+    const listeners = this.endListeners.get(id) ?? new Set();
+    this.endListeners.set(id, listeners.add(listener));
+    // It may have been revoked while it was being resumed.
+    this.notifyIfEnded(id);
+    return () => {
+      listeners.delete(listener);
+      if (!listeners.size && this.endListeners.get(id) === listeners) this.endListeners.delete(id);
+    };
   }
 
   async create(uid: string): Promise<string> {
     const session = `${uid}.${randomBytes(32).toString('base64url')}`;
-    await this.store.transaction(tx => tx.set(sessionPath(session), { uid, usedAt: tx.now }));
+    await this.store.transaction(tx => tx.set(this.pathOf(session), { uid, usedAt: tx.now }));
     return session;
   }
 
   /** Returns the session's uid and extends its lifetime, or undefined if the session has ended. */
   resume(session: string): Promise<string | undefined> {
     return this.store.transaction(async tx => {
-      const path = sessionPath(session);
+      const path = this.pathOf(session);
       const stored = await tx.read<Session>(path);
       if (!stored) return undefined;
       const idleMs = tx.now.getTime() - stored.usedAt.getTime();
@@ -42,7 +74,22 @@ export class Sessions {
   }
 
   revoke(session: string): Promise<void> {
-    return this.store.transaction(tx => tx.delete(sessionPath(session)));
+    return this.store.transaction(tx => tx.delete(this.pathOf(session)));
+  }
+
+  private pathOf(session: string): string {
+    return `sessions/${this.idOf(session)}`;
+  }
+
+  private notifyIfEnded(id: string): void {
+    this.isActive(id).then(
+      isActive => isActive || this.notifyEnded(id),
+      error => logger.error('Checking a session failed:', error),
+    );
+  }
+
+  private notifyEnded(id: string): void {
+    for (const listener of this.endListeners.get(id) ?? []) listener();
   }
 }
 
@@ -53,6 +100,3 @@ export async function revokeSessions(uid: string, tx: Transaction): Promise<void
   const sessions = await tx.list<Session>('sessions', { where: [['uid', '==', uid]] });
   for (const { id } of sessions) await tx.delete(`sessions/${id}`);
 }
-
-const sessionPath = (session: string) =>
-  `sessions/${createHash('sha256').update(session).digest('base64url')}`;

@@ -32,17 +32,26 @@ export class TokenSigner {
     return payload.for === purpose && payload.until > Date.now() ? payload.claims : undefined;
   }
 
+  /** Returns a keyed hash, which cannot be computed or tested against guesses without the secret. */
+  hash(purpose: string, value: string): string {
+    return this.computeSignature(`${purpose}:${value}`).toString('base64url');
+  }
+
   private computeSignature(encodedPayload: string): Buffer {
     return createHmac('sha256', this.secret).update(encodedPayload).digest();
   }
 }
 
-/** Creates the secret on first start and stores it in the database, so that tokens stay valid across restarts. */
-export async function loadTokenSigner(store: DocumentStore): Promise<TokenSigner> {
+/**
+ * Creates the secret on first start and stores it in the database, so that tokens stay valid across restarts. Sandbox
+ * mode, where anyone can sign in as anyone, has its own: its sessions, codes and tokens are void in a real shop.
+ */
+export async function loadTokenSigner(store: DocumentStore, isSandbox = false): Promise<TokenSigner> {
+  const path = isSandbox ? 'secrets/sandboxTokens' : 'secrets/tokens';
   const secret = await store.transaction(async tx => {
-    const stored = await tx.read<{ value: string }>('secrets/tokens');
+    const stored = await tx.read<{ value: string }>(path);
     const value = stored?.value ?? randomBytes(32).toString('base64url');
-    await tx.set('secrets/tokens', { value });
+    await tx.set(path, { value });
     return value;
   });
   return new TokenSigner(Buffer.from(secret, 'base64url'));

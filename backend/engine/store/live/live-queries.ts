@@ -56,9 +56,12 @@ export class LiveQueries {
 
   /** Processes the writes in a later event loop turn, so that the writer gets its response first. */
   handleWrites(documents: readonly CommittedWrite[]): void {
-    this.writesProcessed = yieldToEventLoop().then(() =>
-      documents.forEach(document => this.handleWrite(document)),
-    );
+    this.writesProcessed = yieldToEventLoop()
+      .then(() => documents.forEach(document => this.handleWrite(document)))
+      .catch(error => {
+        logger.error('Updating the live queries failed:', error);
+        this.refreshAll();
+      });
   }
 
   /** Re-runs every live query, for when write notifications may have been lost. */
@@ -75,11 +78,25 @@ export class LiveQueries {
     const fields = data ? parseFields(data) : {};
     const patched = new Set<LiveQuery>();
     for (const liveQuery of this.byDocumentPath.get(`${collection}/${id}`) ?? [])
-      if (liveQuery.patch(document, fields)) patched.add(liveQuery);
-      else this.refreshLater(liveQuery);
+      this.isolate(liveQuery, () => {
+        if (liveQuery.patch(document, fields)) patched.add(liveQuery);
+        else this.refreshLater(liveQuery);
+      });
     if (!data) return;
     for (const liveQuery of this.byCollection.get(collection)?.findCandidates(id, fields) ?? [])
-      if (!patched.has(liveQuery) && mayMatch(liveQuery.query, id, fields)) this.refreshLater(liveQuery);
+      this.isolate(liveQuery, () => {
+        if (!patched.has(liveQuery) && mayMatch(liveQuery.query, id, fields)) this.refreshLater(liveQuery);
+      });
+  }
+
+  /** An error in one live query must not keep the write from the others. The query is re-run instead. */
+  private isolate(liveQuery: LiveQuery, update: () => void): void {
+    try {
+      update();
+    } catch (error) {
+      logger.error(`Updating a live query on ${liveQuery.authorized.collection} failed:`, error);
+      this.refreshLater(liveQuery);
+    }
   }
 
   private refreshLater(liveQuery: LiveQuery): void {

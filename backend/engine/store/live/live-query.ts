@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Query } from '#domain/cloud/query';
+import { logger } from '#backend/lib/logger';
 import { parseFields, type Fields, type StoredRow } from '../serialization.ts';
 import type { CommittedWrite } from '../events.ts';
 import { getFieldValue, mayMatch } from './may-match.ts';
@@ -95,7 +96,12 @@ export class LiveQuery {
   ): void {
     if (!this.listeners.size) return;
     const update = encodeUpdate(ids, changed);
-    for (const listener of this.listeners) listener(update);
+    for (const listener of this.listeners)
+      try {
+        listener(update);
+      } catch (error) {
+        logger.error(`A listener of ${this.authorized.collection} failed:`, error);
+      }
   }
 
   /** Serializes the sort and range fields, which determine a document's position and which `mayMatch` does not compare. */
