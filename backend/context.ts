@@ -11,6 +11,7 @@ import { SmsService } from '#backend/integrations/sms/sms-service';
 import { createIntegrations } from './create-integrations.ts';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { PaymentGateways } from '#backend/integrations/payments/payment-gateways';
+import type { PaymentSandbox } from '#backend/integrations/payments/sandbox/payment-sandbox';
 import { PushService } from '#backend/integrations/push/push-service';
 import { Search } from '#backend/services/search/search';
 import type { HttpEnv } from '#backend/http/request';
@@ -27,6 +28,8 @@ export interface BackendContext {
   push: PushService;
   maps: MapsProvider;
   gateways: PaymentGateways;
+  /** The fake behind the gateways, in sandbox mode only. Tests use it to act as the payer. */
+  paymentSandbox?: PaymentSandbox;
   search: Search;
   /** The public base URL, for links in outgoing messages. */
   publicUrl: string;
@@ -44,7 +47,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const isSandbox = !integrations.sms;
   const callers = new CallerResolver(store);
   const tokens = await loadTokenSigner(store, isSandbox);
-  const clients = createIntegrations(integrations, tokens, appFolder);
+  const clients = createIntegrations(integrations, store, tokens, appFolder);
   const sms = new SmsService(store, clients.sendSms);
 
   const environment = async () =>
@@ -66,7 +69,8 @@ export async function createContext(config: Config, store: DocumentStore): Promi
     sms,
     push: new PushService(store, clients.sendPush),
     maps: clients.maps,
-    gateways: new PaymentGateways({ store, environment, appFolder }),
+    gateways: new PaymentGateways({ store, environment, appFolder, sandbox: clients.paymentSandbox }),
+    paymentSandbox: clients.paymentSandbox,
     search: new Search(store),
     publicUrl: publicUrl ?? `http://localhost:${port}`,
     isSandbox,

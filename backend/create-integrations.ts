@@ -15,6 +15,9 @@ import { createGoogleMaps } from '#backend/integrations/maps/google-maps';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { createFakeMaps } from '#backend/integrations/maps/fake/fake-maps';
 import { mapTileRoute } from '#backend/integrations/maps/fake/town-map';
+import { PaymentSandbox } from '#backend/integrations/payments/sandbox/payment-sandbox';
+import { paymentSandboxRoutes } from '#backend/integrations/payments/sandbox/routes';
+import type { DocumentStore } from '#backend/engine/store/store';
 import { createFcmSender, readFirebaseAccount } from '#backend/integrations/push/firebase';
 import type { SendPush } from '#backend/integrations/push/push-service';
 import { createFakePush } from '#backend/integrations/push/fake';
@@ -25,6 +28,7 @@ export interface Integrations {
   sendSms: SendSms;
   sendPush: SendPush;
   maps: MapsProvider;
+  paymentSandbox?: PaymentSandbox;
   providers: Partial<Record<Provider, CredentialVerifier>>;
   /** HTTP routes of the fakes. */
   routes: readonly Hono<HttpEnv>[];
@@ -33,6 +37,7 @@ export interface Integrations {
 /** Creates a real client for each configured service and a fake for each of the others. */
 export function createIntegrations(
   config: IntegrationsConfig,
+  store: DocumentStore,
   tokens: TokenSigner,
   appFolder: string,
 ): Integrations {
@@ -64,8 +69,10 @@ export function createIntegrations(
     apple: createFakeVerifier('apple', tokens),
     facebook: createFakeVerifier('facebook', tokens),
   };
+  const paymentSandbox = new PaymentSandbox(store, outbox, appFolder);
   const scenarios = [
     fakeSms.scenario,
+    paymentSandbox.scenario,
     ...(config.push ? [] : [fakePush.scenario]),
     ...(config.geocoder ? [] : [fakeMaps.scenario]),
   ];
@@ -73,11 +80,13 @@ export function createIntegrations(
     sendSms: fakeSms.sendSms,
     sendPush,
     maps,
+    paymentSandbox,
     providers: { ...fakeProviders, ...realProviders },
     routes: [
       ...mapRoutes,
       outboxRoutes(outbox, scenarios, appFolder),
       accountChooserRoutes(tokens, appFolder),
+      paymentSandboxRoutes(paymentSandbox, appFolder),
     ],
   };
 }

@@ -3,6 +3,7 @@ import type { Product } from '#domain/product/product';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { catalogRecords } from './catalog.ts';
 import { featureRecords } from './features.ts';
+import { gatewayRecords } from './gateways.ts';
 import { languages, enabledLanguages } from './languages.ts';
 import { demoOrders } from './orders.ts';
 import { demoPages } from './pages.ts';
@@ -43,6 +44,7 @@ function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): R
   const { vendorSections, ...ownPages } = demoPages(now, products);
   return {
     ...settings,
+    ...gatewayRecords,
     ...languageRecords(now),
     ...userRecords(now),
     ...catalogRecords(now),

@@ -14,7 +14,7 @@ import type { AuthorizedQuery } from './live/live-query.ts';
 import { ChangeBroadcaster } from './change-broadcaster.ts';
 import { validateCollectionPath, parsePath } from './path.ts';
 import { findByRefs, findRow, findRows } from './rows.ts';
-import { toDocument, type Fields } from './serialization.ts';
+import { parseFields, toDocument, type Fields } from './serialization.ts';
 import { Transaction, type TransactionState } from './transaction.ts';
 import type { StoreEvents } from './events.ts';
 
@@ -59,6 +59,13 @@ export class DocumentStore {
     this.assertOutsideTransaction();
     const row = await findRow(this.database, parsePath(path));
     return row && toDocument<T>(row);
+  }
+
+  /** Returns the fields without the document id, for documents that have their own `id` field. */
+  async readFields(path: string): Promise<Fields | undefined> {
+    this.assertOutsideTransaction();
+    const row = await findRow(this.database, parsePath(path));
+    return row && parseFields(row.data);
   }
 
   async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {

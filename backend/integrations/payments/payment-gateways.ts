@@ -12,6 +12,7 @@ import { createStripe } from './adapters/stripe.ts';
 import { renderStripeCardFrame } from './card-frame.ts';
 import { renderGatewayCheckout, type CheckoutRequest } from './checkout-page.ts';
 import type { Fetch, Gateway, GatewayKeys } from './gateway.ts';
+import type { PaymentSandbox } from './sandbox/payment-sandbox.ts';
 
 export interface GatewayAccount {
   gateway: Gateway;
@@ -22,19 +23,12 @@ export interface GatewayAccount {
   publicId: string;
 }
 
-/** The parts of a gateway that the sandbox replaces. */
-export interface GatewayFake {
-  fetch: Fetch;
-  renderCheckout(c: Context, request: CheckoutRequest, storeName: string): Promise<Response>;
-  renderCardFrame(c: Context, payLabel: string): Promise<Response>;
-}
-
 interface Options {
   store: DocumentStore;
   environment(): Promise<EnvironmentConfig>;
   appFolder: string;
   /** Present exactly if the shop is in sandbox mode. */
-  sandbox?: GatewayFake;
+  sandbox?: PaymentSandbox;
 }
 
 const MAX_LABEL_LENGTH = 60;
@@ -56,8 +50,8 @@ export class PaymentGateways {
   async account(name: GatewayName): Promise<GatewayAccount | undefined> {
     const { store, sandbox } = this.options;
     const [settings = {}, secrets = {}, environment] = await Promise.all([
-      store.read<Record<string, unknown>>(`payment/${name}`),
-      store.read<Record<string, unknown>>(`payment/${name}/private/keys`),
+      store.readFields(`payment/${name}`),
+      store.readFields(`payment/${name}/private/keys`),
       this.options.environment(),
     ]);
     const parsed = parseKeys(name, settings, secrets, environment);
@@ -74,7 +68,7 @@ export class PaymentGateways {
       adapter = { configuration, gateway: createAdapter(name, keys, send, environment) };
       this.adapters.set(name, adapter);
     }
-    const isActive = (settings as { active?: unknown }).active === true;
+    const isActive = settings['active'] === true;
     return { gateway: adapter.gateway, kind, isActive, publicId: keys.id };
   }
 

@@ -1,6 +1,6 @@
 /** A message that a fake service recorded instead of sending. */
 export interface OutboxMessage {
-  kind: 'text message' | 'push';
+  kind: 'text message' | 'push' | 'payment';
   at: Date;
   to: string;
   title?: string;
@@ -9,7 +9,7 @@ export interface OutboxMessage {
   link?: Readonly<Record<string, unknown>>;
 }
 
-/** Stores the most recent SMS and push messages in sandbox mode, so that testers can read them. */
+/** Stores the most recent SMS, push messages and payments in sandbox mode, so that testers can read them. */
 export class Outbox {
   private readonly messages: OutboxMessage[] = [];
 

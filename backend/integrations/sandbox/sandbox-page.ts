@@ -66,7 +66,7 @@ const style = `
   header h1, main { max-width: 560px; margin-inline: auto; }
   main, section, .stack { display: grid; gap: var(--space-m); }
   main { padding: var(--page-margin); }
-  .error { color: var(--danger); font-size: var(--text-s); }
+  .error { color: var(--bad); font-size: var(--text-s); }
   button:disabled { opacity: 0.5; cursor: default; }
   strong:empty, .error:empty { display: none; }
   .card { display: grid; gap: var(--space-s); padding: var(--space-m) var(--page-margin); border-radius: var(--radius-m); background: var(--color-surface); box-shadow: var(--shadow); }
@@ -74,6 +74,8 @@ const style = `
   .quiet { color: var(--color-text-secondary); font-size: var(--text-s); overflow-wrap: anywhere; }
   .chip { padding: 4px 10px; border-radius: var(--radius-s); background: var(--info-soft); color: var(--info); font-size: var(--text-xs); font-weight: 700; }
   .choices { display: flex; flex-wrap: wrap; gap: var(--space-s); }
+  .choices.equal > * { flex: 1; }
+  .amount { font-size: 2rem; font-weight: 700; }
   input { min-height: var(--touch-target); width: 100%; padding-inline: var(--space-m); border: 1px solid var(--color-outline); border-radius: var(--radius-s); background: var(--color-surface); color: var(--color-text); font: inherit; }
   label { display: grid; gap: var(--space-xs); color: var(--color-text-secondary); font-size: var(--text-s); }
   button { min-height: var(--touch-target); padding-inline: var(--page-margin); border: 1px solid var(--color-divider); border-radius: var(--radius-full); background: var(--color-surface); color: var(--color-text); font: inherit; font-size: var(--text-s); font-weight: 600; cursor: pointer; }
