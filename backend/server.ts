@@ -13,6 +13,7 @@ import { rules } from '#backend/registry/rules';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
+import { payRoutes } from '#backend/modules/payments/attempts/pay.route';
 import { ensureSearchIndex } from '#backend/services/search/indexer';
 import { scheduleRateLimitCleanup } from '#backend/services/shared-rate-limiter';
 import { createHttpServer } from '#backend/http/http-server';
@@ -41,7 +42,13 @@ export async function startServer(config: Config): Promise<RunningServer> {
   const store = await openShopStore(config);
   const backend = await createContext(config, store);
   const jobQueue = new JobQueue(store, jobs, backend);
-  const routes = [...backend.sandboxRoutes, demoImageRoute, fileRoutes(backend), getSearchKey(backend)];
+  const routes = [
+    ...backend.sandboxRoutes,
+    demoImageRoute,
+    fileRoutes(backend),
+    getSearchKey(backend),
+    payRoutes(backend),
+  ];
   const server = createHttpServer([...routes, staticFileRoutes(appFolder)]);
 
   await new Promise<void>((resolve, reject) => {

@@ -1,5 +1,14 @@
 // The paths that the development server forwards to the backend. Add a new HTTP route's prefix here.
-const paths = ['cloud', 'files', 'map-tiles', 'search-getSearchKey', 'sign-in', 'demo-pictures', 'outbox'];
+const paths = [
+  'cloud',
+  'files',
+  'map-tiles',
+  'pay',
+  'search-getSearchKey',
+  'sign-in',
+  'demo-pictures',
+  'outbox',
+];
 
 export default {
   [`^/(${paths.join('|')})([/?]|$)`]: { target: `http://127.0.0.1:${process.env.BACKEND_PORT}`, ws: true },

@@ -10,6 +10,27 @@ import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-sto
 import { getOrderPaymentDetails } from '#backend/modules/orders/get-order-payment-details.function';
 import { manageInventory } from '#backend/modules/orders/manage-inventory.function';
 import { verifyCouponCode } from '#backend/modules/orders/verify-coupon-code.function';
+import {
+  ac_saveOrderPaymentDetails,
+  addMoneyToWalletByUser,
+  getOrderDetailsCashfree,
+  saveOrderPaymentDetails,
+} from '#backend/modules/payments/attempts/check-payment.function';
+import {
+  createOrderCashfree,
+  getCheckSumApi,
+  payWithStripe,
+  startPayment,
+} from '#backend/modules/payments/attempts/start-payment.function';
+import { ac_paymentWithCash, paymentWithCash } from '#backend/modules/payments/order/cash.function';
+import {
+  completeManualPayment,
+  updateUserWalletAmount,
+} from '#backend/modules/payments/order/manual-payment.function';
+import {
+  completePaymentWithWallet,
+  orderPaymentWithWallet,
+} from '#backend/modules/payments/order/wallet-payment.function';
 import { makeCopies } from '#backend/modules/catalog/make-copies.function';
 import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.function';
 import { findProducts } from '#backend/modules/catalog/find-products.function';
@@ -18,20 +39,34 @@ import { generateReferralLinkForSingleUser } from '#backend/modules/users/genera
 
 /** The functions that clients can call by name. */
 export const callables: readonly Callable[] = [
+  ac_paymentWithCash,
+  ac_saveOrderPaymentDetails,
+  addMoneyToWalletByUser,
   checkUserExistenceByPhone,
+  completeManualPayment,
+  completePaymentWithWallet,
+  createOrderCashfree,
   findProducts,
   generateReferralLinkForSingleUser,
   getAddressFromLatLng,
+  getCheckSumApi,
   getLatLng,
   getLatLngFromAddress,
   getNearestStoreRegion,
+  getOrderDetailsCashfree,
   getOrderPaymentDetails,
   getUpdatedCartProducts,
   getVendorDistances,
   makeCopies,
   manageInventory,
+  orderPaymentWithWallet,
+  paymentWithCash,
+  payWithStripe,
+  saveOrderPaymentDetails,
   sendPriceRequest,
   setChatPresence,
+  startPayment,
+  updateUserWalletAmount,
   verifyCouponCode,
 ];
 

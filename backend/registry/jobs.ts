@@ -7,6 +7,8 @@ import { requestReview } from '#backend/modules/chat/review-request.triggers';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
+import { checkPayment } from '#backend/modules/payments/attempts/check-payment.job';
+import { refundPayment } from '#backend/modules/payments/attempts/refund-payment.job';
 import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
 /** The background jobs that transactions can enqueue by name. */
@@ -18,5 +20,7 @@ export const jobs: readonly Job<BackendContext>[] = [
   eraseUser,
   syncVendorProducts,
   expirePayment,
+  checkPayment,
+  refundPayment,
   notifyBackInStock,
 ];

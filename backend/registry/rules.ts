@@ -8,6 +8,7 @@ import { broadcastRules } from '#backend/modules/chat/broadcast.rules';
 import { chatImagesRules, chatMessagesRules, chatsRules } from '#backend/modules/chat/chats.rules';
 import { orderMessagesRules } from '#backend/modules/chat/order-messages.rules';
 import { freeProductUsesRules, signedInRead } from '#backend/modules/orders/checkout.rules';
+import { paymentAttemptRules } from '#backend/modules/payments/attempts/attempts.rules';
 import { configRules } from '#backend/modules/payments/payee.rules';
 import { couponsRules } from '#backend/modules/coupons/coupons.rules';
 import { deliveryRules, slotsRules } from '#backend/modules/delivery/delivery.rules';
@@ -92,6 +93,7 @@ export const rules: RulesTable = {
   'orders/{id}': ordersRules,
   'orders/{id}/messages/{messageId}': orderMessagesRules,
   'pages/{id}': publicRead,
+  'paymentAttempts/{id}': paymentAttemptRules,
   'payment/cashfree': otherGatewayRules,
   'payment/info': paymentInfoRules,
   'payment/paypal': otherGatewayRules,

@@ -95,6 +95,8 @@ export const endpoints = {
   files: '/files/',
   /** Tiles of the built-in map, used when no map provider is configured: /map-tiles/15/23325/15471.svg. */
   map: '/map-tiles/',
+  /** The checkout page of a payment attempt, /pay/{id}, and the card frame, /pay/card. */
+  pay: '/pay/',
   searchKey: '/search-getSearchKey/',
   /** The fake account chooser for Google, Facebook and Apple: /sign-in/google. It posts a ProviderResult. */
   fakeProvider: '/sign-in/',

@@ -1,4 +1,5 @@
 import type { Order } from '#domain/order/order';
+import type { PaymentAttempt } from '#domain/payment/payment-attempt';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 
@@ -6,6 +7,9 @@ import { defineJob } from '#backend/engine/store/job';
 export const expirePayment = defineJob<string, BackendContext>('expirePayment', async orderId => async tx => {
   const path = `orders/${orderId}`;
   const order = await tx.read<Order>(path);
-  if (order?.status === 'Pending' && order.payment.status === 'pending' && !order.payment.completed)
-    await tx.update(path, { 'payment.status': 'failed' });
+  if (order?.status !== 'Pending' || order.payment.status !== 'pending' || order.payment.completed) return;
+  // A running attempt has its own timeout, which marks the order.
+  const attempt =
+    order.paymentAttemptId && (await tx.read<PaymentAttempt>(`paymentAttempts/${order.paymentAttemptId}`));
+  if (!attempt || attempt.status !== 'started') await tx.update(path, { 'payment.status': 'failed' });
 });

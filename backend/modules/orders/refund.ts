@@ -1,8 +1,8 @@
-import { builtInEnvironment } from '#domain/config/environment';
 import type { Order, OrderLedger } from '#domain/order/order';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
+import { formatOrderNumber } from './order-number.ts';
 
 /**
  * Refunds a cancelled or rejected order: money to the wallet balance, cashback to cashback. Returns what remains paid.
@@ -17,9 +17,7 @@ export async function refundToWallet(
   if (wallet + online + cashback > 0) {
     // Without a wallet to credit, the amounts stay in the ledger for staff to refund.
     if (!(await tx.read(`users/${userId}`))) return ledger?.paid;
-    const { orderIdPrefix = builtInEnvironment.orderIdPrefix } =
-      (await tx.read<{ orderIdPrefix?: string }>('settings/environment')) ?? {};
-    const message = `${await translate('ADMIN_CHAT', 'order_is_cancelled', tx)}: ${orderIdPrefix}${orderId ?? ''}`;
+    const message = `${await translate('ADMIN_CHAT', 'order_is_cancelled', tx)}: ${await formatOrderNumber({ orderId }, tx)}`;
     if (wallet + online > 0)
       await creditWallet(
         userId,

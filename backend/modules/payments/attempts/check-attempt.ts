@@ -1,0 +1,119 @@
+import { ApiError } from '#domain/cloud/api-error';
+import type { AttemptStatus } from '#domain/payment/payment-attempt';
+import type { BlockRequest } from '#domain/user/block-request';
+import type { BackendContext } from '#backend/context';
+import type { Transaction } from '#backend/engine/store/transaction';
+import type { Finding, FoundPayment, Gateway } from '#backend/integrations/payments/gateway';
+import { logger } from '#backend/lib/logger';
+import { minutes } from '#backend/lib/rate-limiter';
+import type { Reader } from './purpose-handler.ts';
+import { purposes } from './purposes.ts';
+import { attemptPath, awaitsMoney, type StoredAttempt } from './stored-attempt.ts';
+
+/** After this time an unpaid checkout counts as ended. */
+const CHECKOUT_TIMEOUT_MS = minutes(30);
+/** After this time an attempt ends even without a clear answer, so that its order releases the stock. */
+const ATTEMPT_TIMEOUT_MS = minutes(60);
+
+export interface CheckResult {
+  attempt: StoredAttempt;
+  /** The gateway could not be asked, so the attempt must be checked again. */
+  isUnanswered: boolean;
+}
+
+/**
+ * Asks the gateway about an attempt and acts on the answer. This is the only way in which gateway money is recorded.
+ * It is safe to call at any time and concurrently. `hasEnded`: the customer has left the checkout.
+ */
+export async function checkAttempt(
+  id: string,
+  backend: BackendContext,
+  { hasEnded = false } = {},
+): Promise<CheckResult> {
+  const { store } = backend;
+  const known = await store.read<StoredAttempt>(attemptPath(id));
+  if (!known) throw new ApiError('not-found', 'Payment not found');
+  if (!awaitsMoney(known)) return { attempt: known, isUnanswered: false };
+
+  const finding = await askGateway(known, backend, gateway => lookAndCapture(known, gateway, store));
+  const attempt = await store.transaction(async tx => {
+    const current = (await tx.read<StoredAttempt>(attemptPath(id)))!;
+    if (awaitsMoney(current)) await applyFinding(current, finding, hasEnded, tx);
+    return (await tx.read<StoredAttempt>(attemptPath(id)))!;
+  });
+  if (attempt.status !== 'started' && (finding?.is === 'unpaid' || finding?.is === 'declined'))
+    await askGateway(attempt, backend, async gateway => {
+      if (attempt.reference && awaitsMoney(attempt)) await gateway.close?.(attempt);
+    });
+  return { attempt, isUnanswered: !finding };
+}
+
+/** Runs a request against the attempt's gateway, even a deactivated one. Logs a failure and returns undefined. */
+export async function askGateway<Result>(
+  { id, gateway: name, accountKind }: StoredAttempt,
+  { gateways }: BackendContext,
+  request: (gateway: Gateway) => Promise<Result>,
+): Promise<Result | undefined> {
+  try {
+    const account = await gateways.account(name);
+    if (account?.kind !== accountKind) throw new Error(`No ${accountKind} keys are available for ${name}`);
+    return await request(account.gateway);
+  } catch (error) {
+    logger.error(`A gateway request for the payment ${id} failed:`, error);
+    return undefined;
+  }
+}
+
+async function lookAndCapture(attempt: StoredAttempt, gateway: Gateway, reader: Reader): Promise<Finding> {
+  const finding = await gateway.look(attempt);
+  if (finding.is !== 'approved' || !(await isUsable(attempt, finding, reader))) return finding;
+  return (await gateway.capture?.(attempt, finding)) === 'declined'
+    ? { is: 'declined' }
+    : gateway.look(attempt);
+}
+
+async function applyFinding(
+  attempt: StoredAttempt,
+  finding: Finding | undefined,
+  hasEnded: boolean,
+  tx: Transaction,
+): Promise<void> {
+  const path = attemptPath(attempt.id);
+  if (finding?.is === 'paid') {
+    await tx.update(path, { payment: finding });
+    if (await isUsable(attempt, finding, tx)) {
+      await purposes[attempt.purpose.type].settle(attempt, finding, tx);
+      return tx.update(path, { status: 'paid' });
+    }
+    await tx.enqueue('refundPayment', { id: attempt.id, failures: 0 });
+    return endAttempt(attempt, 'refunding', tx);
+  }
+  if (attempt.status !== 'started') return;
+  // Approved money that cannot be used is never captured.
+  if (finding?.is === 'approved' && !(await isUsable(attempt, finding, tx)))
+    return endAttempt(attempt, 'failed', tx);
+
+  if (hasEnded) await tx.update(path, { hasEnded });
+  const age = tx.now.getTime() - attempt.createdAt.getTime();
+  const isOver = hasEnded || attempt.hasEnded || age >= CHECKOUT_TIMEOUT_MS;
+  if (isOver && finding?.is === 'unpaid') return endAttempt(attempt, 'abandoned', tx);
+  if ((isOver && finding?.is === 'declined') || age >= ATTEMPT_TIMEOUT_MS)
+    return endAttempt(attempt, 'failed', tx);
+}
+
+/** Records that an attempt has brought no usable money. */
+export async function endAttempt(
+  attempt: StoredAttempt,
+  status: AttemptStatus,
+  tx: Transaction,
+): Promise<void> {
+  await tx.update(attemptPath(attempt.id), { status });
+  if (attempt.status === 'started') await purposes[attempt.purpose.type].fail?.(attempt, tx);
+}
+
+async function isUsable(attempt: StoredAttempt, payment: FoundPayment, reader: Reader): Promise<boolean> {
+  if (payment.currency !== attempt.currency.toUpperCase() || payment.amount < attempt.amount) return false;
+  const isErased = (await reader.read<BlockRequest>(`block/${attempt.userId}`))?.deleteData;
+  if (isErased || !(await reader.read(`users/${attempt.userId}`))) return false;
+  return purposes[attempt.purpose.type].isUsable?.(attempt, reader) ?? true;
+}

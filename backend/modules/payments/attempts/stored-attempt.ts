@@ -1,0 +1,24 @@
+import { randomInt } from 'node:crypto';
+import type { WithId } from '#domain/cloud/values';
+import type { PaymentAttempt, PaymentPurpose } from '#domain/payment/payment-attempt';
+import type { Checkout, FoundPayment } from '#backend/integrations/payments/gateway';
+
+export type StoredAttempt<Purpose = PaymentPurpose> = WithId<PaymentAttempt<Purpose>> & {
+  checkout?: Checkout;
+  /** The money that the gateway has taken. */
+  payment?: FoundPayment;
+};
+
+const ID_ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';
+
+/** Letters and digits only, which every gateway accepts. The prefix lets a webhook's body be searched for ids. */
+export const ATTEMPT_ID_PATTERN = 'vpay[A-Za-z0-9]{24}';
+
+export const newAttemptId = (): string =>
+  `vpay${Array.from({ length: 24 }, () => ID_ALPHABET[randomInt(ID_ALPHABET.length)]).join('')}`;
+
+export const attemptPath = (id: string) => `paymentAttempts/${id}`;
+
+/** Whether money can still arrive. Some gateways complete a failed payment days later. */
+export const awaitsMoney = ({ status }: Pick<PaymentAttempt, 'status'>): boolean =>
+  status === 'started' || status === 'failed' || status === 'abandoned';

@@ -1,0 +1,73 @@
+import { z } from 'zod';
+import type { Order } from '#domain/order/order';
+import { isPayable } from '#domain/payment/is-payable';
+import { fromMinorUnits } from '#domain/payment/minor-units';
+import type { OrderPurpose, PaymentAttempt } from '#domain/payment/payment-attempt';
+import { amountDue, paidOnline } from '#domain/payment/payment-terms';
+import { maxShares } from '#domain/payment/wallet-shares';
+import type { User } from '#domain/user/user';
+import { hasPaymentFailed } from '../../orders/reservations.ts';
+import { canReserveStock } from '../../orders/update-reservations.ts';
+import { attemptPath } from '../attempts/stored-attempt.ts';
+import type { PurposeHandler } from '../attempts/purpose-handler.ts';
+import { orderChoicesSchema } from './order-choices.schema.ts';
+import { prepareOrderPayment, readOwnOrder } from './prepare-order-payment.ts';
+import { settleOrder } from './settle-order.ts';
+
+export const orderRequestSchema = z.object({ type: z.literal('order'), order: orderChoicesSchema });
+
+/** Pays an order, in full or in part. */
+export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, OrderPurpose> = {
+  async findPreviousAttempt({ order: { id } }, uid, reader) {
+    const { paymentAttemptId, payment } = await readOwnOrder(id, uid, reader);
+    if (!paymentAttemptId || payment.completed) return paymentAttemptId;
+    // A partial payment that is already on the order does not stand in for the rest.
+    const previous = await reader.read<PaymentAttempt>(attemptPath(paymentAttemptId));
+    return previous?.status === 'paid' ? undefined : paymentAttemptId;
+  },
+
+  async prepare({ order: choices }, { id: attemptId, userId, gateway }, tx) {
+    const order = await readOwnOrder(choices.id, userId, tx);
+    const prepared = await prepareOrderPayment(order, choices, gateway, tx);
+    await tx.update(`orders/${order.id}`, {
+      paymentAttemptId: attemptId,
+      // Reserves the stock again while the customer pays.
+      ...(hasPaymentFailed(order) && { 'payment.status': 'pending' }),
+    });
+    const atStart = { total: order.totalAmountToPaid, paidOnline: paidOnline(order) };
+    return {
+      amount: amountDue(order, prepared.terms),
+      purpose: { type: 'order', id: order.id, ...prepared, atStart },
+    };
+  },
+
+  async isUsable({ userId, purpose: { id, terms, atStart } }, reader) {
+    const order = await reader.read<Order>(`orders/${id}`);
+    if (!order || !isPayable(order)) return false;
+    const user = await reader.read<User>(`users/${userId}`);
+    // The cashback limits were checked at the start; only the balances matter now.
+    const max = maxShares(order, user?.wallet ?? {}, { maxWalletAmntPerOrder: Infinity });
+    return (
+      order.totalAmountToPaid === atStart.total &&
+      paidOnline(order) === atStart.paidOnline &&
+      terms.walletAmount <= max.walletAmount &&
+      terms.cashbackAmount <= max.cashbackAmount &&
+      canReserveStock(order, reader)
+    );
+  },
+
+  async settle({ id: attemptId, userId, gateway, reference, purpose }, { paymentId, amount, currency }, tx) {
+    const order = await readOwnOrder(purpose.id, userId, tx);
+    const online = fromMinorUnits(amount, currency);
+    const details = { attemptId, reference, paymentId, amount: online };
+    const { terms, schedule } = purpose;
+    await settleOrder(order, { terms, schedule, mode: gateway, online, record: { details } }, tx);
+  },
+
+  async fail({ id: attemptId, purpose: { id } }, tx) {
+    const order = await tx.read<Order>(`orders/${id}`);
+    const isAwaited = order?.status === 'Pending' && order.payment.status === 'pending';
+    if (isAwaited && order.paymentAttemptId === attemptId)
+      await tx.update(`orders/${id}`, { 'payment.status': 'failed' });
+  },
+};

@@ -1,0 +1,87 @@
+import { isDeepStrictEqual } from 'node:util';
+import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
+import { scheduledDates } from '#domain/delivery/delivery-dates';
+import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { Order, PaymentMode } from '#domain/order/order';
+import { isPayable } from '#domain/payment/is-payable';
+import type { OrderPaymentChoices, OrderPurpose } from '#domain/payment/payment-attempt';
+import { calculateTerms, offersPartialPayment, remainingAmount } from '#domain/payment/payment-terms';
+import { surchargeOf, isGateway } from '#domain/payment/surcharge';
+import { maxShares } from '#domain/payment/wallet-shares';
+import { roundMoney } from '#domain/pricing/round-money';
+import type { GatewaySettings, PaymentInfo } from '#domain/settings/payment-settings';
+import type { User } from '#domain/user/user';
+import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-choice.ts';
+import { loadPricingContext } from '../../orders/checkout/order-settings.ts';
+import { rejectOrder } from '../../orders/checkout/reject-order.ts';
+import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
+import { canReserveStock } from '../../orders/update-reservations.ts';
+import { rejectPayment } from '../reject-payment.ts';
+
+export type PreparedPayment = Pick<OrderPurpose, 'terms' | 'schedule'>;
+
+/** Another customer's order is reported like a missing one. */
+export async function readOwnOrder(
+  id: string,
+  uid: string,
+  tx: Pick<Transaction, 'read'>,
+): Promise<WithId<Order>> {
+  const order = await tx.read<Order>(`orders/${id}`);
+  if (order?.userId !== uid) throw new ApiError('not-found', 'Order not found');
+  return order;
+}
+
+/**
+ * Recalculates the terms of a payment from the stored order, the settings and the customer's choices. Throws if the
+ * order cannot be paid in this way, or if the total is not the one that the customer saw. Writes nothing.
+ */
+export async function prepareOrderPayment(
+  order: Order,
+  choices: OrderPaymentChoices,
+  mode: PaymentMode,
+  tx: Transaction,
+): Promise<PreparedPayment> {
+  if (!isPayable(order)) rejectPayment('not-payable');
+  if (!(await canReserveStock(order, tx))) rejectOrder('not-enough-left');
+  const info: PaymentInfo = (await tx.read('payment/info')) ?? {};
+  const isPartial = isGateway(mode) && choices.partialPayment?.status === true;
+  if (isPartial && !offersPartialPayment(info)) rejectPayment('mode-not-offered');
+
+  const shares = {
+    walletAmount: roundMoney(choices.walletAmount ?? 0),
+    cashbackAmount: roundMoney(choices.cashbackAmount ?? 0),
+  };
+  const user = await tx.read<User>(`users/${order.userId}`);
+  const limits = await tx.read<WalletSettings>('settings/wallet');
+  const max = maxShares(order, user?.wallet ?? {}, limits ?? {});
+  const isCovered = shares.walletAmount <= max.walletAmount && shares.cashbackAmount <= max.cashbackAmount;
+  if (!isCovered || remainingAmount(order, shares) < 0) rejectOrder('order-changed');
+
+  const surcharge = isGateway(mode)
+    ? surchargeOf(mode, await tx.read<GatewaySettings>(`payment/${mode}`))
+    : mode === 'cash'
+      ? info.extraCharge
+      : undefined;
+  const terms = calculateTerms(order, { ...shares, isPartial, surcharge }, info);
+  if (Math.abs(terms.totalAmountToPaid - choices.totalAmountToPaid) >= ROUNDING_TOLERANCE)
+    rejectOrder('order-changed');
+  return { terms, schedule: await resolveNewSchedule(order, choices, tx) };
+}
+
+/** Returns undefined if the order keeps its delivery time. */
+async function resolveNewSchedule(
+  order: Order,
+  { scheduledDate = '', scheduledTime = '' }: OrderPaymentChoices,
+  tx: Transaction,
+): Promise<Schedule | undefined> {
+  const isSameDay = new Date(scheduledDate).getTime() === new Date(order.scheduledDate).getTime();
+  const isSameSlot = !scheduledTime || isDeepStrictEqual(scheduledTime, order.scheduledTime);
+  if (!scheduledDate || (isSameDay && isSameSlot)) return undefined;
+  const settings: Partial<DeliverySettings> = (await tx.read('features/delivery')) ?? {};
+  const { timeZone } = await loadPricingContext(order.userId, tx.now, tx);
+  const offered = { dates: scheduledDates(settings, tx.now, timeZone), slots: settings.timeSchedules ?? [] };
+  return resolveSchedule({ scheduledDate, scheduledTime }, offered, timeZone, tx);
+}

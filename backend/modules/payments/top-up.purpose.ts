@@ -1,0 +1,34 @@
+import { z } from 'zod';
+import { gatewayTitles } from '#domain/payment/gateways';
+import { fromMinorUnits } from '#domain/payment/minor-units';
+import type { TopUpPurpose } from '#domain/payment/payment-attempt';
+import { roundMoney } from '#domain/pricing/round-money';
+import type { User } from '#domain/user/user';
+import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import { translate } from '#backend/services/translate';
+import { creditWallet } from '../wallet/credit.ts';
+import type { PurposeHandler } from './attempts/purpose-handler.ts';
+import { rejectPayment } from './reject-payment.ts';
+
+const DEFAULT_BALANCE_LIMIT = 10_000;
+
+export const topUpRequestSchema = z.object({ type: z.literal('topUp') });
+
+/** Adds money to the wallet. The limit applies only at the start: money that was taken is always credited. */
+export const topUpPurpose: PurposeHandler<TopUpPurpose, TopUpPurpose> = {
+  async prepare(purpose, { userId, gateway, shownAmount }, tx) {
+    const settings = await tx.read<Partial<WalletSettings>>('settings/wallet');
+    if (settings?.active === false || (gateway !== 'razorpay' && gateway !== 'paytm'))
+      rejectPayment('mode-not-offered');
+    const amount = roundMoney(shownAmount);
+    const user = await tx.read<User>(`users/${userId}`);
+    const limit = settings ? settings.maxUserWalletAmnt || DEFAULT_BALANCE_LIMIT : Infinity;
+    if (roundMoney((user?.wallet?.balance ?? 0) + amount) > limit) rejectPayment('wallet-limit');
+    return { amount, purpose };
+  },
+
+  async settle({ id, userId, gateway }, { amount, currency }, tx) {
+    const message = `${await translate('PAYMENT', 'wallet_top_up', tx)}: ${gatewayTitles[gateway]}`;
+    await creditWallet(userId, { id, to: 'balance', amount: fromMinorUnits(amount, currency), message }, tx);
+  },
+};
