@@ -1,0 +1,39 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, input } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+
+/** The PayPal modal. Closes with `true` if the customer goes on to PayPal's page. */
+@Component({
+  selector: 'app-paypal',
+  imports: [CurrencyPipe, IonButton, IonIcon, ModalHeaderComponent, TranslatePipe],
+  template: `
+    <app-modal-header [headerTxt]="'PAYMENT.make_payment' | translate" />
+    <p>
+      {{ 'AUTO_CONFIRM_PAYMENT.you_pay' | translate }}
+      <b class="amount">{{ amount() | currency }}</b>
+    </p>
+    <ion-button size="large" (click)="close(true)">
+      <ion-icon slot="start" name="logo-paypal" aria-hidden="true" />
+      {{ 'SHARED.paypal' | translate }}
+    </ion-button>
+  `,
+  styles: `
+    p {
+      display: flex;
+      justify-content: space-between;
+      margin: var(--space-l) var(--page-margin);
+      font-size: var(--text-l);
+    }
+    ion-button {
+      margin: 0 var(--page-margin) max(var(--space-l), var(--ion-safe-area-bottom, 0px));
+    }
+  `,
+})
+export default class PaypalPage {
+  readonly amount = input<number>();
+
+  protected readonly close = modalCloser();
+}

@@ -1,0 +1,63 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, inject, input, viewChild, type ElementRef } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+import { TranslatePipe } from '@ngx-translate/core';
+import { endpoints } from '#domain/cloud/protocol';
+import type { CardFrameCommand, CardFrameEvent } from '#domain/payment/gateways';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { BACKEND_URL } from '#app/platform/cloud/backend-url';
+import { LabelService } from '#app/platform/labels/label.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+
+/** The card modal. The form is a page of the backend in a frame, so card numbers never reach the app. */
+@Component({
+  selector: 'app-stripe',
+  imports: [CurrencyPipe, ModalHeaderComponent, TranslatePipe],
+  host: { '(window:message)': 'onMessage($event)' },
+  template: `
+    <app-modal-header [headerTxt]="'PAYMENT.make_payment' | translate" />
+    <p>
+      {{ 'PAYMENT.add_card_details' | translate }}
+      <b class="amount">{{ amount() | currency }}</b>
+    </p>
+    <iframe #frame allow="payment" [title]="'PAYMENT.add_card_details' | translate" [src]="frameUrl"></iframe>
+  `,
+  styles: `
+    :host {
+      background: var(--color-background);
+    }
+    p {
+      display: flex;
+      justify-content: space-between;
+      gap: var(--space-m);
+      margin: var(--page-margin) var(--page-margin) 0;
+      font-size: var(--text-l);
+    }
+    iframe {
+      flex: 1;
+      border: 0;
+    }
+  `,
+})
+export default class StripePage {
+  readonly amount = input<number>();
+  /** Starts the payment once the card is valid, and calls back with the secret that the frame confirms it with. */
+  readonly startPayment = input<(confirmCard: (clientSecret: string) => void) => void>();
+
+  private readonly close = modalCloser();
+  private readonly frame = viewChild.required<ElementRef<HTMLIFrameElement>>('frame');
+  private readonly url = new URL(
+    `${inject(BACKEND_URL)}${endpoints.pay}card?label=${encodeURIComponent(inject(LabelService).labels.PAYMENT.make_payment)}`,
+  );
+  protected readonly frameUrl = inject(DomSanitizer).bypassSecurityTrustResourceUrl(this.url.href);
+
+  protected onMessage({ source, origin, data }: MessageEvent<CardFrameEvent | undefined>): void {
+    const frame = this.frame().nativeElement.contentWindow;
+    if (!frame || source !== frame || origin !== this.url.origin) return;
+    if (data?.type === 'cardFinished') void this.close();
+    if (data?.type === 'cardEntered')
+      this.startPayment()?.(clientSecret =>
+        frame.postMessage({ type: 'confirmCard', clientSecret } satisfies CardFrameCommand, origin),
+      );
+  }
+}
