@@ -10,3 +10,10 @@ export interface PickedImage {
 
 /** Whether the image was just picked, so it is still a data URL and not uploaded. */
 export const isPendingUpload = (url: string | null | undefined) => url?.startsWith('data:') ?? false;
+
+/** The decoded size of a base64 data URL, in kilobytes. */
+export function calculateImageSize(dataUrl: string): number {
+  const payload = dataUrl.slice(dataUrl.indexOf(',') + 1);
+  const padding = payload.endsWith('==') ? 2 : Number(payload.endsWith('='));
+  return ((payload.length / 4) * 3 - padding) / 1000;
+}

@@ -6,6 +6,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
 import { CategoryAdministration } from '#app/services/product/category-administration';
 import { ProductOverviews } from '#app/services/product/product-overviews';
+import { ProductPager } from '#app/services/product/product-pager';
 import { ProductAdministration } from '#app/services/product/product-administration';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DeliveryAgents } from '#app/services/user/delivery-agents';
@@ -20,6 +21,7 @@ export const staffServices: readonly Type<BusService>[] = [
   CouponAdministration,
   DeliveryAgents,
   ProductOverviews,
+  ProductPager,
   ProductAdministration,
   UserAdministration,
   VariantsService,

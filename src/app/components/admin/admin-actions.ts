@@ -11,11 +11,13 @@ export const publish = (bus: Pick<Bus, 'publish'>, [topic, ...args]: Message) =>
   bus.publish(topic, ...(args as Topics[Topic]));
 
 interface DeleteOptions {
-  confirm: string;
+  /** The question to confirm. Without it the record is deleted at once. */
+  confirm?: string;
   /** Text of the loading indicator. */
   progress?: string;
   run: () => Promise<boolean>;
   done: string;
+  failed?: string;
 }
 
 /** Long enough for an image upload on a slow network. */
@@ -40,11 +42,11 @@ export class AdminActions {
 
   /** Confirms, deletes and shows the outcome. Resolves to whether the record was deleted. */
   async delete(options: DeleteOptions): Promise<boolean> {
-    if (!(await this.confirm(options.confirm, 'SHARED.delete'))) return false;
+    if (options.confirm && !(await this.confirm(options.confirm, 'SHARED.delete'))) return false;
     const progress = this.text(options.progress ?? 'SHARED.please_wait');
     await this.shared.presentLoading(REQUEST_TIMEOUT_MS, progress);
     const deleted = await options.run().finally(() => this.shared.dismissLoading());
-    return this.report(deleted, options.done);
+    return this.report(deleted, options.done, options.failed);
   }
 
   async confirm(message: string, action: string): Promise<boolean> {
@@ -60,8 +62,8 @@ export class AdminActions {
   }
 
   /** Shows a toast for the outcome and passes it on. Without `done`, success is silent. */
-  report(succeeded: boolean, done?: string): boolean {
-    const text = succeeded ? done : 'SHARED.some_issue_msg';
+  report(succeeded: boolean, done?: string, failed = 'SHARED.some_issue_msg'): boolean {
+    const text = succeeded ? done : failed;
     if (text) void this.shared.presentToast(this.text(text), succeeded ? 2000 : 5000, 'above-footer');
     return succeeded;
   }

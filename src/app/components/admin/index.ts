@@ -9,6 +9,7 @@ import { RepeaterComponent, RepeaterRowComponent } from './form/repeater.compone
 import { SaveBarComponent } from './form/save-bar.component.ts';
 import { SelectFieldComponent } from './form/select-field.component.ts';
 import { InstantSwitchComponent, SwitchFieldComponent } from './form/switch.component.ts';
+import { TagsFieldComponent } from './form/tags-field.component.ts';
 import { TextFieldComponent } from './form/text-field.component.ts';
 import { TimeFieldComponent } from './form/time-field.component.ts';
 import { ProductPickerComponent } from './list/product-picker.component.ts';
@@ -44,6 +45,7 @@ export const ADMIN_KIT = [
   SelectFieldComponent,
   SwitchFieldComponent,
   TabComponent,
+  TagsFieldComponent,
   TextFieldComponent,
   TimeFieldComponent,
 ] as const;
@@ -68,6 +70,7 @@ export {
   SelectFieldComponent,
   SwitchFieldComponent,
   TabComponent,
+  TagsFieldComponent,
   TextFieldComponent,
   TimeFieldComponent,
 };

@@ -6,10 +6,10 @@ import { isPendingUpload } from '#domain/product/picked-image';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
-import { Files } from '#app/platform/cloud/files';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { filterByRegion } from '../multi-region/filter-by-region.ts';
+import { ResumableSaves } from '../shared/resumable-saves.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 
 /** Lists, saves and deletes product brands. */
@@ -18,8 +18,8 @@ export class BrandsService {
   private readonly bus = serviceBus('brands-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly files = inject(Files);
   private readonly products = inject(SharedProducts);
+  private readonly saves = inject(ResumableSaves);
   private adminSubscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
@@ -31,7 +31,7 @@ export class BrandsService {
     bus.on('brands:deleteBrand', async brandId => {
       await this.documents.delete(`brands/${brandId}`);
       bus.publish('brands:deleteBrandSuccess');
-      bus.publish('brands:getAllBrandsForAdmin');
+      bus.publish('brands:getAllBrandsForUser');
     });
     bus.on('brands:getBrandsBanner', async brandId => {
       const brand = await this.documents.read<Brand>(`brands/${brandId}`);
@@ -65,18 +65,18 @@ export class BrandsService {
     const id = brandId || newId || this.documents.newId();
     const [image = {}] = images ?? [];
     const [banner = {}] = banners ?? [];
+    // A replaced image stays until the new one is uploaded, so that a failed upload does not leave the brand without one.
     const record = {
       ...fields,
-      ...(images && { image: isPendingUpload(image.url) ? {} : image }),
-      ...(banners && { banner: isPendingUpload(banner.url) ? {} : banner }),
+      image: images && !isPendingUpload(image.url) ? image : undefined,
+      banner: banners && !isPendingUpload(banner.url) ? banner : undefined,
     };
-    // An edit does not write `sortedAt`: the list may have been reordered while the editor was open.
-    if (brandId) await this.documents.update(`brands/${id}`, record);
-    else await this.documents.set(`brands/${id}`, { ...record, sortedAt });
-    if (isPendingUpload(image.url))
-      await this.files.upload(`brands/${id}/image/${Date.now()}.png`, image.url!);
-    if (isPendingUpload(banner.url))
-      await this.files.upload(`brandsBanner/${id}/image/${Date.now()}.png`, banner.url!);
+    await this.saves.run(`brands/${id}`, async save => {
+      // An edit does not write `sortedAt`: the list may have been reordered while the editor was open.
+      await (brandId ? save.update(record) : save.create(record, { image: {}, banner: {}, sortedAt }));
+      if (isPendingUpload(image.url)) await save.upload(`brands/${id}/image`, image.url!);
+      if (isPendingUpload(banner.url)) await save.upload(`brandsBanner/${id}/image`, banner.url!);
+    });
     this.bus.publish('brands:saveBrandSuccess');
     this.bus.publish('brands:getAllBrandsForUser');
   }

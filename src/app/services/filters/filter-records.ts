@@ -14,7 +14,7 @@ export class FilterRecords {
 
   initializeSubscriptions(): void {
     const { bus, documents } = this;
-    bus.on('filters:saveFilter', filter => this.saveFilter(filter));
+    bus.on('filters:saveFilter', (filter, changes) => this.saveFilter(filter, changes));
     bus.on('filters:toggleFiltersActive', async active => {
       await documents.merge('features/filters', { active });
       bus.publish('filters:filtersActiveChanged');
@@ -32,6 +32,7 @@ export class FilterRecords {
     bus.on('filters:toggleSingleFilterActive', async (active, filterId) => {
       await documents.update(`${FILTERS_PATH}/${filterId}`, { active });
       bus.publish('filters:singleFilterActiveChanged');
+      bus.publish('filters:getAllFilters');
     });
     bus.on('filters:deleteFilter', async filterId => {
       await documents.delete(`${FILTERS_PATH}/${filterId}`);
@@ -44,8 +45,9 @@ export class FilterRecords {
     return this.documents.read<FeatureSwitch>('features/filters');
   }
 
-  private async saveFilter({ id, ...filter }: Filter & { id?: string }): Promise<void> {
-    await this.documents.set(`${FILTERS_PATH}/${id || this.documents.newId()}`, filter);
+  private async saveFilter({ id, ...filter }: Filter & { id?: string }, changes?: Partial<Filter>): Promise<void> {
+    const path = `${FILTERS_PATH}/${id || this.documents.newId()}`;
+    await (changes ? this.documents.update(path, changes) : this.documents.set(path, filter));
     this.bus.publish('filters:filterSaved');
     this.bus.publish('filters:getAllFilters');
   }

@@ -20,8 +20,8 @@ export interface FiltersTopics {
     page: number,
   ];
 
-  /** A filter without an id is a new one. */
-  'filters:saveFilter': [filter: Filter & { id?: string }];
+  /** A filter without an id is a new one. With `changes`, only those fields of the stored filter are written. */
+  'filters:saveFilter': [filter: Filter & { id?: string }, changes?: Partial<Filter>];
   'filters:filterSaved': [];
   'filters:toggleFiltersActive': [active: boolean];
   'filters:filtersActiveChanged': [];

@@ -4,8 +4,8 @@ import { fieldOp, type WithId } from '#domain/cloud/values';
 import { placeholderUrl } from '#domain/product/image';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
-import { Files } from '#app/platform/cloud/files';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { ResumableSaves, type ResumableSave } from '../shared/resumable-saves.ts';
 import { subcategoriesPath } from './categories.ts';
 
 /** Holds at most one image. */
@@ -17,7 +17,7 @@ export class CategoryAdministration {
   private readonly bus = serviceBus('product-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly files = inject(Files);
+  private readonly saves = inject(ResumableSaves);
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -42,44 +42,46 @@ export class CategoryAdministration {
     });
   }
 
-  /** Stores a `sortedAt` between those of the category's new neighbors. */
-  updateCategoriesPosition(categoryId: string, sortedAt: Date): Promise<void> {
-    return this.errors.guard('product-service:updateCategoriesPosition', async () => {
+  /** Stores a `sortedAt` between those of the category's new neighbors. Returns whether the write succeeded. */
+  updateCategoriesPosition(categoryId: string, sortedAt: Date): Promise<boolean> {
+    return this.errors.succeeds('product-service:updateCategoriesPosition', async () => {
       await this.documents.update(`categories/${categoryId}`, { sortedAt });
       this.refreshLists();
       this.bus.publish('product:updateCategoriesPostionSucess');
     });
   }
 
-  updateSubcategoriesPosition(subcategoryId: string, sortedAt: Date, categoryId: string): Promise<void> {
-    return this.errors.guard('product-service:updateSubcategoriesPosition', async () => {
+  updateSubcategoriesPosition(subcategoryId: string, sortedAt: Date, categoryId: string): Promise<boolean> {
+    return this.errors.succeeds('product-service:updateSubcategoriesPosition', async () => {
       await this.documents.update(`${subcategoriesPath(categoryId)}/${subcategoryId}`, { sortedAt });
       this.bus.publish('product:updateSubcategoriesPostionSucess');
     });
   }
 
   private async addCategory(
-    { name, status, regionId, description }: Partial<Category>,
+    { id = this.documents.newId(), name, status, regionId, description }: Partial<WithId<Category>>,
     images: PickedImages,
     banner: PickedImages,
   ): Promise<void> {
-    const record = { name, status, regionId, description, image: {}, sortedAt: fieldOp.now };
-    await this.uploadForCategory(await this.documents.add('categories', record), images, banner);
+    await this.saves.run(`categories/${id}`, async save => {
+      await save.create({ name, status, regionId, description }, { image: {}, sortedAt: fieldOp.now });
+      await this.uploadForCategory(save, id, images, banner);
+    });
     this.bus.publish('product:addCategorySuccess');
     this.refreshLists();
   }
 
   private async editCategory(
-    category: WithId<Category>,
+    { id, name, status, regionId, description, image, banner }: WithId<Partial<Category>>,
     images: PickedImages,
-    banner: PickedImages,
+    newBanner: PickedImages,
   ): Promise<void> {
-    // These fields are edited separately and may have changed while the editor was open.
-    const { sortedAt: _, isSubcategories: __, ...fields } = category;
-    const isSaved = await this.errors.succeeds('product-service:editCategory', async () => {
-      await this.documents.update(`categories/${category.id}`, fields);
-      await this.uploadForCategory(category.id, images, banner);
-    });
+    const isSaved = await this.errors.succeeds('product-service:editCategory', () =>
+      this.saves.run(`categories/${id}`, async save => {
+        await save.update({ name, status, regionId, description, image, banner });
+        await this.uploadForCategory(save, id, images, newBanner);
+      }),
+    );
     if (!isSaved) return this.bus.publish('product:editCategoryFailure');
     this.bus.publish('product:editCategorySuccess');
     this.refreshLists();
@@ -95,15 +97,16 @@ export class CategoryAdministration {
   }
 
   private async addSubcategory(
-    { name, status, description }: Partial<Subcategory>,
+    { id = this.documents.newId(), name, status, description }: Partial<WithId<Subcategory>>,
     images: PickedImages,
     categoryId: string,
     banner: PickedImages,
   ): Promise<void> {
     const image = images.length ? {} : { url: placeholderUrl };
-    const record = { name, status, description, image, sortedAt: fieldOp.now };
-    const id = await this.documents.add(subcategoriesPath(categoryId), record);
-    await this.uploadForSubcategory([categoryId, id], images, banner);
+    await this.saves.run(`${subcategoriesPath(categoryId)}/${id}`, async save => {
+      await save.create({ name, status, description }, { image, sortedAt: fieldOp.now });
+      await this.uploadForSubcategory(save, [categoryId, id], images, banner);
+    });
     this.bus.publish('product:addSubcategorySuccess');
   }
 
@@ -113,35 +116,35 @@ export class CategoryAdministration {
     [categoryId, id]: readonly [string, string],
     newBanner: PickedImages,
   ): Promise<void> {
-    const fields = { name, status, image, banner, description };
-    await this.documents.update(`${subcategoriesPath(categoryId)}/${id}`, fields);
-    await this.uploadForSubcategory([categoryId, id], images, newBanner);
+    await this.saves.run(`${subcategoriesPath(categoryId)}/${id}`, async save => {
+      await save.update({ name, status, image, banner, description });
+      await this.uploadForSubcategory(save, [categoryId, id], images, newBanner);
+    });
     this.bus.publish('product:editSubcategorySuccess');
   }
 
   private async uploadForCategory(
+    save: ResumableSave,
     categoryId: string,
     images: PickedImages,
     banner: PickedImages,
   ): Promise<void> {
     for (const { imgData, imgSize } of images) {
       const image = { url: '', size: imgSize, uploadedAt: fieldOp.now, categoryId };
-      const imageId = await this.documents.add('media/images/categories', image);
-      await this.files.upload(`categories/${categoryId}/image/${imageId}.png`, imgData);
+      const imageId = await save.once('imageId', imgData, () => this.documents.add('media/images/categories', image));
+      await save.upload(`categories/${categoryId}/image`, imgData, imageId);
     }
-    for (const { imgData } of banner)
-      await this.files.upload(`categoriesBanner/${categoryId}/image/${Date.now()}.png`, imgData);
+    for (const { imgData } of banner) await save.upload(`categoriesBanner/${categoryId}/image`, imgData);
   }
 
   private async uploadForSubcategory(
+    save: ResumableSave,
     [categoryId, id]: readonly [string, string],
     images: PickedImages,
     banner: PickedImages,
   ): Promise<void> {
-    for (const { imgData } of images)
-      await this.files.upload(`subcategories/${categoryId}/image/${id}/${Date.now()}.png`, imgData);
-    for (const { imgData } of banner)
-      await this.files.upload(`subCategoriesBanner/${categoryId}/banner/${id}/${Date.now()}.png`, imgData);
+    for (const { imgData } of images) await save.upload(`subcategories/${categoryId}/image/${id}`, imgData);
+    for (const { imgData } of banner) await save.upload(`subCategoriesBanner/${categoryId}/banner/${id}`, imgData);
   }
 
   private refreshLists(): void {

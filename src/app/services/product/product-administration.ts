@@ -30,9 +30,9 @@ export class ProductAdministration {
     bus.on('product:makeProductCopies', (copies, product) => this.makeProductCopies(copies, product));
   }
 
-  /** Stores a `sortedAt` between those of the product's new neighbors. */
-  updateproductsPosition(productId: string, sortedAt: Date): Promise<void> {
-    return this.errors.guard('product-service:updateproductsPosition', async () => {
+  /** Stores a `sortedAt` between those of the product's new neighbors. Returns whether the write succeeded. */
+  updateproductsPosition(productId: string, sortedAt: Date): Promise<boolean> {
+    return this.errors.succeeds('product-service:updateproductsPosition', async () => {
       await this.documents.update(`products/${productId}`, { sortedAt });
       this.bus.publish('product:updateProductPostionSucess');
     });

@@ -3,7 +3,6 @@ import type { WithId } from '#domain/cloud/values';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { Product } from '#domain/product/product';
 import { serviceBus } from '#app/bus/service-bus';
-import type { Topic } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
@@ -12,55 +11,59 @@ import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 export class ProductOverviews {
   private readonly bus = serviceBus('product-service');
   private readonly documents = inject(Documents);
-  private readonly subscriptions = new Map<Topic, LiveSubscription>();
+  private readonly subscriptions = new Map<string, LiveSubscription>();
 
   initializeSubscriptions(): void {
     const { bus } = this;
-    bus.on('product:getProductsForCategory', id =>
-      this.watchProducts('product:getProductsForCategory', ['categories', 'has', id], products =>
+    bus.on('product:getProductsForCategory', (id, limit) =>
+      this.watchProducts(`category:${id}`, { where: [['categories', 'has', id]], limit }, products =>
         products.length
-          ? bus.publish('product:publishProductsForCategory', products)
-          : bus.publish('product:noProducts'),
+          ? bus.publish('product:publishProductsForCategory', products, id)
+          : bus.publish('product:noProducts', id),
       ),
     );
-    bus.on('product:getProductsForSubcategory', id =>
-      this.watchProducts('product:getProductsForSubcategory', ['categories', 'has', id], products =>
+    bus.on('product:getProductsForSubcategory', (id, limit) =>
+      this.watchProducts(`category:${id}`, { where: [['categories', 'has', id]], limit }, products =>
         products.length
-          ? bus.publish('product:publishProductsForSubcategory', products)
-          : bus.publish('product:noProductsForSubcategory'),
+          ? bus.publish('product:publishProductsForSubcategory', products, id)
+          : bus.publish('product:noProductsForSubcategory', id),
       ),
     );
-    bus.on('product:getOutOfStockProducts', () =>
-      this.watchProducts('product:getOutOfStockProducts', ['productQty', '==', '0'], products =>
+    bus.on('product:removeCategoryProductsSub', id => this.stop(`category:${id}`));
+    bus.on('product:getOutOfStockProducts', limit =>
+      this.watchProducts('outOfStock', { where: [['productQty', '==', '0']], limit }, products =>
         bus.publish('product:publishOutOfStockProducts', products),
       ),
     );
-    bus.on('product:removeOutOfStockSub', () =>
-      this.subscriptions.get('product:getOutOfStockProducts')?.stop(),
-    );
+    bus.on('product:removeOutOfStockSub', () => this.stop('outOfStock'));
     bus.on('product:getAnalyticsProductsCount', () => this.watchCount());
     bus.on('auth:signedOut', () => this.subscriptions.forEach(subscription => subscription.stop()));
   }
 
   private watchProducts(
-    request: Topic,
-    condition: NonNullable<Query['where']>[number],
+    key: string,
+    filter: Pick<Query, 'where' | 'limit'>,
     onProducts: (products: WithId<Product>[]) => void,
   ): Promise<void> {
-    this.subscriptions.get(request)?.stop();
-    const query = { where: [condition], ...newestFirst('sortedAt') };
+    this.stop(key);
+    const query = { ...filter, ...newestFirst('sortedAt') };
     const subscription = this.documents.watchWithFirstResult<Product>('products', query, onProducts);
-    this.subscriptions.set(request, subscription);
+    this.subscriptions.set(key, subscription);
     return subscription.firstResult;
   }
 
+  private stop(key: string): void {
+    this.subscriptions.get(key)?.stop();
+    this.subscriptions.delete(key);
+  }
+
   private watchCount(): void {
-    this.subscriptions.get('product:getAnalyticsProductsCount')?.stop();
+    this.stop('count');
     const count = this.documents.watchOne<{ count: number }>(
       'analytics/products',
       analytics => this.bus.publish('product:publishAnalyticsProductsCount', analytics?.count ?? null),
       () => this.bus.publish('product:publishAnalyticsProductsCount', null),
     );
-    this.subscriptions.set('product:getAnalyticsProductsCount', count);
+    this.subscriptions.set('count', count);
   }
 }

@@ -37,6 +37,7 @@ export class ProductPager {
     );
     // Search results replace the page, so its live query must not overwrite them.
     bus.on('search-engine:alogoliaSearchProductsForAdmin', () => this.close());
+    bus.on('product:removeAdminProductsSub', () => this.close());
     bus.on('auth:signedOut', () => this.close());
   }
 

@@ -4,7 +4,6 @@ import type { Section } from '#domain/page/section';
 import type { Product } from '#domain/product/product';
 import { Categories } from './categories.ts';
 import { ProductLists } from './product-lists.ts';
-import { ProductPager } from './product-pager.ts';
 import { SimilarProducts } from './similar-products.ts';
 
 /** Product and category queries. A facade: the bus handlers are in the other files of this folder. */
@@ -12,7 +11,7 @@ import { SimilarProducts } from './similar-products.ts';
 export class ProductService {
   private readonly lists = inject(ProductLists);
   private readonly similar = inject(SimilarProducts);
-  private readonly handlers = [this.lists, inject(ProductPager), inject(Categories)];
+  private readonly handlers = [this.lists, inject(Categories)];
 
   initializeSubscriptions(): void {
     for (const handler of this.handlers) handler.initializeSubscriptions();

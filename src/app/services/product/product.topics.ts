@@ -53,14 +53,18 @@ interface ProductListTopics {
   'product:noProductsAvailable': [];
   'product:productsForAdminProductsLimitReached': [];
   'product:previousProductsForAdminProductsLimitReached': [];
+  'product:removeAdminProductsSub': [];
 
-  'product:getProductsForCategory': [categoryId: string];
-  'product:publishProductsForCategory': [products: WithId<Product>[]];
-  'product:noProducts': [];
-  'product:getProductsForSubcategory': [subcategoryId: string];
-  'product:publishProductsForSubcategory': [products: WithId<Product>[]];
-  'product:noProductsForSubcategory': [];
-  'product:getOutOfStockProducts': [];
+  /** These three lists are live. `limit` is the number of products to load, from the newest; the default is all. */
+  'product:getProductsForCategory': [categoryId: string, limit?: number];
+  'product:publishProductsForCategory': [products: WithId<Product>[], categoryId: string];
+  'product:noProducts': [categoryId: string];
+  'product:getProductsForSubcategory': [subcategoryId: string, limit?: number];
+  'product:publishProductsForSubcategory': [products: WithId<Product>[], subcategoryId: string];
+  'product:noProductsForSubcategory': [subcategoryId: string];
+  /** Stops the list of a category or subcategory. */
+  'product:removeCategoryProductsSub': [id: string];
+  'product:getOutOfStockProducts': [limit?: number];
   'product:publishOutOfStockProducts': [products: WithId<Product>[]];
   'product:removeOutOfStockSub': [];
 
@@ -72,14 +76,16 @@ interface ProductListTopics {
 }
 
 interface CategoryTopics {
+  /** A request that is repeated with the same `id` completes the first one. So does "product:addSubcategory". */
   'product:addCategory': [
-    category: Pick<Category, 'name' | 'status' | 'regionId' | 'description'>,
+    category: Pick<Category, 'name' | 'status' | 'regionId' | 'description'> & { id?: string },
     image: readonly PickedCategoryImage[],
     banner: readonly PickedCategoryImage[],
   ];
   'product:addCategorySuccess': [];
+  /** Writes the given fields only. So does "product:editSubcategory". */
   'product:editCategory': [
-    category: WithId<Category>,
+    category: WithId<Partial<Category>>,
     image: readonly PickedCategoryImage[],
     status: boolean,
     banner: readonly PickedCategoryImage[],
@@ -109,14 +115,14 @@ interface CategoryTopics {
   'product:publishSubcategoriesForUser': [subcategories: WithId<Subcategory>[], categoryId: string];
   'product:noSubcategoriesForUser': [categoryId: string];
   'product:addSubcategory': [
-    subcategory: Pick<Subcategory, 'name' | 'status' | 'description'>,
+    subcategory: Pick<Subcategory, 'name' | 'status' | 'description'> & { id?: string },
     image: readonly PickedCategoryImage[],
     categoryId: string,
     banner: readonly PickedCategoryImage[],
   ];
   'product:addSubcategorySuccess': [];
   'product:editSubcategory': [
-    subcategory: Omit<Subcategory, 'sortedAt'>,
+    subcategory: Partial<Subcategory>,
     image: readonly PickedCategoryImage[],
     subcategoryId: string,
     categoryId: string,

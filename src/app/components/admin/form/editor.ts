@@ -11,6 +11,7 @@ interface Options<T> {
   /** `changes` holds the edited fields and those that the stored record lacks. Resolves to whether it worked. */
   save: (changes: Partial<T>, value: T) => Promise<boolean>;
   savedText?: string;
+  failedText?: string;
   /** The route to go back to after saving, or a function that closes the page. Without it the page stays open. */
   returnTo?: string | (() => unknown);
 }
@@ -25,7 +26,7 @@ export class Editor<T extends object> {
   readonly saving = computed(() => this.form().submitting());
   /** Why the last save did not go through. `message` is a label key; the other properties are its parameters. */
   readonly error = computed((): { message?: string } | undefined => {
-    if (this.outcome() === 'failed') return { message: 'SHARED.some_issue_msg' };
+    if (this.outcome() === 'failed') return { message: this.options.failedText ?? 'SHARED.some_issue_msg' };
     const errors = this.outcome() === 'invalid' ? this.form().errorSummary() : [];
     if (!errors.length) return undefined;
     const isIncomplete = errors.some(({ kind }) => kind === 'required');

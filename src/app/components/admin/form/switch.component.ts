@@ -53,6 +53,7 @@ export class InstantSwitchComponent {
   /** Keeps the label for screen readers only. */
   readonly hideLabel = input(false, { transform: booleanAttribute });
   readonly checked = input.required<boolean>();
+  readonly savedText = input('SHARED.status_changed');
   readonly save = input.required<(checked: boolean) => Promise<boolean>>();
 
   protected readonly shown = linkedSignal(() => this.checked());
@@ -63,6 +64,6 @@ export class InstantSwitchComponent {
     this.shown.set(checked);
     this.saving.set(true);
     const saved = await this.save()(checked).finally(() => this.saving.set(false));
-    if (!this.actions.report(saved, 'SHARED.status_changed')) this.shown.set(!checked);
+    if (!this.actions.report(saved, this.savedText())) this.shown.set(!checked);
   }
 }

@@ -8,6 +8,7 @@ const TYPING_PAUSE_MS = 300;
 interface Options<Row> {
   /** Search text for the server. A change loads the first page again, after a pause in typing. */
   search: () => string;
+  pauseMs?: number;
   /** Loads one page. Pages count from 0. */
   load: (text: string, page: number) => Promise<{ rows: readonly Row[]; hasMore: boolean }>;
 }
@@ -17,6 +18,8 @@ export class PagedList<Row extends { id: string }> implements ListState {
   readonly all = signal<readonly Row[] | undefined>(undefined);
   readonly visible = computed(() => this.all() ?? []);
   readonly end = signal<ListEnd>('nothing');
+  /** The text of the latest search, which lags behind the typed text. */
+  readonly searchedText = signal('');
   readonly canReorder = () => false;
 
   private readonly errors = inject(ErrorLog);
@@ -29,7 +32,7 @@ export class PagedList<Row extends { id: string }> implements ListState {
     this.options = options;
     effect(onCleanup => {
       if (!this.text()) return untracked(() => this.load());
-      const timer = setTimeout(() => this.load(), TYPING_PAUSE_MS);
+      const timer = setTimeout(() => this.load(), options.pauseMs ?? TYPING_PAUSE_MS);
       onCleanup(() => clearTimeout(timer));
     });
   }
@@ -37,6 +40,8 @@ export class PagedList<Row extends { id: string }> implements ListState {
   /** Loads the first page. The current rows stay until it arrives. */
   load(): void {
     this.query = { text: this.text(), page: 0, isLoading: false };
+    this.searchedText.set(this.text());
+    if (!this.all()?.length) this.all.set(undefined);
     this.end.set('nothing');
     void this.loadPage();
   }

@@ -11,9 +11,16 @@ import { moveRow } from './move-row.ts';
 type ListTopic = { [T in Topic]: Topics[T] extends [readonly object[], ...unknown[]] ? T : never }[Topic];
 type RowOf<T extends ListTopic> = Topics[T][0][number];
 
+const PAGE_SIZE = 50;
+
 interface Options<T extends ListTopic> {
-  /** Sent when the page opens and each time the user comes back to it. */
-  request: Message;
+  /**
+   * Sent when the page opens and each time the user comes back to it. A function gets the number of rows to request,
+   * which grows as the user scrolls.
+   */
+  request: Message | ((limit: number) => Message);
+  /** Tells the responses for this list from others on the same topics, given their arguments. */
+  accepts?: (response: readonly unknown[]) => boolean;
   /** Delivers all rows loaded so far. */
   rows: T;
   /** Set this if the service reports an empty list on a topic of its own. */
@@ -42,16 +49,15 @@ export class ResourceList<T extends ListTopic = ListTopic> implements ListState 
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('resource-list');
   private isLoadingMore = false;
+  private limit = PAGE_SIZE;
 
   constructor(options: Options<T>) {
     this.options = options;
-    this.topic = options.request[0];
-    const { rows, empty, paging, stop } = options;
-    this.bus.on(rows, (...[list]) => {
-      this.isLoadingMore = false;
-      this.all.set([...list]);
-    });
-    if (empty) this.bus.on(empty, () => this.all.set([]));
+    this.topic = this.buildRequest()[0];
+    const { request, rows, empty, paging, stop } = options;
+    this.bus.on(rows, (...response) => this.receive(response[0], response));
+    if (empty) this.bus.on(empty, (...response) => this.receive([], response));
+    if (typeof request === 'function') this.bus.onFailure(this.topic, () => this.end.set('failure'));
     if (paging) {
       this.bus.on(paging.end, () => this.end.set('nothing'));
       this.bus.onFailure(paging.request[0], () => this.end.set('failure'));
@@ -69,18 +75,32 @@ export class ResourceList<T extends ListTopic = ListTopic> implements ListState 
   load(): void {
     this.isLoadingMore = false;
     this.end.set(this.options.paging ? 'more' : 'nothing');
-    publish(this.bus, this.options.request);
+    publish(this.bus, this.buildRequest());
   }
 
   loadMore(): void {
-    if (!this.options.paging || (this.isLoadingMore && this.end() === 'more')) return;
+    if (this.end() === 'nothing' || (this.isLoadingMore && this.end() === 'more')) return;
     this.isLoadingMore = true;
     this.end.set('more');
-    publish(this.bus, this.options.paging.request);
+    this.limit = (this.all()?.length ?? 0) + PAGE_SIZE;
+    publish(this.bus, this.options.paging?.request ?? this.buildRequest());
   }
 
   async move(from: number, to: number): Promise<void> {
     const { reorder } = this.options;
     if (reorder && !this.actions.report(await moveRow(this, { from, to }, reorder))) this.load();
+  }
+
+  private buildRequest(): Message {
+    const { request } = this.options;
+    return typeof request === 'function' ? request(this.limit) : request;
+  }
+
+  private receive(rows: readonly RowOf<T>[], response: readonly unknown[]): void {
+    const { request, accepts } = this.options;
+    if (accepts && !accepts(response)) return;
+    this.isLoadingMore = false;
+    this.all.set([...rows]);
+    if (typeof request === 'function') this.end.set(rows.length < this.limit ? 'nothing' : 'more');
   }
 }

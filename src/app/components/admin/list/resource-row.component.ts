@@ -27,7 +27,10 @@ export interface RowAction {
   destructive?: boolean;
 }
 
-/** One row of a resource list. Projected content, such as a switch or an amount, goes at the end. */
+/**
+ * One row of a resource list. Projected content, such as a switch or an amount, goes at the end;
+ * content marked `badge` goes under the name.
+ */
 @Component({
   selector: 'app-resource-row',
   imports: [

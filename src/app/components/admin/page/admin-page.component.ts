@@ -95,8 +95,12 @@ export class AdminPageComponent {
     });
   }
 
+  scrollToTop(): void {
+    void this.content().scrollToTop();
+  }
+
   protected selectTab(index: unknown): void {
     this.tab.set(Number(index));
-    void this.content().scrollToTop();
+    this.scrollToTop();
   }
 }

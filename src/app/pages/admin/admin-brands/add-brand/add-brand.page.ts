@@ -2,37 +2,20 @@ import { Component, inject } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import type { Brand } from '#domain/brand/brand';
 import type { WithId } from '#domain/cloud/values';
-import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { GroupFieldsComponent, type GroupLabels } from '../../admin-shop/catalog-group/group-fields.component.ts';
+import { groupDefaults, toGroupForm, type GroupForm } from '../../admin-shop/catalog-group/group-form.ts';
 
 /** Creates or edits one brand. */
 @Component({
   selector: 'app-add-brand',
-  imports: [ADMIN_KIT, RichTextFieldComponent],
+  imports: [ADMIN_KIT, GroupFieldsComponent],
   template: `
-    @let form = editor.form;
     <app-admin-page [heading]="brand ? 'ADD_BRAND.edit_brand' : 'ADD_BRAND.new_brand'" backTo="all-brands">
-      <app-section>
-        <app-switch-field label="ADD_BRAND.show" [formField]="form.status" />
-        <app-text-field label="ADD_BRAND.brand_name" [formField]="form.name" />
-        <app-rich-text-field label="ADD_BRAND.brand_description" [formField]="form.description" />
-      </app-section>
-      <app-section>
-        <app-image-field label="ALL_BRANDS.image" [formField]="form.image" />
-        <app-image-field
-          label="ADD_BRAND.brand_banner"
-          uploadLabel="ADD_BRAND.upload_banner"
-          [formField]="form.banner"
-        />
-      </app-section>
-      @if (regions().length) {
-        <app-section>
-          <app-multi-select label="ADD_BRAND.add_region" [options]="regions()" [formField]="form.regionId" />
-        </app-section>
-      }
+      <app-group-fields [form]="editor.form" [labels]="labels" [regions]="regions()" />
       <app-save-bar [editor]="editor" [canDelete]="!!brand" (delete)="delete()" />
     </app-admin-page>
   `,
@@ -44,16 +27,27 @@ export default class AddBrandPage {
   /** Fixed up front, so that retrying after a failed upload does not create a second brand. */
   private readonly id = this.brand?.id ?? newId();
 
-  protected readonly editor = new Editor<Omit<Brand, 'sortedAt'>>({
-    defaults: { status: true, name: '', description: '', image: {}, banner: {}, regionId: [] },
+  protected readonly labels: GroupLabels = {
+    show: 'ADD_BRAND.show',
+    name: 'ADD_BRAND.brand_name',
+    description: 'ADD_BRAND.brand_description',
+    image: 'ALL_BRANDS.image',
+    addImage: 'ADD_BRAND.upload_image',
+    banner: 'ADD_BRAND.brand_banner',
+    addBanner: 'ADD_BRAND.upload_banner',
+    regions: 'ADD_BRAND.add_region',
+  };
+
+  protected readonly editor = new Editor<GroupForm>({
+    defaults: groupDefaults,
     rules: brand => required(brand.name, { message: 'ADD_BRAND.please_enter_brand_name' }),
-    save: changes => this.save(changes),
+    save: (changes, value) => this.save(this.brand ? changes : value),
     savedText: 'ADD_BRAND.brand_saved_successfully',
     returnTo: 'all-brands',
   });
 
   constructor() {
-    this.editor.load(this.brand);
+    this.editor.load(toGroupForm(this.brand));
   }
 
   protected async delete(): Promise<void> {

@@ -1,0 +1,94 @@
+import { booleanAttribute, Component, input, model, signal } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
+
+/** A list of short texts, such as the values of a filter. Enter or the Add button appends the typed one. */
+@Component({
+  selector: 'app-tags-field',
+  imports: [FieldComponent, InputDirective, IonButton, IonIcon, TranslatePipe],
+  template: `
+    <app-field [control]="this">
+      <div class="entry">
+        <div class="box">
+          <input
+            #input
+            autocomplete="off"
+            enterkeyhint="done"
+            [appInput]="this"
+            [disabled]="disabled()"
+            (input)="text.set(input.value)"
+            (keydown.enter)="add(input)"
+          />
+        </div>
+        <ion-button fill="outline" [disabled]="!text()" (click)="add(input)">
+          {{ 'SHARED.add' | translate }}
+        </ion-button>
+      </div>
+      @if (value().length) {
+        <ul>
+          @for (tag of value(); track $index) {
+            <li>
+              <bdi>{{ tag }}</bdi>
+              <button
+                type="button"
+                class="bare-button"
+                [attr.aria-label]="('ADMIN_SETTINGS.remove' | translate) + ': ' + tag"
+                [disabled]="disabled()"
+                (click)="value.set(value().toSpliced($index, 1))"
+              >
+                <ion-icon name="close" aria-hidden="true" />
+              </button>
+            </li>
+          }
+        </ul>
+      }
+    </app-field>
+  `,
+  styleUrl: './field.css',
+  styles: `
+    .entry,
+    ul {
+      display: flex;
+      gap: var(--space-s);
+    }
+    .box {
+      flex: 1;
+    }
+    ion-button {
+      min-block-size: var(--touch-target);
+      margin: 0;
+    }
+    ul {
+      flex-wrap: wrap;
+      margin: var(--space-m) 0 0;
+      padding: 0;
+    }
+    li {
+      display: flex;
+      align-items: center;
+      padding-inline-start: var(--space-m);
+      border-radius: var(--radius-s);
+      background: var(--color-background);
+      font-weight: 600;
+      overflow-wrap: anywhere;
+    }
+  `,
+  host: { class: 'full' },
+})
+export class TagsFieldComponent extends FieldControl implements FormValueControl<readonly string[]> {
+  readonly value = model<readonly string[]>([]);
+  readonly lowercase = input(false, { transform: booleanAttribute });
+
+  protected readonly text = signal('');
+
+  protected add(field: HTMLInputElement): void {
+    const text = this.text();
+    if (text) this.value.update(tags => [...tags, this.lowercase() ? text.toLowerCase() : text]);
+    this.text.set('');
+    field.value = '';
+    field.focus();
+  }
+}

@@ -1,0 +1,58 @@
+import { Component, inject } from '@angular/core';
+import { required, validate } from '@angular/forms/signals';
+import type { WithId } from '#domain/cloud/values';
+import type { Filter } from '#domain/filter/filter';
+import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { newId } from '#app/platform/cloud/new-id';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { LinksFieldComponent } from './links-field.component.ts';
+
+/** Creates or edits one product filter. */
+@Component({
+  selector: 'app-add-filter',
+  imports: [ADMIN_KIT, LinksFieldComponent],
+  template: `
+    @let form = editor.form;
+    <app-admin-page [heading]="filterData ? 'ADD_FILTER.header_text_2' : 'ADD_FILTER.header_text_1'" backTo="all-filters">
+      <app-section>
+        <app-switch-field label="ADD_FILTER.active" [formField]="form.active" />
+        <app-text-field class="full" label="ADD_FILTER.name" [formField]="form.name" />
+        <app-tags-field lowercase label="ADD_FILTER.values" [formField]="form.values" />
+      </app-section>
+      <app-section>
+        <app-links-field type="categories" label="ADD_FILTER.link_categories" [formField]="form.categories" />
+        <app-links-field type="brands" label="ADD_FILTER.link_brands" [formField]="form.brands" />
+      </app-section>
+      <app-save-bar [editor]="editor" />
+    </app-admin-page>
+  `,
+})
+export default class AddFilterPage {
+  private readonly actions = inject(AdminActions);
+  protected readonly filterData = navigationState<{ filterData: WithId<Filter> }>()?.filterData;
+  private readonly id = this.filterData?.id ?? newId();
+
+  protected readonly editor = new Editor<Required<Filter>>({
+    defaults: { name: '', active: true, values: [], categories: [], brands: [] },
+    rules: form => {
+      required(form.name, { message: 'ADD_FILTER.add_filter_name_msg' });
+      validate(form.values, ({ value }) =>
+        value().length ? undefined : { kind: 'required', message: 'ADD_FILTER.add_filter_values_msg' },
+      );
+    },
+    save: (changes, value) => this.saveFilter(changes, value),
+    savedText: 'ADD_FILTER.filter_saved_msg',
+    returnTo: 'all-filters',
+  });
+
+  constructor() {
+    // A filter without links applies everywhere. Completing the record here keeps a save from writing empty lists.
+    this.editor.load({ categories: [], brands: [], ...this.filterData });
+  }
+
+  private saveFilter(changes: Partial<Filter>, filter: Filter): Promise<boolean> {
+    const name = filter.name.toLowerCase();
+    const edited = this.filterData && { ...changes, ...(changes.name && { name }) };
+    return this.actions.send(['filters:saveFilter', { ...filter, name, id: this.id }, edited], 'filters:filterSaved');
+  }
+}

@@ -1,0 +1,46 @@
+import { Component, inject, input, model } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FieldComponent, FieldControl } from '#app/components/admin/form/field.component';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import type { SelectCategoriesResult } from '../../select-categories/select-categories.page.ts';
+
+/** The ids of the categories or brands to which a filter applies. Shows their number and opens the picker. */
+@Component({
+  selector: 'app-links-field',
+  imports: [FieldComponent, IonIcon, TranslatePipe],
+  template: `
+    <app-field [control]="this">
+      <button type="button" class="bare-button" [id]="id" [attr.aria-describedby]="id + '-count'" (click)="choose()">
+        <span [id]="id + '-count'">{{ value().length }} {{ 'ADD_FILTER.' + type() + '_linked' | translate }}</span>
+        <ion-icon name="chevron-forward" aria-hidden="true" />
+      </button>
+    </app-field>
+  `,
+  styles: `
+    button {
+      justify-content: space-between;
+      inline-size: 100%;
+      padding-inline: var(--space-m);
+      border: 1px solid var(--color-outline);
+      border-radius: var(--radius-s);
+    }
+  `,
+})
+export class LinksFieldComponent extends FieldControl implements FormValueControl<readonly string[]> {
+  readonly value = model<readonly string[]>([]);
+  readonly type = input.required<'categories' | 'brands'>();
+
+  private readonly modals = inject(ModalPages);
+
+  /** Subcategories count only under a checked category. */
+  protected async choose(): Promise<void> {
+    const result = await this.modals.open<SelectCategoriesResult>('select-categories', {
+      componentProps: { type: this.type(), linkedList: this.value() },
+    });
+    if (!result?.list.length) return;
+    const entries = result.list.filter(({ active }) => active).flatMap(entry => [entry, ...entry.sublist]);
+    this.value.set(entries.filter(({ active }) => active).map(({ id }) => id));
+  }
+}

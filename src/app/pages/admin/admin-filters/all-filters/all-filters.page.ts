@@ -1,0 +1,80 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { WithId } from '#domain/cloud/values';
+import type { Filter } from '#domain/filter/filter';
+import { screenBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+
+/** The product filters, each with its own switch, and the switch of the whole feature. */
+@Component({
+  selector: 'app-all-filters',
+  imports: [ADMIN_KIT, TitleCasePipe],
+  template: `
+    <app-admin-page menu heading="ALL_FILTERS.header_text" addLabel="SHARED.add_new" (add)="editFilter()">
+      @if (filters.visible().length) {
+        <app-section>
+          <app-instant-switch label="ALL_FILTERS.active" [checked]="isFilterActive()" [save]="isOn => toggleActive(isOn)" />
+        </app-section>
+      }
+      <app-resource-list [list]="filters" emptyText="ALL_FILTERS.no_filters" emptyIcon="options-outline">
+        @for (filter of filters.visible(); track filter.id) {
+          <app-resource-row
+            [name]="filter.name | titlecase"
+            [detail]="filter.values.join(', ')"
+            [actions]="[
+              { label: 'SHARED.edit', run: () => editFilter(filter) },
+              { label: 'SHARED.delete', run: () => deleteFilter(filter), destructive: true },
+            ]"
+            (open)="editFilter(filter)"
+          >
+            <app-instant-switch
+              hideLabel
+              [label]="filter.name"
+              [checked]="filter.active"
+              [save]="isOn => toggleFilterActive(filter, isOn)"
+            />
+          </app-resource-row>
+        }
+      </app-resource-list>
+    </app-admin-page>
+  `,
+})
+export default class AllFiltersPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = screenBus('all-filters-page');
+  private readonly navigation = inject(NavController);
+
+  protected readonly isFilterActive = signal(false);
+  protected readonly filters = new ResourceList({
+    request: ['filters:getAllFilters'],
+    rows: 'filters:publishAllFilters',
+  });
+
+  constructor() {
+    this.bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status?.active));
+    // Read with each list, so that a retry after a network failure covers the switch too.
+    this.bus.on('filters:publishAllFilters', () => this.bus.publish('filters:getActiveStatus'));
+  }
+
+  protected async toggleActive(isOn: boolean): Promise<boolean> {
+    const isSaved = await this.actions.send(['filters:toggleFiltersActive', isOn], 'filters:filtersActiveChanged');
+    if (isSaved) this.isFilterActive.set(isOn);
+    return isSaved;
+  }
+
+  protected toggleFilterActive({ id }: WithId<Filter>, isOn: boolean): Promise<boolean> {
+    return this.actions.send(['filters:toggleSingleFilterActive', isOn, id], 'filters:singleFilterActiveChanged');
+  }
+
+  protected editFilter(filterData?: WithId<Filter>): void {
+    void this.navigation.navigateForward('add-filter', { state: { filterData } });
+  }
+
+  protected deleteFilter({ id }: WithId<Filter>): void {
+    void this.actions.delete({
+      run: () => this.actions.send(['filters:deleteFilter', id], 'filters:filterDeleted'),
+      done: 'ALL_FILTERS.filter_deleted',
+    });
+  }
+}

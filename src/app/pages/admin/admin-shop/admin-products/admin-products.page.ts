@@ -1,0 +1,144 @@
+import { CurrencyPipe, DecimalPipe } from '@angular/common';
+import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { Product } from '#domain/product/product';
+import type { ProductListItem } from '#domain/product/product-list-item';
+import { screenBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { ProductSearch } from '#app/services/search-engine/product-search';
+import { SharedService } from '#app/services/shared/shared.service';
+import { ProductPages } from './product-pages.ts';
+
+const MIN_SEARCH_LENGTH = 3;
+const MAX_COPIES = 10;
+const COPIES_TIMEOUT_MS = 100_000;
+
+/** All products, or a vendor's own: page by page, or as the results of a search. */
+@Component({
+  selector: 'app-admin-products',
+  imports: [ADMIN_KIT, CurrencyPipe, DecimalPipe, IonButton, StatusChipComponent, TranslatePipe],
+  templateUrl: './admin-products.page.html',
+  styles: `
+    .total {
+      margin: 0 var(--space-xs) var(--space-s);
+      color: var(--color-text-secondary);
+      font-size: var(--text-s);
+    }
+    .options {
+      padding-inline: var(--space-xs);
+      color: var(--brand-strong);
+      font-size: var(--text-s);
+      font-weight: 700;
+    }
+    nav {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      margin-block-start: var(--page-margin);
+      font-weight: 600;
+    }
+  `,
+})
+export default class AdminProductsPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = screenBus('admin-products-page');
+  private readonly navigation = inject(NavController);
+  private readonly productSearch = inject(ProductSearch);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly frame = viewChild(AdminPageComponent);
+
+  protected readonly searchProduct = signal('');
+  protected readonly totalProducts = signal<number | null>(null);
+  protected readonly pages = new ProductPages();
+  private readonly results = new PagedList({
+    search: () => (this.searchProduct().length < MIN_SEARCH_LENGTH ? '' : this.searchProduct()),
+    load: async (text, page) => {
+      if (!text) return { rows: [], hasMore: false };
+      const { products, pages } = await this.productSearch.findForStaff(text, page);
+      return { rows: products, hasMore: page + 1 < pages };
+    },
+  });
+  protected readonly list = computed(() => (this.results.searchedText() ? this.results : this.pages));
+
+  constructor() {
+    effect(() => {
+      if (this.list() === this.pages) untracked(() => this.pages.load());
+    });
+    effect(() => {
+      this.pages.index();
+      this.results.searchedText();
+      untracked(() => this.frame()?.scrollToTop());
+    });
+    this.bus.on('product:publishAnalyticsProductsCount', count => this.totalProducts.set(count));
+    void this.shared.getStorageRole().then(role => {
+      if (role !== 'vendor') this.bus.publish('product:getAnalyticsProductsCount');
+    });
+  }
+
+  /** Search results are not live, and a product may have been edited. */
+  ionViewWillEnter(): void {
+    this.results.load();
+  }
+
+  /** With a price list, one sold-out entry is enough. */
+  protected checkPdtOutOfStock({ stopWhenNoQty, isPriceList, priceList = [], productQty }: Product): boolean {
+    const stocks = isPriceList ? priceList.map(entry => entry.totalQuantity) : [productQty];
+    return !!stopWhenNoQty && stocks.includes('0');
+  }
+
+  protected editProduct(product?: ProductListItem): void {
+    void this.navigation.navigateForward('new-product', { state: product && { productId: product.id } });
+  }
+
+  protected viewProductOptions({ id }: ProductListItem): void {
+    void this.navigation.navigateForward('admin-products-options', { state: { pid: id } });
+  }
+
+  protected async deleteProduct({ id }: ProductListItem): Promise<void> {
+    const deleted = await this.actions.delete({
+      confirm: 'ADMIN_PRODUCTS.delete_product_alert_msg',
+      run: () => this.actions.send(['product:deleteProduct', id], 'product:deleteSuccess', 'product:deleteFailure'),
+      done: 'PRODUCT_SERVICE.product_deleted_successfully',
+      failed: 'PRODUCT_SERVICE.product_not_deleted_successfully',
+    });
+    if (deleted) this.results.load();
+  }
+
+  protected async addProductOptions(product: ProductListItem): Promise<void> {
+    const copies = await this.askForCopies();
+    if (!copies) return;
+    await this.shared.presentLoading(COPIES_TIMEOUT_MS);
+    const added = await this.actions.send(
+      ['product:makeProductCopies', copies, product],
+      'product:makeProductCopiesSuccess',
+      'product:makeProductCopiesFailure',
+    );
+    await this.shared.dismissLoading();
+    this.actions.report(added, 'ADMIN_PRODUCTS.options_added_msg', 'ADMIN_PRODUCTS.options_adding_error_msg');
+    if (added) this.results.load();
+  }
+
+  /** Resolves to undefined if the user cancels or enters an invalid number. */
+  private async askForCopies(): Promise<number | undefined> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    const { role, data } = await this.shared.presentDialog({
+      header: text('ADMIN_PRODUCTS.add_options'),
+      message: text('ADMIN_PRODUCTS.add_options_text_msg'),
+      inputs: [{ name: 'copies', type: 'number', placeholder: text('ADMIN_PRODUCTS.enter_options_count') }],
+      buttons: [
+        { text: text('SHARED.cancel'), role: 'cancel' },
+        { text: text('ADMIN_PRODUCTS.add'), role: 'confirm' },
+      ],
+    });
+    if (role !== 'confirm') return undefined;
+    const copies = Math.trunc(Number(data?.values['copies']));
+    if (copies >= 1 && copies <= MAX_COPIES) return copies;
+    const problem = copies > MAX_COPIES ? 'ADMIN_PRODUCTS.max_copies_allowed_msg' : 'ADMIN_PRODUCTS.enter_valid_number';
+    await this.shared.presentToast(text(problem), 3000, 'above-footer');
+    return undefined;
+  }
+}

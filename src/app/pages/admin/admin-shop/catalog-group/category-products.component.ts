@@ -1,0 +1,37 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { WithId } from '#domain/cloud/values';
+import type { Product } from '#domain/product/product';
+import { ADMIN_KIT } from '#app/components/admin/index';
+import type { CategoryProducts } from './category-products.ts';
+
+/** The products of a category or subcategory, in the order in which customers see them. */
+@Component({
+  selector: 'app-category-products',
+  imports: [ADMIN_KIT, CurrencyPipe],
+  template: `
+    @let list = products().list();
+    <app-resource-list [list]="list" emptyText="CATEGORIES.no_products" emptyIcon="basket-outline">
+      @for (product of list.visible(); track product.id) {
+        <app-resource-row
+          [name]="product.prodName"
+          [detail]="(product.discountedPrice | currency) ?? ''"
+          [image]="product.coverPic"
+          [active]="product.status === false ? false : undefined"
+          (open)="editProduct(product)"
+        />
+      }
+    </app-resource-list>
+  `,
+})
+export class CategoryProductsComponent {
+  readonly products = input.required<CategoryProducts>();
+
+  private readonly navigation = inject(NavController);
+
+  protected editProduct(product: WithId<Product>): void {
+    const state = { product, productId: product.id, routeFromCategories: true };
+    void this.navigation.navigateForward('new-product', { state });
+  }
+}

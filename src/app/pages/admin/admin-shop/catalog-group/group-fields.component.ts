@@ -1,0 +1,46 @@
+import { Component, input } from '@angular/core';
+import type { FieldTree } from '@angular/forms/signals';
+import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
+import type { SelectOption } from '#app/components/admin/form/select-field.component';
+import { ADMIN_KIT } from '#app/components/admin/index';
+import type { GroupForm } from './group-form.ts';
+
+/** Label keys. */
+export interface GroupLabels {
+  show: string;
+  name: string;
+  description: string;
+  image: string;
+  addImage: string;
+  banner: string;
+  addBanner: string;
+  regions?: string;
+}
+
+/** The fields that categories, subcategories and brands have in common. */
+@Component({
+  selector: 'app-group-fields',
+  imports: [ADMIN_KIT, RichTextFieldComponent],
+  template: `
+    @let text = labels();
+    <app-section>
+      <app-switch-field [label]="text.show" [formField]="form().status" />
+      <app-text-field class="full" [label]="text.name" [formField]="form().name" />
+      <app-rich-text-field [label]="text.description" [formField]="form().description" />
+    </app-section>
+    <app-section>
+      <app-image-field [label]="text.image" [uploadLabel]="text.addImage" [formField]="form().image" />
+      <app-image-field [label]="text.banner" [uploadLabel]="text.addBanner" [formField]="form().banner" />
+    </app-section>
+    @if (text.regions && regions().length) {
+      <app-section>
+        <app-multi-select [label]="text.regions" [options]="regions()" [formField]="form().regionId" />
+      </app-section>
+    }
+  `,
+})
+export class GroupFieldsComponent {
+  readonly form = input.required<FieldTree<GroupForm>>();
+  readonly labels = input.required<GroupLabels>();
+  readonly regions = input<readonly SelectOption[]>([]);
+}

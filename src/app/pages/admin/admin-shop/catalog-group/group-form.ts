@@ -1,0 +1,42 @@
+import type { Brand } from '#domain/brand/brand';
+import type { Category, PickedCategoryImage } from '#domain/category/category';
+import { placeholderUrl, type StoredImage } from '#domain/product/image';
+import { calculateImageSize, isPendingUpload } from '#domain/product/picked-image';
+
+/** The form of a category, subcategory or brand. */
+export type GroupForm = Omit<Brand, 'sortedAt'>;
+
+export const groupDefaults: GroupForm = {
+  status: true,
+  name: '',
+  description: '',
+  image: {},
+  banner: {},
+  regionId: [],
+};
+
+/** Fills in every field, so that a save does not write an empty image over one that was uploaded meanwhile. */
+export function toGroupForm(record: Partial<Category> = {}): GroupForm {
+  const { image, banner } = record;
+  return {
+    ...groupDefaults,
+    ...record,
+    image: image?.url && image.url !== placeholderUrl ? image : {},
+    banner: [banner].flat()[0] ?? {},
+  };
+}
+
+/** Separates newly picked images, which are uploaded, from the fields that are written to the record. */
+export function splitUploads<Form extends Partial<GroupForm>>(form: Form) {
+  const images = toUploads(form.image);
+  const banners = toUploads(form.banner);
+  const fields = {
+    ...form,
+    ...(images.length && { image: undefined }),
+    ...(banners.length && { banner: undefined }),
+  };
+  return { fields, images, banners };
+}
+
+const toUploads = ({ url = '' }: Partial<StoredImage> = {}): PickedCategoryImage[] =>
+  isPendingUpload(url) ? [{ imgData: url, imgSize: calculateImageSize(url) }] : [];

@@ -1,0 +1,101 @@
+import { Component, inject, signal } from '@angular/core';
+import { required } from '@angular/forms/signals';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { Category, Subcategory } from '#domain/category/category';
+import type { WithId } from '#domain/cloud/values';
+import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/admin/index';
+import { regionOptions } from '#app/components/admin/region-options';
+import { newId } from '#app/platform/cloud/new-id';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { CategoryAdministration } from '#app/services/product/category-administration';
+import { CategoryProductsComponent } from '../catalog-group/category-products.component.ts';
+import { categoryProducts } from '../catalog-group/category-products.ts';
+import { GroupFieldsComponent, type GroupLabels } from '../catalog-group/group-fields.component.ts';
+import { groupDefaults, splitUploads, toGroupForm, type GroupForm } from '../catalog-group/group-form.ts';
+
+/** Creates a category, or edits one with its subcategories and the order of its products. */
+@Component({
+  selector: 'app-categories',
+  imports: [ADMIN_KIT, CategoryProductsComponent, GroupFieldsComponent],
+  templateUrl: './categories.page.html',
+})
+export default class CategoriesPage {
+  private readonly actions = inject(AdminActions);
+  private readonly administration = inject(CategoryAdministration);
+  private readonly navigation = inject(NavController);
+  protected readonly categoryData = navigationState<{ categoryData: WithId<Category> }>()?.categoryData;
+  private readonly id = this.categoryData?.id ?? newId();
+
+  protected readonly Tab = { information: 0, subcategories: 1, products: 2 };
+  protected readonly tab = signal(this.Tab.information);
+  protected readonly regions = regionOptions();
+  protected readonly labels: GroupLabels = {
+    show: 'CATEGORIES.show',
+    name: 'CATEGORIES.category_name',
+    description: 'CATEGORIES.description',
+    image: 'CATEGORIES.category_image',
+    addImage: 'CATEGORIES.add_image',
+    banner: 'CATEGORIES.category_banner',
+    addBanner: 'CATEGORIES.upload_banner',
+    regions: 'CATEGORIES.add_region',
+  };
+
+  protected readonly editor = new Editor<GroupForm>({
+    defaults: groupDefaults,
+    rules: form => required(form.name, { message: 'CATEGORIES.please_enter_category_name' }),
+    save: (changes, value) => (this.categoryData ? this.editCategory(changes) : this.addCategory(value)),
+    savedText: this.categoryData ? 'CATEGORIES.category_edited_successfully' : 'CATEGORIES.catgeory_added_successfully',
+    failedText: this.categoryData && 'CATEGORIES.category_not_edit_successfully',
+    returnTo: 'admin-categories',
+  });
+  protected readonly products = this.categoryData && categoryProducts('category', this.id);
+  protected readonly subcategories =
+    this.categoryData &&
+    new ResourceList({
+      request: ['product:getSubcategories', this.id],
+      rows: 'product:publishSubcategories',
+      empty: 'product:noSubcategories',
+      accepts: response => response.at(-1) === this.id,
+      reorder: ({ id }, sortedAt) => this.administration.updateSubcategoriesPosition(id, sortedAt, this.id),
+    });
+
+  constructor() {
+    this.editor.load(toGroupForm(this.categoryData));
+  }
+
+  protected changeSubcategoriesStatus(isOn: boolean): Promise<boolean> {
+    return this.actions.send(['product:changeSubcategoriesStatus', isOn, this.id], 'product:changeSubcategoriesStatusSuccess');
+  }
+
+  protected editSubcategory(subcategoryData?: WithId<Subcategory>): void {
+    void this.navigation.navigateForward('add-subcategories', { state: { categoryId: this.id, subcategoryData } });
+  }
+
+  protected async delete(): Promise<void> {
+    const deleted = await this.actions.delete({
+      confirm: 'CATEGORIES.are_you_sure_you_want_to_delete_this_category',
+      run: () =>
+        this.actions.send(['product:deleteCategory', this.id], 'product:deleteCategorySuccess', 'product:deleteCategoryFailure'),
+      done: 'CATEGORIES.category_deleted_successfully',
+      failed: 'CATEGORIES.category_not_deleted_successfully',
+    });
+    if (deleted) await this.editor.close();
+  }
+
+  private addCategory(value: GroupForm): Promise<boolean> {
+    const { fields, images, banners } = splitUploads(value);
+    return this.actions.send(
+      ['product:addCategory', { ...fields, id: this.id }, images, banners],
+      'product:addCategorySuccess',
+    );
+  }
+
+  private editCategory(changes: Partial<GroupForm>): Promise<boolean> {
+    const { fields, images, banners } = splitUploads(changes);
+    return this.actions.send(
+      ['product:editCategory', { ...fields, id: this.id }, images, this.editor.value().status, banners],
+      'product:editCategorySuccess',
+      'product:editCategoryFailure',
+    );
+  }
+}
