@@ -73,10 +73,11 @@ export class ConditionBuilder {
     return `${column} between ${this.bind(filter.from)} and ${this.bind(filter.to)}`;
   }
 
-  /** Maps a filter term to lexemes. Filters refer to categories by name, and to regions through categories and brands. */
+  /** Maps a filter term to lexemes. Filters refer to categories by name or id, and to regions through categories and brands. */
   private filterLexemes(field: string, value: string): readonly string[] {
     const facetMatchers: Readonly<Record<string, (facet: Facet) => boolean>> = {
       categories: ({ field, names }) => field === 'categories' && names.includes(value),
+      categoryId: ({ field, id }) => field === 'categories' && id === value,
       categoryRegions: ({ field, regions }) => field === 'categories' && regions.includes(value),
       brandRegions: ({ field, regions }) => field === 'brands' && regions.includes(value),
     };

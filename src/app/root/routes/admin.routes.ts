@@ -7,16 +7,31 @@ export const adminPages: RouteTable = {
   'add-brand': staff(() => import('#app/pages/admin/admin-brands/add-brand/add-brand.page'), {
     permission: 'all-brands',
   }),
-  'add-filter': staff(() => import('#app/pages/admin/admin-filters/add-filter/add-filter.page'), { permission: 'all-filters' }),
-  'add-subcategories': staff(() => import('#app/pages/admin/admin-shop/add-subcategories/add-subcategories.page'), { permission: 'admin-categories' }),
-  'admin-categories': staff(() => import('#app/pages/admin/admin-shop/admin-categories/admin-categories.page'), { permission: 'admin-categories' }),
-  'admin-products': staff(() => import('#app/pages/admin/admin-shop/admin-products/admin-products.page'), { permission: 'admin-products', roles: ['vendor'] }),
+  'add-filter': staff(() => import('#app/pages/admin/admin-filters/add-filter/add-filter.page'), {
+    permission: 'all-filters',
+  }),
+  'add-subcategories': staff(
+    () => import('#app/pages/admin/admin-shop/add-subcategories/add-subcategories.page'),
+    { permission: 'admin-categories' },
+  ),
+  'admin-categories': staff(
+    () => import('#app/pages/admin/admin-shop/admin-categories/admin-categories.page'),
+    { permission: 'admin-categories' },
+  ),
+  'admin-products': staff(() => import('#app/pages/admin/admin-shop/admin-products/admin-products.page'), {
+    permission: 'admin-products',
+    roles: ['vendor'],
+  }),
   'all-brands': staff(() => import('#app/pages/admin/admin-brands/all-brands/all-brands.page'), {
     permission: 'all-brands',
   }),
-  'all-filters': staff(() => import('#app/pages/admin/admin-filters/all-filters/all-filters.page'), { permission: 'all-filters' }),
-  'categories': staff(() => import('#app/pages/admin/admin-shop/categories/categories.page'), { permission: 'admin-categories' }),
-  'dashboard': staff(() => import('#app/pages/admin/dashboard/dashboard.page'), { permission: 'dashboard' }),
+  'all-filters': staff(() => import('#app/pages/admin/admin-filters/all-filters/all-filters.page'), {
+    permission: 'all-filters',
+  }),
+  categories: staff(() => import('#app/pages/admin/admin-shop/categories/categories.page'), {
+    permission: 'admin-categories',
+  }),
+  dashboard: staff(() => import('#app/pages/admin/dashboard/dashboard.page'), { permission: 'dashboard' }),
   'select-categories': staff(() => import('#app/pages/admin/select-categories/select-categories.page')),
   'select-filters': staff(() => import('#app/pages/admin/select-filters/select-filters.page')),
 

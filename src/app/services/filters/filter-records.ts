@@ -45,7 +45,10 @@ export class FilterRecords {
     return this.documents.read<FeatureSwitch>('features/filters');
   }
 
-  private async saveFilter({ id, ...filter }: Filter & { id?: string }, changes?: Partial<Filter>): Promise<void> {
+  private async saveFilter(
+    { id, ...filter }: Filter & { id?: string },
+    changes?: Partial<Filter>,
+  ): Promise<void> {
     const path = `${FILTERS_PATH}/${id || this.documents.newId()}`;
     await (changes ? this.documents.update(path, changes) : this.documents.set(path, filter));
     this.bus.publish('filters:filterSaved');

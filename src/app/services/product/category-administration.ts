@@ -131,7 +131,9 @@ export class CategoryAdministration {
   ): Promise<void> {
     for (const { imgData, imgSize } of images) {
       const image = { url: '', size: imgSize, uploadedAt: fieldOp.now, categoryId };
-      const imageId = await save.once('imageId', imgData, () => this.documents.add('media/images/categories', image));
+      const imageId = await save.once('imageId', imgData, () =>
+        this.documents.add('media/images/categories', image),
+      );
       await save.upload(`categories/${categoryId}/image`, imgData, imageId);
     }
     for (const { imgData } of banner) await save.upload(`categoriesBanner/${categoryId}/image`, imgData);
@@ -144,7 +146,8 @@ export class CategoryAdministration {
     banner: PickedImages,
   ): Promise<void> {
     for (const { imgData } of images) await save.upload(`subcategories/${categoryId}/image/${id}`, imgData);
-    for (const { imgData } of banner) await save.upload(`subCategoriesBanner/${categoryId}/banner/${id}`, imgData);
+    for (const { imgData } of banner)
+      await save.upload(`subCategoriesBanner/${categoryId}/banner/${id}`, imgData);
   }
 
   private refreshLists(): void {

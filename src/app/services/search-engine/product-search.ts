@@ -23,10 +23,18 @@ export class ProductSearch {
   }
 
   /** Searches products without their options, including inactive ones. A vendor finds only their own. */
-  async findForStaff(text: string, page: number, conditions: readonly string[] = []): Promise<ProductSearchResult> {
+  async findForStaff(
+    text: string,
+    page: number,
+    conditions: readonly string[] = [],
+  ): Promise<ProductSearchResult> {
     const isVendor = (await this.store.get('userRole')) === 'vendor';
     const vendorFilter = isVendor ? [equals('vendorId', (await this.store.get('uid')) ?? '')] : [];
-    return this.find({ text, page, filter: allOf([equals('ptype', 'parent'), ...vendorFilter, ...conditions]) });
+    return this.find({
+      text,
+      page,
+      filter: allOf([equals('ptype', 'parent'), ...vendorFilter, ...conditions]),
+    });
   }
 
   private async findOnce(search: Omit<Search, 'key'>): Promise<ProductSearchResult> {

@@ -9,7 +9,11 @@ import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
   template: `
     <app-admin-page menu heading="DASHBOARD.header_text">
       <app-tab label="DASHBOARD.out_of_stock">
-        <app-resource-list [list]="products" emptyText="DASHBOARD.no_products" emptyIcon="checkmark-circle-outline">
+        <app-resource-list
+          [list]="products"
+          emptyText="DASHBOARD.no_products"
+          emptyIcon="checkmark-circle-outline"
+        >
           @for (product of products.visible(); track product.id) {
             <app-resource-row
               [name]="product.prodName"

@@ -6,7 +6,10 @@ import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import { GroupFieldsComponent, type GroupLabels } from '../../admin-shop/catalog-group/group-fields.component.ts';
+import {
+  GroupFieldsComponent,
+  type GroupLabels,
+} from '../../admin-shop/catalog-group/group-fields.component.ts';
 import { groupDefaults, toGroupForm, type GroupForm } from '../../admin-shop/catalog-group/group-form.ts';
 
 /** Creates or edits one brand. */

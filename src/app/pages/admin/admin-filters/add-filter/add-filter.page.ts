@@ -13,7 +13,10 @@ import { LinksFieldComponent } from './links-field.component.ts';
   imports: [ADMIN_KIT, LinksFieldComponent],
   template: `
     @let form = editor.form;
-    <app-admin-page [heading]="filterData ? 'ADD_FILTER.header_text_2' : 'ADD_FILTER.header_text_1'" backTo="all-filters">
+    <app-admin-page
+      [heading]="filterData ? 'ADD_FILTER.header_text_2' : 'ADD_FILTER.header_text_1'"
+      backTo="all-filters"
+    >
       <app-section>
         <app-switch-field label="ADD_FILTER.active" [formField]="form.active" />
         <app-text-field class="full" label="ADD_FILTER.name" [formField]="form.name" />
@@ -53,6 +56,9 @@ export default class AddFilterPage {
   private saveFilter(changes: Partial<Filter>, filter: Filter): Promise<boolean> {
     const name = filter.name.toLowerCase();
     const edited = this.filterData && { ...changes, ...(changes.name && { name }) };
-    return this.actions.send(['filters:saveFilter', { ...filter, name, id: this.id }, edited], 'filters:filterSaved');
+    return this.actions.send(
+      ['filters:saveFilter', { ...filter, name, id: this.id }, edited],
+      'filters:filterSaved',
+    );
   }
 }

@@ -12,8 +12,16 @@ import type { SelectCategoriesResult } from '../../select-categories/select-cate
   imports: [FieldComponent, IonIcon, TranslatePipe],
   template: `
     <app-field [control]="this">
-      <button type="button" class="bare-button" [id]="id" [attr.aria-describedby]="id + '-count'" (click)="choose()">
-        <span [id]="id + '-count'">{{ value().length }} {{ 'ADD_FILTER.' + type() + '_linked' | translate }}</span>
+      <button
+        type="button"
+        class="bare-button"
+        [id]="id"
+        [attr.aria-describedby]="id + '-count'"
+        (click)="choose()"
+      >
+        <span [id]="id + '-count'">
+          {{ value().length }} {{ 'ADD_FILTER.' + type() + '_linked' | translate }}
+        </span>
         <ion-icon name="chevron-forward" aria-hidden="true" />
       </button>
     </app-field>

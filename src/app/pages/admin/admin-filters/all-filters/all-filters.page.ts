@@ -14,7 +14,11 @@ import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/ind
     <app-admin-page menu heading="ALL_FILTERS.header_text" addLabel="SHARED.add_new" (add)="editFilter()">
       @if (filters.visible().length) {
         <app-section>
-          <app-instant-switch label="ALL_FILTERS.active" [checked]="isFilterActive()" [save]="isOn => toggleActive(isOn)" />
+          <app-instant-switch
+            label="ALL_FILTERS.active"
+            [checked]="isFilterActive()"
+            [save]="isOn => toggleActive(isOn)"
+          />
         </app-section>
       }
       <app-resource-list [list]="filters" emptyText="ALL_FILTERS.no_filters" emptyIcon="options-outline">
@@ -58,13 +62,19 @@ export default class AllFiltersPage {
   }
 
   protected async toggleActive(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(['filters:toggleFiltersActive', isOn], 'filters:filtersActiveChanged');
+    const isSaved = await this.actions.send(
+      ['filters:toggleFiltersActive', isOn],
+      'filters:filtersActiveChanged',
+    );
     if (isSaved) this.isFilterActive.set(isOn);
     return isSaved;
   }
 
   protected toggleFilterActive({ id }: WithId<Filter>, isOn: boolean): Promise<boolean> {
-    return this.actions.send(['filters:toggleSingleFilterActive', isOn, id], 'filters:singleFilterActiveChanged');
+    return this.actions.send(
+      ['filters:toggleSingleFilterActive', isOn, id],
+      'filters:singleFilterActiveChanged',
+    );
   }
 
   protected editFilter(filterData?: WithId<Filter>): void {

@@ -65,7 +65,8 @@ export default class AddSubcategoriesPage {
   protected readonly editor = new Editor<GroupForm>({
     defaults: groupDefaults,
     rules: form => required(form.name, { message: 'ADD_SUBCATEGORIES.please_enter_category_name' }),
-    save: (changes, value) => (this.subcategoryData ? this.editSubcategory(changes) : this.addSubcategory(value)),
+    save: (changes, value) =>
+      this.subcategoryData ? this.editSubcategory(changes) : this.addSubcategory(value),
     savedText: this.subcategoryData
       ? 'ADD_SUBCATEGORIES.subcategory_edited_successfully'
       : 'ADD_SUBCATEGORIES.subcatgeory_added_successfully',
@@ -82,7 +83,11 @@ export default class AddSubcategoriesPage {
   protected async delete(): Promise<void> {
     const deleted = await this.actions.delete({
       confirm: 'ADD_SUBCATEGORIES.delete_subcategory_sure_alert_msg',
-      run: () => this.actions.send(['product:deleteSubcategory', this.id, this.categoryId], 'product:deleteSubcategorySuccess'),
+      run: () =>
+        this.actions.send(
+          ['product:deleteSubcategory', this.id, this.categoryId],
+          'product:deleteSubcategorySuccess',
+        ),
       done: 'ADD_SUBCATEGORIES.subcategory_deleted_successfully',
     });
     if (deleted) await this.editor.close();

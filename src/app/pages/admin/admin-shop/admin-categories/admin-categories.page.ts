@@ -18,7 +18,11 @@ import { CategoryAdministration } from '#app/services/product/category-administr
       [(search)]="searchCategory"
       (add)="edit()"
     >
-      <app-resource-list [list]="categories" emptyText="ADMIN_CATEGORIES.no_categories" emptyIcon="grid-outline">
+      <app-resource-list
+        [list]="categories"
+        emptyText="ADMIN_CATEGORIES.no_categories"
+        emptyIcon="grid-outline"
+      >
         @for (category of categories.visible(); track category.id) {
           <app-resource-row
             [name]="category.name"
@@ -59,7 +63,11 @@ export default class AdminCategoriesPage {
     void this.actions.delete({
       confirm: 'ADMIN_CATEGORIES.delete_category_alert_msg',
       run: () =>
-        this.actions.send(['product:deleteCategory', id], 'product:deleteCategorySuccess', 'product:deleteCategoryFailure'),
+        this.actions.send(
+          ['product:deleteCategory', id],
+          'product:deleteCategorySuccess',
+          'product:deleteCategoryFailure',
+        ),
       done: 'ADMIN_CATEGORIES.category_deleted_successfully',
       failed: 'ADMIN_CATEGORIES.category_not_deleted_successfully',
     });

@@ -101,7 +101,8 @@ export default class AdminProductsPage {
   protected async deleteProduct({ id }: ProductListItem): Promise<void> {
     const deleted = await this.actions.delete({
       confirm: 'ADMIN_PRODUCTS.delete_product_alert_msg',
-      run: () => this.actions.send(['product:deleteProduct', id], 'product:deleteSuccess', 'product:deleteFailure'),
+      run: () =>
+        this.actions.send(['product:deleteProduct', id], 'product:deleteSuccess', 'product:deleteFailure'),
       done: 'PRODUCT_SERVICE.product_deleted_successfully',
       failed: 'PRODUCT_SERVICE.product_not_deleted_successfully',
     });
@@ -135,9 +136,10 @@ export default class AdminProductsPage {
       ],
     });
     if (role !== 'confirm') return undefined;
-    const copies = Math.trunc(Number(data?.values['copies']));
+    const copies = Math.trunc(Number((data as { values: { copies: string } }).values.copies));
     if (copies >= 1 && copies <= MAX_COPIES) return copies;
-    const problem = copies > MAX_COPIES ? 'ADMIN_PRODUCTS.max_copies_allowed_msg' : 'ADMIN_PRODUCTS.enter_valid_number';
+    const problem =
+      copies > MAX_COPIES ? 'ADMIN_PRODUCTS.max_copies_allowed_msg' : 'ADMIN_PRODUCTS.enter_valid_number';
     await this.shared.presentToast(text(problem), 3000, 'above-footer');
     return undefined;
   }

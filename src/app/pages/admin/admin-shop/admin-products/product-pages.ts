@@ -35,7 +35,10 @@ export class ProductPages implements ListState {
       this.isLastPage.set(true);
     });
     bus.on('product:previousProductsForAdminProductsLimitReached', () => this.load());
-    for (const topic of ['product:loadMoreProductsForAdminProducts', 'product:loadPreviousProductsForAdminProducts'] as const)
+    for (const topic of [
+      'product:loadMoreProductsForAdminProducts',
+      'product:loadPreviousProductsForAdminProducts',
+    ] as const)
       bus.onFailure(topic, () => {
         this.pendingIndex = undefined;
         this.actions.report(false);

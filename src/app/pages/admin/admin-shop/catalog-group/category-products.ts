@@ -40,7 +40,7 @@ export function categoryProducts(kind: keyof typeof topics, id: string) {
     search: () => (loaded.end() === 'nothing' ? '' : search()),
     load: async (text, page) => {
       if (!text) return { rows: [], hasMore: false };
-      const { products, pages } = await productSearch.findForStaff(text, page, [equals('categories', id)]);
+      const { products, pages } = await productSearch.findForStaff(text, page, [equals('categoryId', id)]);
       return { rows: products.map(({ id, data }) => ({ ...data, id })), hasMore: page + 1 < pages };
     },
   });

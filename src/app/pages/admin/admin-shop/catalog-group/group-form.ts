@@ -32,8 +32,8 @@ export function splitUploads<Form extends Partial<GroupForm>>(form: Form) {
   const banners = toUploads(form.banner);
   const fields = {
     ...form,
-    ...(images.length && { image: undefined }),
-    ...(banners.length && { banner: undefined }),
+    image: images.length ? undefined : form.image,
+    banner: banners.length ? undefined : form.banner,
   };
   return { fields, images, banners };
 }

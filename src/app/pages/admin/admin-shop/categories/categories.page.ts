@@ -44,7 +44,9 @@ export default class CategoriesPage {
     defaults: groupDefaults,
     rules: form => required(form.name, { message: 'CATEGORIES.please_enter_category_name' }),
     save: (changes, value) => (this.categoryData ? this.editCategory(changes) : this.addCategory(value)),
-    savedText: this.categoryData ? 'CATEGORIES.category_edited_successfully' : 'CATEGORIES.catgeory_added_successfully',
+    savedText: this.categoryData
+      ? 'CATEGORIES.category_edited_successfully'
+      : 'CATEGORIES.catgeory_added_successfully',
     failedText: this.categoryData && 'CATEGORIES.category_not_edit_successfully',
     returnTo: 'admin-categories',
   });
@@ -64,18 +66,27 @@ export default class CategoriesPage {
   }
 
   protected changeSubcategoriesStatus(isOn: boolean): Promise<boolean> {
-    return this.actions.send(['product:changeSubcategoriesStatus', isOn, this.id], 'product:changeSubcategoriesStatusSuccess');
+    return this.actions.send(
+      ['product:changeSubcategoriesStatus', isOn, this.id],
+      'product:changeSubcategoriesStatusSuccess',
+    );
   }
 
   protected editSubcategory(subcategoryData?: WithId<Subcategory>): void {
-    void this.navigation.navigateForward('add-subcategories', { state: { categoryId: this.id, subcategoryData } });
+    void this.navigation.navigateForward('add-subcategories', {
+      state: { categoryId: this.id, subcategoryData },
+    });
   }
 
   protected async delete(): Promise<void> {
     const deleted = await this.actions.delete({
       confirm: 'CATEGORIES.are_you_sure_you_want_to_delete_this_category',
       run: () =>
-        this.actions.send(['product:deleteCategory', this.id], 'product:deleteCategorySuccess', 'product:deleteCategoryFailure'),
+        this.actions.send(
+          ['product:deleteCategory', this.id],
+          'product:deleteCategorySuccess',
+          'product:deleteCategoryFailure',
+        ),
       done: 'CATEGORIES.category_deleted_successfully',
       failed: 'CATEGORIES.category_not_deleted_successfully',
     });
