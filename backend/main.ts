@@ -11,6 +11,9 @@ process.channel?.unref();
 // A forgotten rejection belongs to one request, and must not end the process for all the others.
 process.on('unhandledRejection', error => logger.error('Unhandled rejection:', error));
 
+// The database and the uploaded files hold personal data.
+process.umask(0o027);
+
 try {
   const config = loadConfig(process.env);
   const server = await startServer(config);

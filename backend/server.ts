@@ -12,6 +12,8 @@ import { openStore } from '#backend/engine/store/open-store';
 import { rules } from '#backend/registry/rules';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
+import { healthRoute } from '#backend/api/health-route';
+import { closedOutboxRoute } from '#backend/integrations/sandbox/outbox-page';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
 import { payRoutes } from '#backend/modules/payments/attempts/pay.route';
 import { ensureSearchIndex } from '#backend/services/search/indexer';
@@ -43,9 +45,11 @@ export async function startServer(config: Config): Promise<RunningServer> {
   const backend = await createContext(config, store);
   const jobQueue = new JobQueue(store, jobs, backend);
   const routes = [
+    ...(config.behindProxy ? [closedOutboxRoute] : []),
     ...backend.sandboxRoutes,
-    demoImageRoute,
+    demoImageRoute(store),
     fileRoutes(backend),
+    healthRoute(store.database),
     getSearchKey(backend),
     payRoutes(backend),
   ];

@@ -2,6 +2,7 @@
 const paths = [
   'cloud',
   'files',
+  'health',
   'map-tiles',
   'pay',
   'search-getSearchKey',

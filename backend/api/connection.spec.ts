@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
+import { WebSocket } from 'ws';
 import { afterAll, expect, it, vi } from 'vitest';
 import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
@@ -196,6 +197,9 @@ it('rejects invalid requests with an error code, without affecting other clients
     [list({ where: [['a', '==']] }), 'invalid'],
     [list({ where: [['a', 'in', 'b']] }), 'invalid'],
     [list({ limit: 0 }), 'invalid'],
+    [list({ where: [['a', '==', 'x'.repeat(20_000)]] }), 'invalid'],
+    [write([{ kind: 'set', path: 'open/1', data: fieldOp.increment(5) }]), 'invalid'],
+    [write([{ kind: 'update', path: 'open/1', data: { ['a.'.repeat(3000) + 'a']: 1 } }]), 'invalid'],
     [write(Array(501).fill({ kind: 'delete', path: 'open/1' })), 'invalid'],
     [write([{ kind: 'burn', path: 'open/1' }]), 'invalid'],
     [write([{ kind: 'merge', path: 'open/1', data: 'text' }]), 'invalid'],
@@ -217,6 +221,8 @@ it('rejects invalid requests with an error code, without affecting other clients
     ['no json', 1007],
     ['{"do":"ping"}', 1007],
     [deeplyNested, 1007],
+    [`${deeplyNested}${']'.repeat(20_000)}}}]}`, 1007],
+    [`{"id":1,"do":"ping","padding":[${'0,'.repeat(1_000_000)}0]}`, 1007],
     ['x'.repeat(MAX_MESSAGE_BYTES + 1), 1009],
   ] as const) {
     const offender = await TestClient.open(address);
@@ -224,6 +230,82 @@ it('rejects invalid requests with an error code, without affecting other clients
     expect(await offender.closed).toBe(code);
   }
   await expectResponsive();
+});
+
+it('keeps serving live queries when one of them names an inherited property', async () => {
+  const client = await TestClient.open(address);
+  await client.watch('open', { where: [['constructor.caller', '==', 1]] }, () => {});
+  await client.watch('open', { orderBy: ['constructor.caller', 'ascending'] }, () => {});
+  let ids: string[] = [];
+  await client.watch('open', { where: [['kind', '==', 'tea']] }, rows => (ids = rows.map(({ id }) => id)));
+  await put('open/tea', { kind: 'tea' });
+  await vi.waitFor(() => expect(ids).toEqual(['tea']));
+  client.socket.close();
+});
+
+it('adds and removes many array items in linear time', async () => {
+  const client = await TestClient.open(address);
+  const items = Array.from({ length: 50_000 }, (_, index) => index);
+  const startedAt = process.cpuUsage();
+  await client.write('open/list', { items: { $add: items } });
+  await client.write('open/list', { items: { $remove: items.slice(1) } });
+  // Comparing every pair of items would take about a minute.
+  expect(process.cpuUsage(startedAt).user / 1e6).toBeLessThan(5);
+  expect(await store.read('open/list')).toMatchObject({ items: [0] });
+});
+
+it("limits a connection's live queries and the documents in them, and drops unknown query fields", async () => {
+  await store.transaction(async tx => {
+    for (let id = 0; id < 200; id++) await tx.set(`own/many-${id}`, { owner: 'many' });
+  });
+  const watch = vi.spyOn(store.live, 'watch');
+  const countAdmitted = async (limit: number) => {
+    const client = await TestClient.open(address);
+    await client.request({ do: 'resume', session: 'many' });
+    const query = { limit, padding: 'x' };
+    const results = await Promise.allSettled(
+      Array.from({ length: 150 }, () => client.watch('own', query, () => {})),
+    );
+    await client.request({ do: 'ping' });
+    client.socket.close();
+    return results.filter(({ status }) => status === 'fulfilled').length;
+  };
+  expect(await countAdmitted(1)).toBe(100);
+  expect(await countAdmitted(200)).toBe(30);
+  expect(watch.mock.lastCall![0].query).not.toHaveProperty('padding');
+  watch.mockRestore();
+});
+
+/** Returns the open socket, or the HTTP status that rejected it. */
+const tryConnect = (url: string, headers: Record<string, string>) =>
+  new Promise<WebSocket | number>(resolve => {
+    const socket = new WebSocket(url, { headers });
+    socket.on('open', () => resolve(socket));
+    socket.on('error', ({ message }) => resolve(Number(/\d{3}/.exec(message)?.[0])));
+  });
+
+it('limits the connections of one address, also with a malformed forwarding header', async () => {
+  const { address } = await startServer({ behindProxy: true, maxConnectionsPerIp: 1 });
+  const connect = (ip: string) => tryConnect(address, { 'X-Forwarded-For': ip });
+  const first = await connect('203.0.113.5');
+  expect(await connect('203.0.113.5')).toBe(429);
+  expect(await connect('::1%a:b:c:d:e:f:g:h:i')).toBeInstanceOf(WebSocket);
+  (first as WebSocket).close();
+  await vi.waitFor(async () => expect(await connect('203.0.113.5')).toBeInstanceOf(WebSocket));
+});
+
+const publicServer = await startServer({ publicUrl: 'https://shop.example' });
+
+it.each<[page: string, headers: Record<string, string>, isAllowed: boolean]>([
+  ['the shop itself', { Origin: 'https://www.shop.example', Host: 'www.shop.example' }, true],
+  ['the shop, through a proxy that replaces the host', { Origin: 'https://shop.example' }, true],
+  ['the iOS app', { Origin: 'capacitor://localhost', Host: 'shop.example' }, true],
+  ['the development server', { Origin: 'http://localhost:8100' }, true],
+  ['another site', { Origin: 'https://evil.example' }, false],
+  ['a sandboxed frame', { Origin: 'null' }, false],
+  ["a program on the visitor's machine", { Origin: 'http://localhost:8100', Host: 'shop.example' }, false],
+])('checks the origin of a connection from %s', async (_, headers, isAllowed) => {
+  expect(await tryConnect(publicServer.address, headers)).toEqual(isAllowed ? expect.any(WebSocket) : 403);
 });
 
 const large = { where: [['$id', '==', 'large']] } as const;

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import { logExceededLimit, logger } from '#backend/lib/logger';
+import { logRepeatableEvent, logger } from '#backend/lib/logger';
 import type { ServerResponse, ServerEvent, ClientRequest } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
@@ -234,7 +234,13 @@ export class Connection implements ClientSession {
 
   private sendError({ id, do: kind }: RequestEnvelope, error: unknown): void {
     const { code, message } = toApiError(error, `Request "${kind}"`);
-    if (code === 'too-many') logExceededLimit(`${kind}: ${message}`, this.address, this.uid);
+    if (code === 'too-many')
+      logRepeatableEvent('limit exceeded', {
+        request: kind,
+        limit: message,
+        ip: this.address,
+        uid: this.uid,
+      });
     this.socket.send(JSON.stringify({ id, refused: code, text: message } satisfies ServerResponse));
   }
 

@@ -2,7 +2,7 @@ import type { IncomingMessage, Server } from 'node:http';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { getClientIp, isAllowedOrigin } from '#backend/http/client-ip';
-import { logExceededLimit } from '#backend/lib/logger';
+import { logRepeatableEvent } from '#backend/lib/logger';
 import { parseEnvelope } from './parse-request.ts';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
@@ -42,7 +42,7 @@ export function startWebSocketServer(
     const ip = getClientIp(request, behindProxy);
     const count = connectionCounts.get(ip) ?? 0;
     if (count >= maxConnectionsPerIp) {
-      logExceededLimit('connections', ip);
+      logRepeatableEvent('limit exceeded', { limit: 'Too many connections', ip });
       return 429;
     }
     connectionCounts.set(ip, count + 1);

@@ -21,6 +21,8 @@ const END_MARKER = '{"end":true}';
 
 /** Writes a consistent snapshot of the database to a JSON Lines file. Blocks all writes until it is done. */
 export async function exportBackup(file: string, database: Database): Promise<void> {
+  if (!(await database.query('select from document limit 1')).length)
+    throw new ApiError('not-found', 'The database is empty. Check DATA_DIR or DATABASE_URL.');
   // A previous backup is replaced only once the new one is complete. Mode 0600: it holds sessions and phone numbers.
   const tempFile = `${file}.unfinished`;
   await database.transaction(session =>

@@ -1,4 +1,5 @@
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, it } from 'vitest';
@@ -16,7 +17,7 @@ async function runCli(...args: string[]): Promise<string> {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const [stdout, stderr] = await Promise.all([text(command.stdout), text(command.stderr)]);
-  return (stdout || stderr).trim();
+  return (stdout || stderr).replaceAll(/^.*\[security\].*$/gm, '').trim();
 }
 
 it('writes documents and runs their triggers while the server is running', async () => {
@@ -38,4 +39,12 @@ it('reads and writes documents while the server is stopped', async () => {
   expect(JSON.parse(await runCli('list', 'users'))).toEqual({
     boss: { role: 'admin', since: { $time: '2026-12-26T12:00:00.000Z' } },
   });
+}, 60_000);
+
+it('fails to export from a mistyped data folder, and creates nothing', () => {
+  const [mistyped, backup] = [join(dataDir, 'mistyped'), join(dataDir, 'backup.jsonl')];
+  const { status } = spawnSync(process.execPath, [join(import.meta.dirname, 'main.ts'), 'export', backup], {
+    env: { ...process.env, DATA_DIR: mistyped, DATABASE_URL: '' },
+  });
+  expect([status, existsSync(mistyped), existsSync(backup)]).toEqual([1, false, false]);
 }, 60_000);

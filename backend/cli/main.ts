@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { hasEmbeddedDatabase } from '#backend/engine/database/embedded-database';
 import { FolderLockedError } from '#backend/engine/database/folder-lock';
 import { openStore } from '#backend/engine/store/open-store';
 import { loadConfig, type Config } from '#backend/config';
@@ -44,6 +45,10 @@ async function parseCommand([actionName, path, json]: string[]): Promise<Command
 }
 
 async function execute(command: Command, config: Config): Promise<unknown> {
+  // Opening the store would create an empty database, and a backup of it would look like a success.
+  const createsData = ['put', 'merge', 'import'].includes(command.action);
+  if (!createsData && !config.databaseUrl && !hasEmbeddedDatabase(config.dataDir))
+    throw new Error(`There is no database in ${config.dataDir}. Check DATA_DIR.`);
   try {
     const store = await openStore(config, triggers);
     return await runCommand(command, store).finally(() => store.close());

@@ -1,6 +1,7 @@
 import type { Language } from '#domain/language/language';
 import type { Product } from '#domain/product/product';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { SEED_ACTOR } from '#backend/modules/audit/audit.triggers';
 import { catalogRecords } from './catalog.ts';
 import { featureRecords } from './features.ts';
 import { gatewayRecords } from './gateways.ts';
@@ -8,7 +9,7 @@ import { languages, enabledLanguages } from './languages.ts';
 import { demoOrders } from './orders.ts';
 import { demoPages } from './pages.ts';
 import { userRecords } from './users.ts';
-import { DEMO_IMAGES_PATH } from './images/urls.ts';
+import { createdImagePaths, DEMO_IMAGE_LIST_PATH, DEMO_IMAGES_PATH } from './images/urls.ts';
 import { demoProducts } from './products.ts';
 import { promotionRecords } from './promotions.ts';
 import { sortTimestamp, type Records } from './records.ts';
@@ -28,6 +29,7 @@ export const seedDemoShop = (
 ): Promise<void> =>
   store.transaction(async tx => {
     if (await tx.read('settings/environment')) return;
+    tx.actor = SEED_ACTOR;
     const { products, records } = demoProducts(tx.now);
     const all = { ...nonProductRecords(tx.now, products), ...records };
     await tx.prefetch(Object.keys(all));
@@ -38,6 +40,8 @@ export const seedDemoShop = (
       await tx.merge(path, updates);
       await tx.update(`chats/${placed.userId}/messages/${placed.msgId}`, { createdAt: placed.createdAt });
     }
+    // Last, when all image URLs have been created.
+    await tx.set(DEMO_IMAGE_LIST_PATH, { paths: [...createdImagePaths] });
   });
 
 function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): Records {

@@ -23,6 +23,14 @@ export const securityHeaders: MiddlewareHandler = (c, next) => {
  * `this.media='all'`, the inline handler with which the built page loads its style sheet.
  */
 export const contentSecurityPolicy = [
+  "default-src 'self'",
+  // Angular and Ionic insert style elements.
+  "style-src 'self' 'unsafe-inline'",
+  "font-src 'self' data:",
+  // The hosts of images, map tiles, videos and the error log are shop settings.
+  'img-src * data: blob:',
+  'frame-src *',
+  "connect-src 'self' https: wss: data: blob:",
   "script-src 'self' 'unsafe-hashes' 'sha256-MhtPZXr7+LpJUY5qtMutB+qWfQtMaPccfe7QXtCcEYc='",
   "worker-src 'self' blob:",
   "object-src 'none'",

@@ -1,9 +1,11 @@
 import { request } from 'node:http';
 import { expect, it } from 'vitest';
 import { startTestServer } from '#backend/testing/start-test-server';
+import { healthRoute } from '#backend/api/health-route';
 import { getClientIp } from './client-ip.ts';
 
 const server = await startTestServer();
+const proxiedServer = await startTestServer({}, { behindProxy: true, host: '0.0.0.0' });
 
 /** Unlike `fetch`, allows any Host header and does not normalize the path. */
 const get = (path: string, headers: Record<string, string> = {}, method = 'GET') =>
@@ -19,9 +21,37 @@ const get = (path: string, headers: Record<string, string> = {}, method = 'GET')
 it.each<[source: string, headers: Record<string, string>, status: number]>([
   ['this machine', {}, 200],
   ['a local proxy', { 'X-Forwarded-For': '203.0.113.5' }, 404],
+  ['a proxy that names only the protocol', { 'X-Forwarded-Proto': 'https' }, 404],
+  ['a page of another site', { Origin: 'https://evil.example' }, 403],
   ['a DNS rebinding page', { Host: 'shop.example' }, 404],
 ])('serves the outbox only to local requests: %s', async (_, headers, status) => {
   expect((await get('/outbox', headers)).status).toBe(status);
+  expect((await get('/outbox', headers, 'POST')).status).toBe(status === 200 ? 303 : status);
+});
+
+it('closes the outbox behind a proxy', async () => {
+  expect((await fetch(`${proxiedServer.baseUrl}/outbox`)).status).toBe(404);
+});
+
+// Linux answers on all of 127.0.0.0/8, which shows the listening address without leaving the machine.
+it.runIf(process.platform === 'linux')(
+  'listens only on 127.0.0.1 in sandbox mode, unless a host is set',
+  async () => {
+    await expect(fetch(`http://127.0.0.2:${server.port}/health`)).rejects.toThrow();
+    expect((await fetch(`http://127.0.0.2:${proxiedServer.port}/health`)).status).toBe(200);
+  },
+);
+
+it.each<[state: string, query: () => Promise<never[]>, status: number]>([
+  ['answers', async () => [], 200],
+  ['fails', () => Promise.reject(new Error('Connection refused')), 503],
+  ['hangs', () => new Promise(() => {}), 503],
+])('reports the health when the database %s', async (_, query, status) => {
+  expect((await healthRoute({ query }, 10).request('/health')).status).toBe(status);
+});
+
+it('renders no demo images in a shop that was never seeded', async () => {
+  expect((await get('/demo-pictures/1f96d/300.webp')).status).toBe(404);
 });
 
 it.each([

@@ -15,9 +15,9 @@ type Details = Readonly<Record<string, string | number | boolean | readonly stri
 export const logSecurityEvent = (event: string, details: Details): void =>
   logger.info(`[security] ${event}`, JSON.stringify(details));
 
-const limitLogThrottle = new RateLimiter(1, minutes(1));
+const throttle = new RateLimiter(1, minutes(1));
 
-/** Logs an exceeded limit, once a minute per limit and address, so that a flood cannot fill the disk. */
-export function logExceededLimit(limit: string, ip: string, uid?: string): void {
-  if (limitLogThrottle.tryConsume(`${limit} ${ip}`)) logSecurityEvent('limit exceeded', { limit, ip, uid });
+/** Logs the same event at most once a minute, for events with which a client could fill the disk. */
+export function logRepeatableEvent(event: string, details: Details): void {
+  if (throttle.tryConsume(event + JSON.stringify(details))) logSecurityEvent(event, details);
 }

@@ -1,3 +1,4 @@
+import { auditTriggers } from '#backend/modules/audit/audit.triggers';
 import { indexOption, indexProduct } from '#backend/services/search/indexer';
 import { detectRestock } from '#backend/modules/catalog/back-in-stock.triggers';
 import { startBroadcast } from '#backend/modules/chat/broadcast.triggers';
@@ -21,6 +22,7 @@ import type { Trigger } from '#backend/engine/store/transaction';
 
 /** The triggers that run after a write, in this order. */
 export const triggers: readonly Trigger[] = [
+  ...auditTriggers,
   countUsers,
   createChatThread,
   creditSignUpBonus,

@@ -14,8 +14,6 @@ export const DEMO_IMAGES_PATH = '/demo-pictures/';
 /** The PDF that the home page's document widget offers for download. */
 export const RECIPE_PDF_PATH = `${DEMO_IMAGES_PATH}fish-curry.pdf`;
 
-export const IMAGE_WIDTHS = [300, 600, 800, 1200];
-
 /** "🌾 bag d9a45b" becomes "1f33e.bag.d9a45b". */
 function encodeSubject(subject: string): string {
   const [emoji = '', ...modifiers] = subject.split(' ');
@@ -23,7 +21,17 @@ function encodeSubject(subject: string): string {
   return [codePoints.join('-'), ...modifiers].join('.');
 }
 
-const imageUrl = (name: string, width: number) => `${DEMO_IMAGES_PATH}${name}/${width}.webp`;
+/** The document that lists the images of the demo data. No others are rendered. */
+export const DEMO_IMAGE_LIST_PATH = 'demo/images';
+
+/** The paths, below DEMO_IMAGES_PATH, of all image URLs created so far. Seeding stores them. */
+export const createdImagePaths = new Set<string>();
+
+function imageUrl(name: string, width: number): string {
+  const path = `${name}/${width}.webp`;
+  createdImagePaths.add(path);
+  return DEMO_IMAGES_PATH + path;
+}
 
 const squareImage = (name: string): Required<StoredImage> => ({
   imageId: name,

@@ -134,3 +134,35 @@ it('applies a write only once per idempotency key', async () => {
 it('rejects rules for a document whose collection also has rules', () => {
   expect(() => asCaller(store, admin, { 'a/{id}': {}, 'a/b': {} })).toThrow('a/b has rules of its own');
 });
+
+it('gives a caller the same answer for a right and a wrong guess at a hidden field', async () => {
+  await store.transaction(tx => tx.set('parcels/4', { owner: 'asha', status: 'packed', cost: 7 }));
+  for (const cost of [7, 8])
+    await expect(
+      asCaller(store, shopper, table).merge('parcels/4', { status: 'cancelled', cost }),
+    ).rejects.toMatchObject({ code: 'denied', message: 'You may not write parcels/4' });
+});
+
+it("does not let one user's idempotency key swallow another's write", async () => {
+  const access = new AccessControl(table);
+  for (const caller of [otherShopper, admin])
+    await new GuardedStore(store, access, caller).write('same\0key', [
+      { kind: 'set', path: `notes/${caller.uid}`, data: {} },
+    ]);
+  expect(await store.read(`notes/${admin.uid}`)).toBeDefined();
+});
+
+it('fails closed when a rule trips over malformed data', async () => {
+  const table: RulesTable = {
+    'tags/{id}': {
+      view: publicView,
+      project: ({ name }) => ({ name: name.trim() }),
+      create: (_, { after }) => after.name.trim() !== '',
+    } satisfies Rules<{ name: string }>,
+  };
+  const client = asCaller(store, shopper, table);
+  await expect(client.set('tags/1', { name: 7 })).rejects.toMatchObject({ code: 'denied' });
+  await client.set('tags/2', { name: 'Tea' });
+  await store.transaction(tx => tx.set('tags/3', { name: 7 }));
+  expect(await client.list('tags')).toEqual([{ id: '2', name: 'Tea' }]);
+});

@@ -3,7 +3,7 @@ import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
-import { logger } from '#backend/lib/logger';
+import { logger, logRepeatableEvent } from '#backend/lib/logger';
 import { isSignedIn, type Caller } from './caller.ts';
 import type { Change } from '../store/change.ts';
 import { validateQuery } from '../store/validate-query.ts';
@@ -96,7 +96,7 @@ export class AccessControl {
       const isAllowed = await this.canWrite(caller, write, entry.rules, checked, tx).catch(error => {
         // A rule that trips over malformed data fails closed.
         if (!(error instanceof TypeError)) throw error;
-        logger.warn(`The access rule for ${path} failed:`, error);
+        logRepeatableEvent('access rule failed', { uid: caller.uid, error: error.stack });
         return false;
       });
       if (!isAllowed) throw denied();

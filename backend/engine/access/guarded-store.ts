@@ -53,6 +53,7 @@ export class GuardedStore {
     // Scoped to the user, or one user could make another's write count as a duplicate. Hashed, as it may be any text.
     const key = createHash('sha256').update(`${this.caller.uid}/${writeId}`).digest('base64url');
     return this.store.transaction(async tx => {
+      tx.actor = this.caller.uid;
       const paths = writes.map(({ path }) => path);
       const [isDuplicate] = await Promise.all([tx.isDuplicateWrite(key), tx.prefetch(paths)]);
       if (isDuplicate) return;
@@ -70,7 +71,7 @@ export class GuardedStore {
     const count = (counts.get(collection) ?? 0) + 1;
     counts.set(collection, count);
     if (count > this.access.maxCreatesPerBatch(path))
-      throw new ApiError('too-many', `Too many new documents in ${collection} for one write`);
+      throw new ApiError('too-many', 'Too many new documents in one write');
   }
 
   private async runQuery({

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
@@ -35,6 +35,38 @@ it('rejects a second process with a helpful message', async () => {
   expect(second.status).toBe(1);
   expect(second.stderr).toContain(`Another process has the data folder ${dataFolder} open`);
   await database.close();
+});
+
+it.skipIf(process.platform === 'win32')(
+  'exits when its log cannot grow, and keeps the committed data',
+  async () => {
+    const source = JSON.stringify(join(import.meta.dirname, 'embedded-database.ts'));
+    const script = `
+    const database = await (await import(${source})).openEmbeddedDatabase(process.argv[1]);
+    await database.query('create table filler (n int)');
+    for (let round = 0; round < 100; round++)
+      await database.query('insert into filler select generate_series(1, 10000)').catch(() => {});`;
+    // The file size limit lies within the 16 MB of a log segment.
+    const command = 'ulimit -f 15000; exec "$0" --input-type=module -e "$1" "$2"';
+    const { status, stderr } = spawnSync('bash', ['-c', command, process.execPath, script, dataFolder], {
+      encoding: 'utf8',
+      timeout: 50_000,
+    });
+    expect({ status, stderr }).toEqual({
+      status: 1,
+      stderr: expect.stringContaining('database has stopped'),
+    });
+    const database = await openEmbeddedDatabase(dataFolder);
+    expect(await database.query('select from filler limit 1')).toHaveLength(1);
+    await database.close();
+  },
+  90_000,
+);
+
+it.skipIf(process.platform === 'win32')('closes the data folder to other users', async () => {
+  chmodSync(dataFolder, 0o755);
+  await (await openEmbeddedDatabase(dataFolder)).close();
+  expect(statSync(dataFolder).mode & 0o777).toBe(0o750);
 });
 
 it('rejects a folder from another PostgreSQL version and releases the lock', async () => {

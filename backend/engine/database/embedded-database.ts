@@ -1,9 +1,10 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { PGlite, types, type Transaction } from '@electric-sql/pglite';
 import { StartupError } from '#backend/lib/startup-error';
+import { createPrivateFolder } from '#backend/lib/private-folder';
 import { Semaphore } from '#backend/lib/semaphore';
 import type { Database, SqlSession } from './database.ts';
 import { lockFolder } from './folder-lock.ts';
@@ -16,9 +17,12 @@ export interface EmbeddedDatabase extends Database {
   readonly files: FsyncFileSystem;
 }
 
+export const hasEmbeddedDatabase = (dataFolder: string) =>
+  existsSync(join(dataFolder, 'database/PG_VERSION'));
+
 /** Runs PostgreSQL in this process, with its files in a subfolder of the data folder. */
 export async function openEmbeddedDatabase(dataFolder: string): Promise<EmbeddedDatabase> {
-  mkdirSync(dataFolder, { recursive: true });
+  createPrivateFolder(dataFolder);
   const unlock = lockFolder(dataFolder);
   try {
     const folder = await ensureDatabaseFolder(dataFolder);
@@ -71,7 +75,7 @@ function start(files: FsyncFileSystem): Promise<PGlite> {
 async function ensureDatabaseFolder(dataFolder: string): Promise<string> {
   const folder = join(dataFolder, 'database');
   const versionFile = join(folder, 'PG_VERSION');
-  if (!existsSync(versionFile)) {
+  if (!hasEmbeddedDatabase(dataFolder)) {
     // Initialize in a temporary folder: one left incomplete by an interrupted start could never be opened.
     const tempFolder = join(dataFolder, 'database.unfinished');
     rmSync(tempFolder, { recursive: true, force: true });

@@ -1,6 +1,7 @@
 import { fdatasyncSync } from 'node:fs';
 import { PGlite } from '@electric-sql/pglite';
 import { NodeFS } from '@electric-sql/pglite/nodefs';
+import { logger } from '#backend/lib/logger';
 
 /**
  * Adds fsync to PGlite's file system. PGlite never flushes to disk by itself, so a power failure could lose or corrupt
@@ -21,8 +22,18 @@ export class FsyncFileSystem extends NodeFS {
         return 0;
       };
     });
+    Object.assign(files.emscriptenOpts, { onAbort: exitAfterPanic });
     return files;
   }
+}
+
+/**
+ * PostgreSQL aborts when it cannot write its log, as on a full disk. PGlite would then loop forever or fail every
+ * statement, so the process exits and a restart recovers from the log.
+ */
+function exitAfterPanic(): never {
+  logger.error('The embedded database has stopped, probably because the disk is full. Exiting.');
+  process.exit(1);
 }
 
 /** PGlite's default parameters without -F, which disables fsync. */

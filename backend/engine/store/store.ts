@@ -100,19 +100,21 @@ export class DocumentStore {
   /** Runs `work` atomically. It often runs more than once, so it must have no effects except through `tx`. */
   async transaction<Result>(work: (tx: Transaction) => Promise<Result>): Promise<Result> {
     this.assertOutsideTransaction();
-    return this.committer.run(async context => {
+    const { result, commitListeners } = await this.committer.run(async context => {
       const now = context.isPrefetch ? new Date() : await this.nextTimestamp();
-      const state: TransactionState = { context, now, triggers: this.triggers };
+      const state: TransactionState = { context, now, triggers: this.triggers, commitListeners: [] };
       try {
         const tx = new Transaction(state);
         const finished = this.transactions.run(context, () => work(tx).finally(() => tx.settled()));
         const result = await Promise.race([finished, context.timedOut]);
         if (state.failure) throw state.failure;
-        return result;
+        return { result, commitListeners: state.commitListeners };
       } finally {
         context.close();
       }
     });
+    for (const listener of commitListeners) listener();
+    return result;
   }
 
   /** Calls the listener with the current result and after every change. Returns the unsubscribe function. */

@@ -32,6 +32,8 @@ export interface TransactionState {
   readonly triggers: readonly Trigger[];
   /** The error of the first failed write. It rolls back the transaction even if the caller catches it. */
   failure?: Error;
+  actor?: string;
+  readonly commitListeners: (() => void)[];
 }
 
 /** Stops endless trigger recursion, which would block all other writes. */
@@ -52,6 +54,20 @@ export class Transaction {
     this.state = state;
     this.now = state.now;
     this.depth = depth;
+  }
+
+  /** Who made the write, for the log. For a client's write it is the user id. */
+  get actor(): string | undefined {
+    return this.state.actor;
+  }
+
+  set actor(actor: string | undefined) {
+    this.state.actor = actor;
+  }
+
+  /** Calls the listener once, after the commit. It is lost in a crash, so work that must happen belongs in a job. */
+  afterCommit(listener: () => void): void {
+    this.state.commitListeners.push(listener);
   }
 
   async read<T>(path: string): Promise<WithId<T> | undefined> {

@@ -1,7 +1,7 @@
 import { Hono, type MiddlewareHandler } from 'hono';
 import { html } from 'hono/html';
 import { ApiError } from '#domain/cloud/api-error';
-import { isLocalRequest } from '#backend/http/client-ip';
+import { isAllowedOrigin, isLocalRequest } from '#backend/http/client-ip';
 import { readBody, type HttpEnv } from '#backend/http/request';
 import { sendJson } from '#backend/http/response';
 import type { Outbox, OutboxMessage } from './outbox.ts';
@@ -36,8 +36,14 @@ export function outboxRoutes(
 const requireLocalRequest: MiddlewareHandler<HttpEnv> = (c, next) => {
   if (!isLocalRequest(c.env.incoming))
     throw new ApiError('not-found', 'The outbox is only available from localhost');
+  if (!isAllowedOrigin(c.env.incoming)) throw new ApiError('denied', 'Other sites cannot use the outbox');
   return next();
 };
+
+/** Mounted first behind a proxy, where a remote request cannot be told reliably from a local one. */
+export const closedOutboxRoute = new Hono<HttpEnv>().all('/outbox', () => {
+  throw new ApiError('not-found', 'The outbox is not available behind a proxy');
+});
 
 const autoRefreshScript = `
   setInterval(async () => {

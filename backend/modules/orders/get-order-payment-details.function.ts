@@ -14,14 +14,16 @@ import { allowAnyone, callable } from '../callable.ts';
 import { isShopper } from '#backend/engine/access/caller';
 import { cartItemsSchema } from './checkout/cart-items.schema.ts';
 
+const addressField = z.string().max(1000).optional();
+
 const inputSchema = z.object({
   // No defaults: the quote's fingerprint must match that of the address sent later with the order.
   address: z.object({
     pincode: textSchema,
-    address: z.string().optional(),
-    city: z.string().optional(),
-    state: z.string().optional(),
-    stateCode: z.string().optional(),
+    address: addressField,
+    city: addressField,
+    state: addressField,
+    stateCode: addressField,
     lat: z.number().nullish(),
     lng: z.number().nullish(),
   }),

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WhereClause } from '#domain/cloud/query';
-import type { Order } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { buildOrder } from './checkout/build-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';
@@ -39,8 +39,11 @@ export const ordersRules = {
     );
     return isParcelLookup ? [] : [['deliveryAgentId', '==', view.uid]];
   },
-  project: (order, view) => (view.access === 'vendor' ? toVendorView(order, view.uid) : order),
-  queryableFields: ({ access }) => (access === 'vendor' ? vendorQueryableFields : undefined),
+  project: (order, view) => {
+    if (view.access === 'vendor') return toVendorView(order, view.uid);
+    return view.access === 'agent' ? toAgentView(order, view.uid) : order;
+  },
+  queryableFields: ({ access }) => queryableFields[access],
 
   maxCreatesPerBatch: 1,
   create: async (caller, change, tx) => {
@@ -63,6 +66,37 @@ const vendorQueryableFields = [
   'vendorId',
   'payment.status',
 ];
+
+/** What an agent sees of a closed order that is not theirs. None of these fields identifies the customer. */
+const anonymousFields = [
+  ...['orderId', 'label', 'createdAt', 'status', 'orderType', 'deliveryAgentId', 'deliveryStatus'],
+  ...[
+    'scheduledDate',
+    'scheduledTime',
+    'storePickupObj',
+    'instantDelivery',
+    'totalAmountToPaid',
+    'partialPayment',
+  ],
+];
+
+const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
+  vendor: vendorQueryableFields,
+  agent: [...anonymousFields, 'payment.completed', 'payment.mode', 'payment.status'],
+};
+
+const closedStatuses: readonly OrderStatus[] = ['Delivered', 'Cancelled', 'Rejected', 'Returned'];
+
+/** Any agent can find any order by its number, which must not turn the order history into a list of customers. */
+function toAgentView(order: Order, uid: string): Partial<Order> {
+  if (order.deliveryAgentId === uid || !closedStatuses.includes(order.status)) return order;
+  const { completed, mode, status } = order.payment;
+  return {
+    ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),
+    payment: { completed, mode, status, details: null },
+    products: order.products.map(line => ({ ...line, commentMsg: '', commentImgs: [] })),
+  };
+}
 
 /** Returns what a vendor needs to prepare the products, without any customer data. */
 function toVendorView(order: Order, uid: string): Partial<Order> {

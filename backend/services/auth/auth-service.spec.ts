@@ -9,6 +9,8 @@ import {
   type ErrorCode,
   type SignedIn,
 } from '#domain/cloud/protocol';
+import { loadConfig } from '#backend/config';
+import { createContext } from '#backend/context';
 import type { TestClient } from '#backend/testing/test-client';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { lastCode } from '#backend/testing/sign-in';
@@ -123,6 +125,39 @@ it('signs out a blocked user immediately and rejects sign-in until unblocked', a
   expect((await server.signIn(number)).user.uid).toBe(user.uid);
 });
 
+it('signs out the other connections and the identity tokens of a session, but not other sessions', async () => {
+  const number = newNumber();
+  const [{ client, user }, otherDevice] = [await server.signIn(number), await server.signIn(number)];
+  const otherTab = await server.connect();
+  await otherTab.request({ do: 'resume', session: user.session });
+  const token = await otherTab.request<string>({ do: 'identityToken' });
+  await client.request({ do: 'signOut' });
+
+  const readOwn = { do: 'read', path: `users/${user.uid}` } as const;
+  await expect(otherTab.request(readOwn)).rejects.toMatchObject({ code: 'denied' });
+  expect([client.events, otherTab.events]).toEqual([[], [{ signedOut: 'ended' }]]);
+  await expect(server.backend.auth.verifyAuthorizationHeader(token)).rejects.toMatchObject({
+    code: 'signed-out',
+  });
+  expect(await otherDevice.client.request(readOwn)).toBeNull();
+});
+
+it('voids the sessions, codes and tokens of sandbox mode once the shop is real', async () => {
+  const { client, user } = await server.signIn(newNumber());
+  const token = await client.request<string>({ do: 'identityToken' });
+  const phoneNo = newNumber();
+  const { verificationId } = await client.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+  const code = await lastCode(server.baseUrl, phoneNo);
+
+  const { auth } = await createContext(loadConfig({ TEXT_MESSAGES_URL: 'http://127.0.0.1:9' }), store);
+  const connection = { address: '203.0.113.7' } as ClientSession;
+  expect(await auth.resume(user.session, connection)).toBeNull();
+  await expect(auth.verifyAuthorizationHeader(token)).rejects.toMatchObject({ code: 'signed-out' });
+  await expect(auth.signInWithCode(verificationId, code, connection)).rejects.toMatchObject({
+    code: 'invalid',
+  });
+});
+
 it('authenticates HTTP requests with an identity token that expires after an hour', async () => {
   const { client } = await server.signIn(newNumber());
   const token = await client.request<string>({ do: 'identityToken' });
@@ -144,6 +179,7 @@ it('authenticates HTTP requests with an identity token that expires after an hou
 it.each<object>([
   { do: 'resume', session: {} },
   { do: 'sendCode', phoneNo: '12' },
+  { do: 'sendCode', phoneNo: '+881612345678' },
   { do: 'signInWithCode', verificationId: '../users/x', code: null },
   { do: 'signInWithCode', verificationId: 'unknown', code: '123456' },
 ])('rejects the invalid sign-in request %o', async request => {
@@ -162,7 +198,10 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
   await new Promise<void>(resolve => gateway.listen(0, '127.0.0.1', resolve));
   afterAll(() => gateway.close());
   const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}`;
-  const liveServer = await startTestServer({ sms: { url, body: 'phone={to}&message={text}' } });
+  const liveServer = await startTestServer(
+    { sms: { url, body: 'phone={to}&message={text}' } },
+    { countryCodes: ['+91', '+971'], maxCodesPerHour: 61 },
+  );
 
   const client: TestClient = await liveServer.connect();
   const sendCode = (phoneNo: string) => client.request({ do: 'sendCode', phoneNo });
@@ -177,6 +216,12 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
   // Requests from an IP address that is over its limit do not use up the phone number's quota.
   await Promise.allSettled(Array.from({ length: 5 }, () => sendCode('+919000000003')));
   await liveServer.backend.auth.sendCode('+919000000003', { address: '203.0.113.7' } as ClientSession);
+  // The shop's own limit holds whoever asks.
+  await liveServer.backend.auth.sendCode('+971500000001', { address: '203.0.113.8' } as ClientSession);
+  await expect(
+    liveServer.backend.auth.sendCode('+919000000004', { address: '203.0.113.9' } as ClientSession),
+  ).rejects.toMatchObject({ code: 'too-many' });
+  expect(texts).toHaveLength(61);
 
   // These pages would expose other users' codes and allow signing in as anyone.
   for (const path of ['/outbox', '/sign-in/google'])

@@ -5,7 +5,7 @@ import type { CallerResolver } from './caller-resolver.ts';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { ClientSession } from './client-session.ts';
 import { upsertProviderAccount, upsertPhoneAccount, type Account } from './accounts.ts';
-import { logSecurityEvent } from '#backend/lib/logger';
+import { logRepeatableEvent, logSecurityEvent } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { OtpService } from './otp-service.ts';
 import type { CredentialVerifier } from './providers/provider.ts';
@@ -35,7 +35,10 @@ export class AuthService {
   }
 
   async signInWithCode(verificationId: string, code: string, client: ClientSession): Promise<SignedIn> {
-    const phoneNo = await this.deps.otp.redeem(verificationId, code);
+    const phoneNo = await this.deps.otp.redeem(verificationId, code).catch((error: Error) => {
+      logRepeatableEvent('sign-in failed', { reason: error.message, ip: client.address });
+      throw error;
+    });
     return this.startSession(await upsertPhoneAccount(phoneNo, this.deps.store), client);
   }
 

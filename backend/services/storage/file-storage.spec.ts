@@ -32,7 +32,7 @@ it('serves an image with its detected content type under a unique, immutable URL
   expect(((await second.json()) as { url: string }).url).not.toBe(url);
 
   const { response, content } = await load(url);
-  expect(content.equals(jpeg)).toBe(true);
+  expect(await sharp(content).metadata()).toMatchObject({ format: 'jpeg', width: 1200 });
   expect(Object.fromEntries(response.headers)).toMatchObject({
     'content-type': 'image/jpeg',
     'cache-control': expect.stringContaining('immutable'),

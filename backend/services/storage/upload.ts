@@ -2,7 +2,10 @@ import type { StoredFile } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Caller } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
+import { logRepeatableEvent } from '#backend/lib/logger';
+import { minutes } from '#backend/lib/rate-limiter';
 import { Semaphore } from '#backend/lib/semaphore';
+import { SharedRateLimiter } from '../shared-rate-limiter.ts';
 import type { FileStorage } from './file-storage.ts';
 import { processImage } from './process-image.ts';
 import type { UploadRule } from './upload-rule.ts';
@@ -18,6 +21,21 @@ const imageSemaphore = new Semaphore(2);
 /** Limits concurrent uploads per user, to bound memory. The bodies of waiting uploads are not read yet. */
 const semaphoresByUser = new Map<string, Semaphore>();
 const MAX_CONCURRENT_UPLOADS_PER_USER = 4;
+
+const MEGABYTE = 1024 * 1024;
+const createDailyBudget = (megabytes: number) =>
+  new SharedRateLimiter('uploadBytes', megabytes * MEGABYTE, minutes(24 * 60));
+
+/** Counted in bytes as sent. Those who fill the catalog need more than customers. */
+const defaultDailyBudget = createDailyBudget(100);
+const dailyBudgets: Partial<Record<Caller['role'], SharedRateLimiter>> = {
+  vendor: createDailyBudget(1000),
+  manager: createDailyBudget(10_000),
+  admin: createDailyBudget(10_000),
+};
+
+/** A small upload counts as this much, which limits the number of files too. */
+const MIN_COUNTED_BYTES = MEGABYTE / 4;
 
 export interface Upload {
   path: string;
@@ -37,7 +55,12 @@ export async function handleUpload(
     throw new ApiError('denied', 'Uploading to this path is not allowed');
 
   const filesToSave = await withUserLimit(caller, async () => {
+    const budget = dailyBudgets[caller.role] ?? defaultDailyBudget;
+    // Checked before the body is read too, so that a user without budget causes no work.
+    if (!(await budget.hasCapacity(store, caller.uid, MIN_COUNTED_BYTES))) rejectOverBudget(caller);
     const body = await dataUrl();
+    if (!(await budget.tryConsume(store, caller.uid, Math.max(body.length, MIN_COUNTED_BYTES))))
+      rejectOverBudget(caller);
     if (rule?.takesAnyFile && !body.startsWith('data:image/'))
       return [{ name: documentName(body), content: decodeDataUrl(body) }];
     const { url, mob, thumb } = await imageSemaphore.run(() => processImage(decodeDataUrl(body)));
@@ -47,6 +70,12 @@ export async function handleUpload(
   const [url = '', mob = '', thumb = ''] = await files.save(folder, filesToSave);
   if (rule?.onUploaded) await store.transaction(async tx => rule.onUploaded?.({ url, mob, thumb }, ids, tx));
   return { url };
+}
+
+function rejectOverBudget({ uid }: Caller): never {
+  const limit = 'The daily upload limit has been reached';
+  logRepeatableEvent('limit exceeded', { limit, uid });
+  throw new ApiError('too-many', limit);
 }
 
 async function withUserLimit<Result>({ uid }: Caller, task: () => Promise<Result>): Promise<Result> {

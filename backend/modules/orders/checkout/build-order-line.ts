@@ -32,13 +32,19 @@ export async function buildOrderLine(
     return { ...(await buildMembershipLine(item, isTaxed, reader)), ...note };
 
   const product = await reader.read<Product>(getProductPath(item));
-  if (!product || product.inactiveByVendor || product.status === false) rejectOrder('order-changed');
+  const parent = item.parentProductId
+    ? await reader.read<Product>(`products/${item.parentProductId}`)
+    : product;
+  if (!isOnSale(product) || !isOnSale(parent)) rejectOrder('order-changed');
   const line =
     item.orderType === 'subscription'
       ? await buildSubscriptionItem(item, product, pricing, reader)
       : buildProductItem(item, product, pricing);
   return priceLine({ ...line, ...note }, product, pricing, isTaxed);
 }
+
+const isOnSale = (product: WithId<Product> | undefined): product is WithId<Product> =>
+  product !== undefined && !product.inactiveByVendor && product.status !== false;
 
 function buildProductItem(
   { quantity, pack, parentProductId }: CartItem,

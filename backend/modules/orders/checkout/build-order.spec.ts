@@ -158,7 +158,7 @@ const packing = { chargeName: 'Packing', charge: 25, type: 'flat', maxCharge: 0 
 const member = { membership: { isMember: true, planConfig: { ...membership, validTill: tomorrow } } };
 const expiredMember = { membership: { isMember: true, planConfig: { ...membership, validTill: yesterday } } };
 const oddPincodeAddress = { ...homeAddress, pincode: '६८२ 001' };
-const distantAddress = { ...homeAddress, ...housePosition(town.streets[9]!, 5) };
+const distantAddress = { ...homeAddress, address: `5, ${town.streets[9]!.name}` };
 
 it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
   ['one product, with delivery', { items: [['tea', 2]] }, 340],

@@ -15,11 +15,27 @@ const lookupFields = z.union([
   z.object({ productId: documentId, parentProductId: documentId.or(z.literal('')).nullish(), quantity }),
 ]);
 
+/** The type makes the compiler report a field of CartItem that is missing here. `id` is the item's id in the cart. */
+const knownFields: Record<keyof CartItem | 'id', true> = {
+  ...{ id: true, productId: true, parentProductId: true, orderType: true, vendorId: true, status: true },
+  ...{ name: true, description: true, img: true, color: true, commentMsg: true, commentImgs: true },
+  ...{ quantity: true, minQty: true, maxQty: true, totalQty: true, stopWhenNoQty: true, shippingWt: true },
+  ...{ price: true, mrpPrice: true, priceSlabs: true, dealDiscount: true, retailDiscount: true },
+  ...{ gst: true, gstExclusive: true, extraCharges: true, isCod: true },
+  ...{ hsn: true, sku: true, barcode: true, barcodeNo: true },
+  ...{ pack: true, membershipSettings: true, subData: true },
+};
+
+const pickKnownFields = (item: CartItem) =>
+  Object.fromEntries(Object.entries(item).filter(([name]) => Object.hasOwn(knownFields, name))) as CartItem;
+
 /**
- * Cart items as a client sends them. Only the lookup fields are validated. The others pass through, because a quote
- * returns them to the client and an order line is rebuilt from the catalog.
+ * Cart items as a client sends them. Only the lookup fields are validated. The other known fields pass through, because
+ * a quote returns them to the client and an order line is rebuilt from the catalog.
  */
 export const cartItemsSchema = boundedArray(
-  z.custom<CartItem>(item => lookupFields.safeParse(item).success, 'Invalid cart item'),
+  z
+    .custom<CartItem>(item => lookupFields.safeParse(item).success, 'Invalid cart item')
+    .transform(pickKnownFields),
   MAX_CART_ITEMS,
 );

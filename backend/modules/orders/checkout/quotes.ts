@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto';
 import type { CartItem } from '#domain/cart/cart-item';
+import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import type { OrderQuote } from '#domain/order/order-quote';
 import type { Address } from '#domain/user/address';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 
 /** quotes/{id}: a price quote given to a customer. Only the server reads it. */
 export interface StoredQuote {
@@ -21,6 +23,9 @@ export interface StoredQuote {
 
 const QUOTE_TTL_MS = 24 * 60 * 60_000;
 
+/** Bounds what one user's quotes occupy. A quote for ten items has about 10 kB. */
+const dailyQuoteBytes = new SharedRateLimiter('quoteBytes', 10_000_000, QUOTE_TTL_MS);
+
 /** Returns a hash that is equal for the same items and the same delivery address. */
 export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Partial<Address>): string {
   const items = lines.map(line => [
@@ -30,8 +35,8 @@ export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Pa
     line.pack?.weight ?? '',
     line.quantity,
   ]);
-  const { address, city, stateCode, pincode, lat, lng } = deliveryAddress;
-  const destination = [address, city, stateCode, pincode, lat, lng];
+  const { address, city, state, stateCode, pincode, lat, lng } = deliveryAddress;
+  const destination = [address, city, state, stateCode, pincode, lat, lng];
   return createHash('sha256')
     .update(JSON.stringify([items, destination]))
     .digest('base64url');
@@ -40,6 +45,8 @@ export function quoteFingerprint(lines: readonly CartItem[], deliveryAddress: Pa
 /** Saves a quote, deletes the user's expired quotes, and returns the new id. */
 export const saveQuote = (stored: Omit<StoredQuote, 'at'>, store: DocumentStore): Promise<string> =>
   store.transaction(async tx => {
+    if (!(await dailyQuoteBytes.tryConsume(tx, stored.uid, JSON.stringify(stored).length)))
+      throw new ApiError('too-many', 'Too many quotes. Try again later.');
     const expired = await tx.list('quotes', {
       where: [
         ['uid', '==', stored.uid],

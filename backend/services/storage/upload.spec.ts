@@ -1,0 +1,50 @@
+import sharp from 'sharp';
+import { expect, it, vi } from 'vitest';
+import { uploadRules } from '#backend/registry/uploads';
+import { callers } from '#backend/testing/as-caller';
+import { startTestServer } from '#backend/testing/start-test-server';
+import { processImage } from './process-image.ts';
+import { handleUpload } from './upload.ts';
+
+const { backend } = await startTestServer();
+const photo = sharp({ create: { width: 40, height: 30, channels: 3, background: 'teal' } });
+
+it("shares a user's daily upload budget between all paths, and reads no body beyond it", async () => {
+  const upload = (caller: typeof callers.shopper, path: string, dataUrl: () => Promise<string>) =>
+    handleUpload({ path, caller, dataUrl }, uploadRules, backend);
+  const tenMegabytes = async () => 'data:text/plain;base64,'.padEnd(10 * 1024 * 1024, 'A');
+  for (let count = 0; count < 10; count++) await upload(callers.shopper, 'forms/asha/1', tenMegabytes);
+
+  const readBody = vi.fn(tenMegabytes);
+  for (const path of ['forms/asha/1', 'orders/unused/uploadedDoc/1'])
+    await expect(upload(callers.shopper, path, readBody)).rejects.toMatchObject({ code: 'too-many' });
+  expect(readBody).not.toHaveBeenCalled();
+  await upload(callers.otherShopper, 'forms/ravi/1', tenMegabytes);
+});
+
+const xmp = '<x:xmpmeta xmlns:x="adobe:ns:meta/">Home of Asha</x:xmpmeta>';
+const jpeg = await photo.clone().jpeg().toBuffer();
+
+it.each([
+  ['XMP in a JPEG', await photo.clone().withXmp(xmp).jpeg().toBuffer()],
+  ['XMP in a WebP', await photo.clone().withXmp(xmp).webp().toBuffer()],
+  [
+    'a JPEG comment',
+    Buffer.concat([
+      jpeg.subarray(0, 2),
+      Buffer.from('\xff\xfe\0\x0eHome of Asha', 'latin1'),
+      jpeg.subarray(2),
+    ]),
+  ],
+])('removes %s', async (_, image) => {
+  expect(image.includes('Home of Asha')).toBe(true);
+  for (const { content } of Object.values(await processImage(image)))
+    expect(content.includes('Home of Asha')).toBe(false);
+});
+
+it('rejects an SVG without parsing it', async () => {
+  const parse = vi.spyOn(sharp.prototype as { metadata(): unknown }, 'metadata');
+  const svg = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>');
+  await expect(processImage(svg)).rejects.toMatchObject({ code: 'invalid' });
+  expect(parse).not.toHaveBeenCalled();
+});

@@ -1,0 +1,21 @@
+import { roundMoney } from './round-money.ts';
+
+interface Prices {
+  isPriceList?: boolean;
+  prodPrice?: number | null;
+  discountedPrice?: number | null;
+  priceList?: readonly { price: number | null; discountedPrice?: number | null }[];
+}
+
+/** Returns the prices that lists show and sort by. With a price list: the lowest price and the highest discount. */
+export function summarizePrices({ isPriceList, prodPrice, discountedPrice, priceList = [] }: Prices) {
+  const offers = (isPriceList ? priceList : [{ price: prodPrice, discountedPrice }]).map(offer => {
+    const price = offer.price ?? 0;
+    const selling = offer.discountedPrice ?? price;
+    return { selling, percent: price && ((price - selling) / price) * 100 };
+  });
+  return {
+    discountedPrice: Math.min(...offers.map(({ selling }) => selling)),
+    discount: roundMoney(Math.max(...offers.map(({ percent }) => percent))),
+  };
+}
