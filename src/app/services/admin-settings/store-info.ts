@@ -14,6 +14,7 @@ export class StoreInfo {
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
   private subscription: LiveSubscription | undefined;
+  private pendingRead: Promise<StoreSettings | undefined> | undefined;
 
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:getSettingsData', () => this.publishSettingsData());
@@ -50,8 +51,11 @@ export class StoreInfo {
     return settings;
   }
 
+  /** Concurrent callers share one request: at start-up, both the sign-in state and the home page ask. */
   private read(): Promise<StoreSettings | undefined> {
-    return this.documents.read<StoreSettings>('settings/store');
+    return (this.pendingRead ??= this.documents
+      .read<StoreSettings>('settings/store')
+      .finally(() => (this.pendingRead = undefined)));
   }
 
   private async cache(settings: StoreSettings | undefined): Promise<void> {
