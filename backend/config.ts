@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import { z } from 'zod';
 import { StartupError } from '#backend/lib/startup-error';
 import type { GoogleMapsConfig } from '#backend/integrations/maps/google-maps';
+import type { S3Config } from '#backend/integrations/object-store/s3-store';
 import type { SmsGatewayConfig } from '#backend/integrations/sms/gateway';
 
 /** Deployment settings and credentials, read from environment variables. All other settings are in the database. */
@@ -34,6 +35,8 @@ export interface IntegrationsConfig {
   /** Path of a Firebase service account file. */
   push?: string;
   geocoder?: GoogleMapsConfig;
+  /** The bucket for uploaded files. Without it they are stored in the data directory. */
+  s3?: S3Config;
   /** OAuth client ids of the web app and the native apps. */
   google?: readonly string[];
   apple?: readonly string[];
@@ -62,6 +65,10 @@ const environmentSchema = z.object({
   TEXT_MESSAGES_URL: optionalString,
   TEXT_MESSAGES_AUTHORIZATION: optionalString,
   TEXT_MESSAGES_BODY: z.string().default('{"to": "{to}", "text": "{text}"}'),
+  S3_BUCKET_URL: z.url({ protocol: /^https?$/, error: 'must be an http or https URL' }).optional(),
+  S3_REGION: z.string().default('us-east-1'),
+  S3_ACCESS_KEY_ID: optionalString,
+  S3_SECRET_ACCESS_KEY: optionalString,
   PUSH_ACCOUNT_FILE: optionalString,
   GEOCODER_KEY: optionalString,
   GEOCODER_URL: z.string().default('https://maps.googleapis.com/maps/api/geocode/json'),
@@ -80,6 +87,15 @@ function parseEnvironment(environment: NodeJS.ProcessEnv): z.infer<typeof enviro
   throw new StartupError(
     result.error.issues.map(({ path, message }) => `${path.join('.')}: ${message}`).join('\n'),
   );
+}
+
+/** A partial configuration is an error: falling back to the folder would scatter files across the servers. */
+function parseS3Config(env: z.infer<typeof environmentSchema>): S3Config | undefined {
+  const { S3_BUCKET_URL: url, S3_ACCESS_KEY_ID: accessKeyId, S3_SECRET_ACCESS_KEY: secretAccessKey } = env;
+  if (!url && !accessKeyId && !secretAccessKey) return undefined;
+  if (!url || !accessKeyId || !secretAccessKey)
+    throw new StartupError('S3_BUCKET_URL, S3_ACCESS_KEY_ID and S3_SECRET_ACCESS_KEY must be set together');
+  return { bucketUrl: url.replace(/\/+$/, ''), region: env.S3_REGION, accessKeyId, secretAccessKey };
 }
 
 export function loadConfig(environment: NodeJS.ProcessEnv): Config {
@@ -107,6 +123,7 @@ export function loadConfig(environment: NodeJS.ProcessEnv): Config {
       geocoder: env.GEOCODER_KEY
         ? { key: env.GEOCODER_KEY, url: env.GEOCODER_URL, distancesUrl: env.DISTANCES_URL }
         : undefined,
+      s3: parseS3Config(env),
       google: env.GOOGLE_CLIENT_IDS,
       apple: env.APPLE_CLIENT_IDS,
       facebook: env.FACEBOOK_APP_ID

@@ -12,6 +12,8 @@ import { createIntegrations } from './create-integrations.ts';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { PaymentGateways } from '#backend/integrations/payments/payment-gateways';
 import type { PaymentSandbox } from '#backend/integrations/payments/sandbox/payment-sandbox';
+import { FolderStore } from '#backend/integrations/object-store/folder-store';
+import { S3Store } from '#backend/integrations/object-store/s3-store';
 import { PushService } from '#backend/integrations/push/push-service';
 import { Search } from '#backend/services/search/search';
 import type { HttpEnv } from '#backend/http/request';
@@ -48,6 +50,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const callers = new CallerResolver(store);
   const tokens = await loadTokenSigner(store, isSandbox);
   const clients = createIntegrations(integrations, store, tokens, appFolder);
+  const objects = integrations.s3 ? new S3Store(integrations.s3) : new FolderStore(join(dataDir, 'files'));
   const sms = new SmsService(store, clients.sendSms);
 
   const environment = async () =>
@@ -63,7 +66,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   return {
     store,
     callers,
-    files: new FileStorage(join(dataDir, 'files'), publicUrl),
+    files: new FileStorage(objects, publicUrl),
     auth: new AuthService({ store, callers, tokens, otp, providers: clients.providers }),
     tokens,
     sms,

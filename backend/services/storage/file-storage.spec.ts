@@ -1,17 +1,27 @@
 import sharp from 'sharp';
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { guest, type Caller } from '#backend/engine/access/caller';
+import { startS3Server } from '#backend/testing/start-s3-server';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { uploadRule } from './upload-rule.ts';
 import { handleUpload } from './upload.ts';
 
-const server = await startTestServer();
+const photo = sharp({ create: { width: 1200, height: 900, channels: 3, background: 'teal' } });
+const dataUrl = (content: Buffer, type = 'image/png') => `data:${type};base64,${content.toString('base64')}`;
+
+const image = dataUrl(await photo.clone().webp().toBuffer());
+const script = dataUrl(
+  Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>'),
+);
+
+const [s3, failingS3] = [await startS3Server(), await startS3Server()];
+const servers = { 'a folder': await startTestServer(), S3: await startTestServer({ s3: s3.config }) };
+const failingServer = await startTestServer({ s3: failingS3.config });
+
+describe.each(Object.entries(servers))('files in %s', async (_, server) => {
 const { client, user } = await server.signIn('+919000000001');
 const token = await client.request<string>({ do: 'identityToken' });
 const ownPath = `profile/${user.uid}/images/1.png`;
-
-const photo = sharp({ create: { width: 1200, height: 900, channels: 3, background: 'teal' } });
-const dataUrl = (content: Buffer, type = 'image/png') => `data:${type};base64,${content.toString('base64')}`;
 
 const upload = (path: string, body: string, bearer = token) =>
   fetch(`${server.baseUrl}/files/${path}`, {
@@ -80,11 +90,6 @@ it('strips EXIF location data and applies the orientation', async () => {
   expect({ exif, width, height }).toEqual({ exif: undefined, width: 900, height: 1200 });
 });
 
-const image = dataUrl(await photo.clone().webp().toBuffer());
-const script = dataUrl(
-  Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>'),
-);
-
 it.each<[what: string, path: string, body: string, bearer: string, status: number]>([
   ['a guest uploads', ownPath, image, '', 403],
   ["a user uploads to another user's folder", 'profile/other/images/1.png', image, token, 403],
@@ -104,4 +109,32 @@ it.each([
   ['..%2fdatabase%2fPG_VERSION', 400],
 ])('does not serve %s', async (path, status) => {
   expect((await fetch(`${server.baseUrl}/files/${path}`)).status).toBe(status);
+});
+
+it.each(['', 'profile/', 'profile/../..'])('refuses to remove "%s"', async path => {
+  await expect(server.backend.files.remove(path)).rejects.toMatchObject({ code: 'invalid' });
+});
+});
+
+it('reports an unreachable object store, and records no file that was not stored', async () => {
+  const { backend, baseUrl } = failingServer;
+  const rules = [
+    uploadRule('offers/{id}/{name}', {
+      allow: () => true,
+      onUploaded: ({ url }, [id], tx) => tx.set(`offers/${id}`, { url }),
+    }),
+  ];
+  const upload = (id: string) =>
+    handleUpload({ path: `offers/${id}/1.png`, caller: guest, dataUrl: async () => image }, rules, backend);
+  const { url } = await upload('before');
+  failingS3.stop();
+
+  await expect(upload('after')).rejects.toMatchObject({
+    code: 'unavailable',
+    message: 'The file storage is not available',
+  });
+  expect(await backend.store.list('offers')).toEqual([{ id: 'before', url }]);
+  // Neither "not found" nor cacheable, because the file still exists.
+  const response = await fetch(baseUrl + url);
+  expect([response.status, response.headers.get('cache-control')]).toEqual([503, 'no-store']);
 });

@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { extname } from 'node:path';
+import { ApiError } from '#domain/cloud/api-error';
 import { endpoints } from '#domain/cloud/protocol';
+import type { ObjectStore } from '#backend/integrations/object-store/object-store';
 
 export interface NamedFile {
   name: string;
@@ -30,27 +31,29 @@ export interface OpenedFile {
   content: Buffer;
 }
 
+/** The longest key that S3 accepts. */
+const MAX_PATH_BYTES = 1024;
+
 /**
- * Stores uploaded files in a folder. Anyone who has a file's URL can load it, so URLs are unguessable. The content
- * at a URL never changes, so browsers can cache it.
+ * Stores uploaded files in a folder or an S3 bucket. Anyone who has a file's URL can load it, so URLs are unguessable.
+ * The content at a URL never changes, so browsers can cache it. Every method throws `unavailable` if the store fails.
  */
 export class FileStorage {
-  private readonly folder: string;
+  private readonly objects: ObjectStore;
   private readonly baseUrl: string;
 
   /** Without `publicUrl`, file URLs are relative to the origin of the page that shows them. */
-  constructor(folder: string, publicUrl = '') {
-    this.folder = folder;
+  constructor(objects: ObjectStore, publicUrl = '') {
+    this.objects = objects;
     this.baseUrl = publicUrl + endpoints.files;
   }
 
-  /** Saves related files in a new random subfolder and returns their URLs in the same order. */
+  /** Saves related files in a new random subfolder and, once all are stored, returns their URLs in the same order. */
   async save(path: string, files: readonly NamedFile[]): Promise<string[]> {
     const subfolder = `${path}/${randomBytes(16).toString('base64url')}`;
-    await mkdir(join(this.folder, subfolder), { recursive: true });
-    await Promise.all(
-      files.map(({ name, content }) => writeFile(join(this.folder, subfolder, name), content)),
-    );
+    for (const { name } of files) assertValidPath(`${subfolder}/${name}`);
+    const stored = files.map(({ name, content }) => this.objects.put(`${subfolder}/${name}`, content));
+    await Promise.all(stored).catch(throwUnavailable);
     return files.map(
       ({ name }) => this.baseUrl + `${subfolder}/${name}`.split('/').map(encodeURIComponent).join('/'),
     );
@@ -59,12 +62,31 @@ export class FileStorage {
   /** `path` is relative to the base URL. Returns undefined if the file is missing or its type is not served. */
   async read(path: string): Promise<OpenedFile | undefined> {
     const type = contentTypes[extname(path)];
-    const content = type && (await readFile(join(this.folder, path)).catch(() => undefined));
-    return content ? { type, content } : undefined;
+    if (!type || !isValidPath(path)) return undefined;
+    const content = await this.objects.get(path).catch(throwUnavailable);
+    return content && { type, content };
   }
 
   /** Deletes a file, or a folder with all its contents. */
   async remove(path: string): Promise<void> {
-    await rm(join(this.folder, path), { recursive: true, force: true });
+    assertValidPath(path);
+    await this.objects.remove(path).catch(throwUnavailable);
   }
+}
+
+/** Dot segments would escape the folder or bucket, and an empty segment would name the parent folder. */
+const isValidPath = (path: string) =>
+  Buffer.byteLength(path) <= MAX_PATH_BYTES &&
+  !/\p{Control}/u.test(path) &&
+  path.split('/').every(segment => !['', '.', '..'].includes(segment));
+
+function assertValidPath(path: string): void {
+  if (!isValidPath(path)) throw new ApiError('invalid', 'Invalid file path');
+}
+
+function throwUnavailable(error: Error): never {
+  const unavailable = new ApiError('unavailable', 'The file storage is not available');
+  // `fetch` reports only "fetch failed" and keeps the reason in its own cause.
+  unavailable.cause = error.cause ?? error;
+  throw unavailable;
 }

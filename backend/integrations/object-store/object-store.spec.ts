@@ -1,0 +1,52 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { startS3Server } from '#backend/testing/start-s3-server';
+import { FolderStore } from './folder-store.ts';
+import { S3Store } from './s3-store.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'shop-objects-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+const { config } = await startS3Server();
+const content = Buffer.from([0, 255, 13, 10]);
+
+describe.each([
+  ['a folder', new FolderStore(folder)],
+  ['S3', new S3Store(config)],
+])('objects in %s', (_, objects) => {
+  it.each(['plain.png', 'चाय é.png', `a+b & <c>'s 100%?#.png`])('stores and removes "%s"', async name => {
+    await objects.put(`names/${name}`, content);
+    expect(await objects.get(`names/${name}`)).toEqual(content);
+    await objects.remove('names');
+    expect(await objects.get(`names/${name}`)).toBeUndefined();
+  });
+
+  it('removes a file or a folder, but not others that start with the same characters', async () => {
+    const keys = ['profile/u1/a/1.png', 'profile/u10/1.png', 'profile/u2/1.png', 'profile/u2/1.png.png'];
+    for (const key of keys) await objects.put(key, content);
+    for (const key of ['profile/u1', 'profile/u2/1.png', 'profile/missing']) await objects.remove(key);
+    const stored = await Promise.all(keys.map(key => objects.get(key)));
+    expect(stored).toEqual([undefined, content, undefined, content]);
+  });
+});
+
+it.each([
+  [{ secretAccessKey: 'wrong' }, '403 SignatureDoesNotMatch'],
+  [{ bucketUrl: `${config.bucketUrl}-missing` }, '404 NoSuchBucket'],
+])('reports %o as an error, not as a missing file', async (change, message) => {
+  await expect(new S3Store({ ...config, ...change }).get('a.png')).rejects.toThrow(message);
+});
+
+it('removes a folder whose listing has several pages', async () => {
+  const keys = new Set(['big/1', 'big/2', 'big/3']);
+  const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async input => {
+    const { method, url } = input as Request;
+    if (method === 'DELETE') keys.delete(url.slice(config.bucketUrl.length + 1));
+    const page = [...keys].slice(0, 2).map(key => `<Key>${key}</Key>`);
+    return new Response(`<IsTruncated>${keys.size > 2}</IsTruncated>${page.join('')}`);
+  });
+  onTestFinished(() => fetch.mockRestore());
+  await new S3Store(config).remove('big');
+  expect(keys.size).toBe(0);
+});

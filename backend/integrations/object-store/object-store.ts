@@ -1,0 +1,8 @@
+/** Stores bytes under keys whose segments are separated by slashes. */
+export interface ObjectStore {
+  put(key: string, content: Buffer): Promise<void>;
+  /** Returns undefined for a missing key. Throws if the store cannot be read. */
+  get(key: string): Promise<Buffer | undefined>;
+  /** Deletes the key and every key below it. */
+  remove(key: string): Promise<void>;
+}
