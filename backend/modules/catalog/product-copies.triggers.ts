@@ -7,12 +7,17 @@ import { onWrite } from '#backend/engine/store/trigger';
 /** Curated product lists. Each entry holds a denormalized copy of its product. */
 const productLists = ['widgets/{id}/products', 'features/bestsellers/products'];
 
+/** Returns the paths of the products' copies, with one query per list. The transaction caches the result. */
+export async function findProductCopies(productIds: readonly string[], tx: Transaction): Promise<string[]> {
+  const lookups = productLists.flatMap(list => productIds.map(id => tx.findInCollectionGroup(list, '$id', id)));
+  return (await Promise.all(lookups)).flat();
+}
+
 /** Updates or deletes the copies of a product when the product changes. */
 export const syncProductCopies = onWrite<Product>(
   'products/{id}',
   async ({ after: product, ids: [id] }, tx) => {
-    const copies = await Promise.all(productLists.map(list => tx.findInCollectionGroup(list, '$id', id!)));
-    for (const copy of copies.flat()) await (product ? refreshCopy(copy, tx) : tx.delete(copy));
+    for (const copy of await findProductCopies([id!], tx)) await (product ? refreshCopy(copy, tx) : tx.delete(copy));
   },
 );
 

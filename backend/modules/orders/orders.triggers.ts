@@ -3,10 +3,12 @@ import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Vendor } from '#domain/vendor/vendor';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { findDefaultLanguage } from '#backend/services/translate';
+import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { refundToWallet } from './refund.ts';
-import { hasPaymentFailed, requiredReservations, noReservations } from './reservations.ts';
+import { hasPaymentFailed, requiredReservations, noReservations, type Reservations } from './reservations.ts';
 import { updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
@@ -20,6 +22,7 @@ export const onOrderCreated = onWrite<Order>(
     const [orderId] = ids as [string];
     const { userId, products } = order;
     const required = requiredReservations(order);
+    await prefetchOrderEffects(required, tx);
     const ledger = await updateReservations(
       {
         orderId,
@@ -53,6 +56,13 @@ export const onOrderCreated = onWrite<Order>(
       await tx.enqueue('expirePayment', orderId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
   },
 );
+
+/** Loads together what the stock changes and the chat message would otherwise read one by one. */
+async function prefetchOrderEffects({ stock }: Reservations, tx: Transaction): Promise<void> {
+  const productIds = stock.map(({ product }) => product.split('/')[1]!);
+  const [copies] = await Promise.all([findProductCopies(productIds, tx), findDefaultLanguage(tx)]);
+  await tx.prefetch(copies);
+}
 
 const withVendorStatus = (line: OrderLine): OrderLine =>
   line.vendorId

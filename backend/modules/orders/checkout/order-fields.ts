@@ -72,7 +72,7 @@ export async function verifyAttachments(
   return { uploadedDoc: { name, uploads: verifiedUrls.map(url => ({ url })) } };
 }
 
-const isId = (value: unknown) => typeof value === 'string' && /^[\w-]{1,100}$/.test(value);
+export const isId = (value: unknown) => typeof value === 'string' && /^[\w-]{1,100}$/.test(value);
 
 function isAddress(value: unknown): boolean {
   if (!isObject(value)) return false;

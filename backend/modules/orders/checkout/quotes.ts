@@ -67,10 +67,10 @@ export async function findQuote(
     where: [
       ['uid', '==', uid],
       ['subject', '==', fingerprint],
-      ['at', '>', new Date(tx.now.getTime() - QUOTE_TTL_MS)],
     ],
     ...newestFirst('at'),
     limit: 1,
   });
-  return latest;
+  // Not a condition of the query: with `tx.now` in it, the prefetch pass could not load its result.
+  return latest && tx.now.getTime() - latest.at.getTime() < QUOTE_TTL_MS ? latest : undefined;
 }
