@@ -99,6 +99,23 @@ export class Connection implements ClientSession {
       session && !this.isClosed ? this.deps.sessions.onEnd(session, onEnd) : () => {};
   }
 
+  async switchUser(uid: string): Promise<boolean> {
+    const { callers } = this.deps;
+    let hasChanged = false;
+    const stopWatching = callers.onChange(uid, () => (hasChanged = true));
+    try {
+      const caller = await callers.read(uid);
+      if (!caller) return false;
+      this.uid = uid;
+      // Setting `uid` schedules a reload, which is needed only if the permissions changed during the read.
+      this.isCallerStale = hasChanged;
+      if (!hasChanged) this.setCaller(caller);
+      return true;
+    } finally {
+      stopWatching();
+    }
+  }
+
   /** Resolves when the request has finished or, for a slow request, has started. */
   async handleRequest(request: RequestEnvelope): Promise<void> {
     if (request.do === 'ping') return this.sendResult(request.id, 'null');
@@ -206,11 +223,14 @@ export class Connection implements ClientSession {
         this.session = undefined;
         this.uid = undefined;
         this.sendEvent({ signedOut: caller ? 'ended' : 'blocked' });
-      } else if (!isDeepStrictEqual(caller, this.caller)) {
-        this.caller = caller;
-        this.resubscribeAll();
-      }
+      } else this.setCaller(caller);
     }
+  }
+
+  private setCaller(caller: Caller): void {
+    if (isDeepStrictEqual(caller, this.caller)) return;
+    this.caller = caller;
+    this.resubscribeAll();
   }
 
   private resubscribeAll(): void {

@@ -55,11 +55,11 @@ export class AuthService {
   async resume(session: string, client: ClientSession): Promise<SignedIn | null> {
     const { store, callers } = this.deps;
     const uid = await this.sessions.resume(session);
-    if (!(await callers.read(uidFromSession(session))))
-      throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);
+    const account = uid ? await store.read<Account>(`accounts/${uid}`) : undefined;
+    // Blocking a user ends their sessions, so an ended session is checked too.
+    const isAllowed = uid ? await client.switchUser(uid) : await callers.read(uidFromSession(session));
+    if (!isAllowed) throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);
     if (!uid) return null;
-    const account = await store.read<Account>(`accounts/${uid}`);
-    client.uid = uid;
     client.session = session;
     return { uid, displayName: account?.displayName ?? '', email: account?.email ?? '', session };
   }

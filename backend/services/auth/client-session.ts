@@ -29,6 +29,8 @@ export interface ClientSession {
   uid: string | undefined;
   /** The connection's session token, so that signing out revokes the right session. */
   session: string | undefined;
+  /** Loads the user's permissions and sets `uid`. Returns false and changes nothing if the user is blocked. */
+  switchUser(uid: string): Promise<boolean>;
 }
 
 /** Handles an RPC request of a connection. Throws `ApiError` to reject it. */

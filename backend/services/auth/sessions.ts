@@ -57,20 +57,12 @@ export class Sessions {
     return session;
   }
 
-  /** Returns the session's uid and extends its lifetime, or undefined if the session has ended. */
-  resume(session: string): Promise<string | undefined> {
-    return this.store.transaction(async tx => {
-      const path = this.pathOf(session);
-      const stored = await tx.read<Session>(path);
-      if (!stored) return undefined;
-      const idleMs = tx.now.getTime() - stored.usedAt.getTime();
-      if (idleMs > MAX_IDLE_MS) {
-        await tx.delete(path);
-        return undefined;
-      }
-      if (idleMs > DAY_MS) await tx.update(path, { usedAt: tx.now });
-      return stored.uid;
-    });
+  /** Returns the session's uid, or undefined if it has ended. Takes the write lock once a day, to extend it. */
+  async resume(session: string): Promise<string | undefined> {
+    const path = this.pathOf(session);
+    const stored = await this.store.read<Session>(path);
+    if (!stored || Date.now() - stored.usedAt.getTime() <= DAY_MS) return stored?.uid;
+    return this.extend(path);
   }
 
   revoke(session: string): Promise<void> {
@@ -90,6 +82,20 @@ export class Sessions {
 
   private notifyEnded(id: string): void {
     for (const listener of this.endListeners.get(id) ?? []) listener();
+  }
+
+  /** Reads the session again, because it may have been revoked while waiting for the lock. */
+  private extend(path: string): Promise<string | undefined> {
+    return this.store.transaction(async tx => {
+      const stored = await tx.read<Session>(path);
+      if (!stored) return undefined;
+      if (tx.now.getTime() - stored.usedAt.getTime() > MAX_IDLE_MS) {
+        await tx.delete(path);
+        return undefined;
+      }
+      await tx.update(path, { usedAt: tx.now });
+      return stored.uid;
+    });
   }
 }
 
