@@ -46,3 +46,22 @@ it('runs neither a job that is not due nor one from a rolled-back transaction', 
   await vi.waitFor(async () => expect(await store.list('greetings')).toHaveLength(2));
   expect(attempts.slice(2)).toEqual(['now']);
 });
+
+it('keeps up with twenty writers that enqueue a job in every transaction', async () => {
+  const enqueueJobs = async (writer: number) => {
+    for (let count = 0; count < 30; count++)
+      await store.transaction(tx => tx.enqueue('greet', { id: `writer${writer}` }));
+  };
+  const attemptsBefore = attempts.length;
+  await Promise.all(Array.from({ length: 20 }, (_, writer) => enqueueJobs(writer)));
+  expect(attempts.length - attemptsBefore).toBeGreaterThan(400);
+});
+
+it('makes a new job due at once when `tx.now` is ahead of the clock', async () => {
+  await Promise.all(Array.from({ length: 300 }, () => store.transaction(async () => {})));
+  const [job] = await store.transaction(async tx => {
+    await tx.enqueue('greet', { id: 'ahead' });
+    return tx.query(`select due <= now() as "isDue" from job where argument->>'id' = 'ahead'`);
+  });
+  expect(job).toEqual({ isDue: true });
+});

@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as yieldToEventLoop, setTimeout as sleep } from 'node:timers/promises';
 import { fromWire } from '#domain/cloud/values';
 import { logger } from '#backend/lib/logger';
 import type { Job } from './job.ts';
@@ -8,8 +8,10 @@ import type { DocumentStore } from './store.ts';
 const SECOND_MS = 1000;
 /** A worker must renew its claim within this time, or another worker takes the job over. */
 const LEASE_INTERVAL = '60 seconds';
-/** Several workers, so that a job waiting for an external service does not block the others. */
-const MAX_WORKERS = 4;
+/** Handlers run concurrently, so that one waiting for an external service does not block the others. */
+const MAX_RUNNING_HANDLERS = 32;
+/** Includes the jobs that only wait for their commit. Bounded, so that a backlog cannot crowd out other writes. */
+const MAX_CLAIMED_JOBS = 128;
 const MAX_ATTEMPTS = 20;
 
 export interface ClaimedJob {
@@ -20,13 +22,20 @@ export interface ClaimedJob {
   attempts: number;
 }
 
-/** Runs the background jobs that transactions enqueue. Several instances can share the queue. */
+/**
+ * Runs the background jobs that transactions enqueue. Several instances can share the queue. One commit can enqueue
+ * dozens of jobs, so jobs are claimed in bulk and complete in shared commits too.
+ */
 export class JobQueue<Backend> {
   private readonly store: DocumentStore;
   private readonly database: SqlSession;
   private readonly jobs: ReadonlyMap<string, Job<Backend>>;
   private readonly backend: Backend;
-  private readonly workers = new Set<Promise<void>>();
+  private readonly claimed = new Set<Promise<void>>();
+  private runningHandlers = 0;
+  /** False once a claim has found nothing more, until a job is enqueued or the poll timer fires. */
+  private mayHaveDueJobs = false;
+  private claiming?: Promise<void>;
   private pollTimer?: NodeJS.Timeout;
 
   constructor(store: DocumentStore, jobs: readonly Job<Backend>[], backend: Backend) {
@@ -40,51 +49,68 @@ export class JobQueue<Backend> {
     // The embedded database has no other instances, so any claimed job was left by a crash.
     if (!this.store.database.pubSub)
       await this.database.query('update job set due = now() where attempts > 0 and failure is null');
-    this.store.events.on('jobs', this.spawnWorker);
-    this.pollTimer = setInterval(this.spawnWorker, SECOND_MS);
-    this.spawnWorker();
+    this.store.events.on('jobs', this.wake);
+    this.pollTimer = setInterval(this.wake, SECOND_MS);
+    this.wake();
   }
 
   /** Waits briefly for running jobs. Unfinished jobs run again after the next start. */
   async stop(): Promise<void> {
-    this.store.events.off('jobs', this.spawnWorker);
+    this.store.events.off('jobs', this.wake);
     clearInterval(this.pollTimer);
     this.pollTimer = undefined;
-    await Promise.race([Promise.all(this.workers), sleep(3 * SECOND_MS, undefined, { ref: false })]);
+    const finished = Promise.resolve(this.claiming).then(() => Promise.all(this.claimed));
+    await Promise.race([finished, sleep(3 * SECOND_MS, undefined, { ref: false })]);
   }
 
-  private readonly spawnWorker = (): void => {
-    if (!this.pollTimer || this.workers.size === MAX_WORKERS) return;
-    const worker = this.runWorker()
-      .catch(error => logger.error('A job worker failed:', error))
-      .finally(() => this.workers.delete(worker));
-    this.workers.add(worker);
+  private readonly wake = (): void => {
+    this.mayHaveDueJobs = true;
+    this.dispatch();
   };
 
-  private async runWorker(): Promise<void> {
-    for (let job = await this.claimNext(); job; job = await this.claimNext()) {
-      this.spawnWorker(); // More jobs may be due.
-      await this.runJob(job);
-    }
+  private get freeSlots(): number {
+    return Math.min(MAX_RUNNING_HANDLERS - this.runningHandlers, MAX_CLAIMED_JOBS - this.claimed.size);
   }
 
-  private async claimNext(): Promise<ClaimedJob | undefined> {
-    if (!this.pollTimer) return undefined;
-    const [job] = await this.database.query<ClaimedJob>(
+  /** Starts a claim, unless one is in progress or there is nothing to claim. */
+  private dispatch(): void {
+    if (!this.pollTimer || this.claiming || !this.mayHaveDueJobs || this.freeSlots <= 0) return;
+    this.claiming = this.startDueJobs()
+      .catch(error => logger.error('Claiming jobs failed:', error))
+      .finally(() => {
+        this.claiming = undefined;
+        this.dispatch();
+      });
+  }
+
+  private async startDueJobs(): Promise<void> {
+    // Handlers that finish in the same event loop turn free their slots for one claim.
+    await yieldToEventLoop();
+    const limit = this.freeSlots;
+    this.mayHaveDueJobs = false;
+    const jobs = await this.database.query<ClaimedJob>(
       `update job set attempts = attempts + 1, failure = null, due = now() + interval '${LEASE_INTERVAL}'
-        where id = (select id from job where due <= now() and attempts < ${MAX_ATTEMPTS}
-                     order by due limit 1 for update skip locked)
+        where id = any(array(select id from job where due <= now() and attempts < ${MAX_ATTEMPTS}
+                              order by due, id limit $1 for update skip locked))
         returning id, name, argument, attempts`,
+      [limit],
     );
-    return job;
+    if (jobs.length === limit) this.mayHaveDueJobs = true;
+    for (const job of jobs.toSorted((one, other) => one.id - other.id)) {
+      const running = this.runJob(job)
+        .catch(error => logger.error(`Rescheduling the job "${job.name}" failed:`, error))
+        .finally(() => {
+          this.claimed.delete(running);
+          this.dispatch();
+        });
+      this.claimed.add(running);
+    }
   }
 
   private async runJob(job: ClaimedJob): Promise<void> {
     const renewal = setInterval(() => void this.renewLease(job), 20 * SECOND_MS);
     try {
-      const definition = this.jobs.get(job.name);
-      if (!definition) throw new Error('No handler is registered for this job');
-      const effects = await definition.work(fromWire(JSON.parse(job.argument)), this.backend);
+      const effects = await this.runHandler(job);
       await this.store.transaction(async tx => {
         if (await tx.completeJob(job)) await effects?.(tx);
       });
@@ -93,6 +119,18 @@ export class JobQueue<Backend> {
       await this.scheduleRetry(job, String(error));
     } finally {
       clearInterval(renewal);
+    }
+  }
+
+  private async runHandler({ name, argument }: ClaimedJob) {
+    this.runningHandlers++;
+    try {
+      const definition = this.jobs.get(name);
+      if (!definition) throw new Error('No handler is registered for this job');
+      return await definition.work(fromWire(JSON.parse(argument)), this.backend);
+    } finally {
+      this.runningHandlers--;
+      this.dispatch();
     }
   }
 

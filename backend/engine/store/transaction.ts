@@ -121,10 +121,12 @@ export class Transaction {
     return id;
   }
 
-  /** Runs raw SQL, for tables maintained alongside the documents. Flushes the write buffer first: avoid on hot paths. */
-  async query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
-    const session = await this.state.context.flush();
-    return session.query<Row>(sql, values);
+  /**
+   * Runs raw SQL, for tables maintained alongside the documents. Flushes the write buffer first: avoid on hot paths.
+   * Never write documents with it, because triggers and live queries would miss the change.
+   */
+  query<Row = Record<string, unknown>>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
+    return this.state.context.runRawQuery<Row>(sql, values);
   }
 
   /** Returns the next value of a gapless counter that starts at 1. */
@@ -134,7 +136,9 @@ export class Transaction {
 
   /** Enqueues a background job that runs after the commit, no earlier than `when`. */
   async enqueue(job: string, argument: unknown, when: Date = this.now): Promise<void> {
-    this.state.context.enqueue({ name: job, argument: serializeFields(argument ?? null), due: when });
+    // Workers compare with the database's clock. `now` can be ahead of it, which would leave the job to the next poll.
+    const due = when > this.now ? when : undefined;
+    this.state.context.enqueue({ name: job, argument: serializeFields(argument ?? null), due });
   }
 
   /** Removes a job from the queue. Returns false if another worker has claimed or completed it. */

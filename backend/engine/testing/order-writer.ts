@@ -30,6 +30,5 @@ if (import.meta.main) {
   const writeOrders = async () => {
     for (;;) console.log(await store.transaction(tx => tx.add('orders', { status: 'Pending' })));
   };
-  // More writers would outpace the job workers and leave a backlog.
-  await Promise.all([writeOrders(), writeOrders()]);
+  await Promise.all(Array.from({ length: 4 }, writeOrders));
 }

@@ -22,6 +22,10 @@ export class BatchLoader<Value> {
     this.cache.set(key, Promise.resolve(value));
   }
 
+  clear(): void {
+    this.cache.clear();
+  }
+
   async loadUncached(key: string): Promise<Value> {
     const { keys, result } = (this.pending ??= this.scheduleLoad());
     keys.push(key);

@@ -12,6 +12,15 @@ interface CachedResult {
   logPosition: number;
 }
 
+/**
+ * Transactions that work from the cache send no statements. Must stay below `idle_in_transaction_session_timeout`,
+ * after which a PostgreSQL server closes the connection of the whole batch.
+ */
+const HEARTBEAT_INTERVAL_MS = 5000;
+
+/** The tables whose rows a batch caches. */
+const CACHED_TABLES = /\b(document|counter|written|job)\b/i;
+
 const toPath = ({ collection, id }: DocumentRef) => `${collection}/${id}`;
 
 /**
@@ -39,6 +48,7 @@ export class Batch implements QuerySource {
   private flushedLogPosition = 0;
   private readonly queryCache = new Map<string, CachedResult>();
   private readonly groupLoaders = new Map<string, BatchLoader<DocumentRef[]>>();
+  private readonly heartbeat: NodeJS.Timeout;
 
   constructor(session: SqlSession) {
     this.session = {
@@ -49,6 +59,8 @@ export class Batch implements QuerySource {
         });
       },
     };
+    // A failure is recorded in `sqlError`.
+    this.heartbeat = setInterval(() => void this.session.query('select 1').catch(() => {}), HEARTBEAT_INTERVAL_MS);
   }
 
   get writtenPaths(): Set<string> {
@@ -86,6 +98,15 @@ export class Batch implements QuerySource {
     }
   }
 
+  /** Runs raw SQL. Clears the cache if the statement names a cached table, because it may have changed its rows. */
+  async runRawQuery<Row>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
+    const rows = await this.session.query<Row>(sql, values);
+    if (CACHED_TABLES.test(sql))
+      for (const cache of [this.documents, this.counters, this.writeIds, this.jobAttempts, this.queryCache])
+        cache.clear();
+    return rows;
+  }
+
   findByIdInGroup(collections: string, id: string): Promise<DocumentRef[]> {
     const loader =
       this.groupLoaders.get(collections) ?? new BatchLoader(ids => this.loadRefs(collections, ids));
@@ -103,6 +124,7 @@ export class Batch implements QuerySource {
 
   close(): void {
     this.isOpen = false;
+    clearInterval(this.heartbeat);
   }
 
   private async loadDocuments(paths: readonly string[]) {

@@ -11,16 +11,22 @@ type Body = (tx: Transaction) => Promise<unknown>;
 const runBatch = (...bodies: Body[]) =>
   Promise.all(bodies.map(body => store.transaction(body).catch(() => 'rejected')));
 
-it('commits concurrent transactions together, with as many statements for twenty as for two', async () => {
+/** Calls the listener for every statement inside a transaction, until the test ends. Returns the spy on transactions. */
+function spyOnStatements(listener: () => void) {
   const { database } = store;
   const transaction = database.transaction.bind(database);
-  const query = vi.fn();
   const spy = vi
     .spyOn(database, 'transaction')
     .mockImplementation(work =>
-      transaction(session => work({ query: (sql, values) => (query(), session.query(sql, values)) })),
+      transaction(session => work({ query: (sql, values) => (listener(), session.query(sql, values)) })),
     );
   onTestFinished(() => spy.mockRestore());
+  return spy;
+}
+
+it('commits concurrent transactions together, with as many statements for twenty as for two', async () => {
+  const query = vi.fn();
+  const spy = spyOnStatements(query);
   const countStatements = async (size: number) => {
     query.mockClear();
     const ids = [...Array(size).keys()];
@@ -118,6 +124,31 @@ it('does not run a batch again after an unacknowledged commit', async () => {
   const pay: Body = tx => tx.add('payments', {});
   expect(await runBatch(pay, pay)).toEqual(['rejected', 'rejected']);
   expect(await store.list('payments')).toHaveLength(2);
+});
+
+it('shows what raw SQL has written to the transactions after it', async () => {
+  await runBatch(tx => tx.set('raw/a', { count: 1 }));
+  const read: Body = async tx => [await tx.read('raw/a'), await tx.list('raw'), await tx.nextCounter('raw')];
+  const write: Body = async tx => {
+    await tx.query(`delete from document where collection = 'raw'`);
+    await tx.query(`update counter set value = 10 where name = 'raw'`);
+  };
+  expect((await runBatch(read, write, read))[2]).toEqual([undefined, [], 11]);
+});
+
+it('aborts idle transactions, and keeps the connection busy so that the rest of the batch commits', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const statementTimes = [performance.now()];
+  spyOnStatements(() => statementTimes.push(performance.now()));
+  const idle: Body = () => {
+    vi.advanceTimersByTime(10_000);
+    return new Promise(() => {});
+  };
+  const results = await runBatch(idle, idle, tx => tx.nextCounter('afterIdle'));
+  expect(results).toEqual(['rejected', 'rejected', 1]);
+  const gaps = statementTimes.slice(1).map((time, index) => time - statementTimes[index]!);
+  expect(Math.max(...gaps)).toBeLessThan(15_000);
 });
 
 it('keeps timestamps close to the clock during a burst', async () => {

@@ -1,12 +1,8 @@
-import type { SqlSession } from '../../database/database.ts';
 import type { Batch } from './batch.ts';
 import type { CacheableQuery } from './cacheable-query.ts';
 import { WriteBuffer, type BufferedJob, type BufferedWrite } from './write-buffer.ts';
 
-/**
- * A transaction blocks all other writes, so one that stays idle (waiting for an external service, say) is aborted.
- * Must stay below `idle_in_transaction_session_timeout`, which would close the connection of the whole batch.
- */
+/** A transaction blocks all other writes, so one that stays idle (waiting for an external service, say) is aborted. */
 const IDLE_TIMEOUT_MS = 10_000;
 const PREFETCH_IDLE_TIMEOUT_MS = 1000;
 
@@ -74,7 +70,7 @@ export class TransactionContext {
   async nextCounter(name: string): Promise<number> {
     const stored = await this.batch.counters.get(name);
     const { counters } = this.useBuffer();
-    const value = (this.used.counters.get(name) ?? stored) + 1;
+    const value = Math.max(this.used.counters.get(name) ?? 0, stored) + 1;
     this.used.counters.set(name, value);
     counters.set(name, value);
     return value;
@@ -102,15 +98,19 @@ export class TransactionContext {
     return true;
   }
 
-  /** Sends all writes so far to the database, and returns the session that sees them. */
-  async flush(): Promise<SqlSession> {
+  async runRawQuery<Row>(sql: string, values?: readonly unknown[]): Promise<Row[]> {
+    await this.flush();
+    return this.batch.runRawQuery(sql, values);
+  }
+
+  /** Sends all writes so far to the database. */
+  private async flush(): Promise<void> {
     const buffer = this.useBuffer();
     if (this.isPrefetch) throw prefetchStopped;
     this.hasFlushed = true;
     this.buffer = new WriteBuffer();
     this.batch.apply(buffer);
     await this.batch.flush();
-    return this.batch.session;
   }
 
   applyToBatch(): void {

@@ -9,7 +9,8 @@ export interface BufferedJob {
   name: string;
   /** JSON text. */
   argument: string;
-  due: Date;
+  /** Undefined if the job is due at once. */
+  due?: Date;
 }
 
 const FLUSH_SQL = `
@@ -18,7 +19,7 @@ const FLUSH_SQL = `
                    on conflict (name) do update set value = excluded.value),
     write_ids as (insert into written (id) select jsonb_array_elements_text($3::jsonb)),
     jobs as (insert into job (name, argument, due)
-               select name, argument::jsonb, due
+               select name, argument::jsonb, coalesce(due, now())
                  from jsonb_to_recordset($4::jsonb) as (name text, argument text, due timestamptz)),
     completed_jobs as (delete from job where id = any($5::bigint[])),
     -- One primary key lookup per row, so that the planner cannot choose a table scan.
