@@ -54,9 +54,11 @@ export class BackendProcess {
     >;
   }
 
-  async close(): Promise<void> {
+  /** Stops the process. SIGKILL simulates a crash. */
+  async close(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+    if (this.child.killed) return;
     const closed = new Promise(resolve => this.child.once('close', resolve));
-    this.child.kill();
+    this.child.kill(signal);
     await closed;
     await rm(this.dataFolder, { recursive: true, force: true });
   }
