@@ -19,16 +19,17 @@ export async function translate(
   store: Pick<DocumentStore | Transaction, 'list'>,
   requestedLanguage?: unknown,
 ): Promise<string> {
-  const [defaultLanguage] = await store.list<Language>('languages', {
-    where: [['isDefault', '==', true]],
-    limit: 1,
-  });
   const language =
     typeof requestedLanguage === 'string' && /^[a-z]{2}$/.test(requestedLanguage)
       ? requestedLanguage
-      : defaultLanguage?.code;
+      : await findDefaultLanguage(store);
   const labels = await loadLabels(language ?? 'en').catch(() => loadLabels('en'));
   return labels[section]![name]!;
+}
+
+export async function findDefaultLanguage(store: Pick<DocumentStore | Transaction, 'list'>): Promise<string | undefined> {
+  const [language] = await store.list<Language>('languages', { where: [['isDefault', '==', true]], limit: 1 });
+  return language?.code;
 }
 
 function loadLabels(code: string): Promise<Labels> {

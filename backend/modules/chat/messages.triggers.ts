@@ -73,9 +73,11 @@ const readEnvironment = async (tx: Transaction): Promise<EnvironmentConfig> => (
 });
 
 /** Returns the administrators and the active managers who can use this admin page. */
-async function findStaff(page: string, tx: Transaction): Promise<string[]> {
-  const staff = await tx.list<User>('users', { where: [['role', 'in', ['admin', 'manager']]] });
-  const managers = await tx.list<ManagerPermissions>('features/managers/managersList');
+export async function findStaff(page: string, tx: Transaction): Promise<string[]> {
+  const [staff, managers] = await Promise.all([
+    tx.list<User>('users', { where: [['role', 'in', ['admin', 'manager']]] }),
+    tx.list<ManagerPermissions>('features/managers/managersList'),
+  ]);
   const isPermitted = (uid: string) =>
     managers.some(({ id, active, permissions }) => id === uid && active && permissions?.includes(page));
   return staff.filter(({ id, role }) => role === 'admin' || isPermitted(id)).map(({ id }) => id);

@@ -48,9 +48,13 @@ export const ordersRules = {
   maxCreatesPerBatch: 1,
   create: async (caller, change, tx) => {
     if (!isShopper(caller) || change.after.userId !== caller.uid) return false;
+    // Started together, so that the limiter's count is loaded with the order's documents.
+    [change.after] = await Promise.all([
+      buildOrder(change.after, change.ids[0]!, caller.uid, tx),
+      tx.prefetch([orderLimiter.pathOf(caller.uid)]),
+    ]);
     if (!(await orderLimiter.tryConsume(tx, caller.uid)))
       throw new ApiError('too-many', 'Too many orders. Try again later.');
-    change.after = await buildOrder(change.after, change.ids[0]!, caller.uid, tx);
     return true;
   },
   update: (caller, change) => isShopper(caller) && validateCustomerUpdate(caller, change),

@@ -5,6 +5,7 @@ import type { Vendor } from '#domain/vendor/vendor';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { findDefaultLanguage } from '#backend/services/translate';
 import { findProductCopies } from '../catalog/product-copies.triggers.ts';
+import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { refundToWallet } from './refund.ts';
@@ -60,8 +61,8 @@ export const onOrderCreated = onWrite<Order>(
 /** Loads together what the stock changes and the chat message would otherwise read one by one. */
 async function prefetchOrderEffects({ stock }: Reservations, tx: Transaction): Promise<void> {
   const productIds = stock.map(({ product }) => product.split('/')[1]!);
-  const [copies] = await Promise.all([findProductCopies(productIds, tx), findDefaultLanguage(tx)]);
-  await tx.prefetch(copies);
+  const [copies, staff] = await Promise.all([findProductCopies(productIds, tx), findStaff('admin-home', tx), findDefaultLanguage(tx)]);
+  await tx.prefetch([...copies, ...staff.map(uid => `users/${uid}`)]);
 }
 
 const withVendorStatus = (line: OrderLine): OrderLine =>
