@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ErrorLog } from '../log/error-log.ts';
-import { labelKeys } from './label-keys.ts';
+import type { labelKeys } from './label-keys.ts';
 import { textDirection } from './text-direction.ts';
 
 type Keys = typeof labelKeys;
@@ -13,7 +13,6 @@ type LabelTable = { [Section in keyof Keys]: Record<Keys[Section][number], strin
  */
 @Service()
 export class LabelService {
-  readonly keys: Record<string, readonly string[]> = labelKeys;
   private table: LabelTable | undefined;
 
   private readonly translate = inject(TranslateService);
@@ -45,15 +44,18 @@ export class LabelService {
     }
   }
 
+  /** Translates a section on first use. `labelKeys` provides only the type, which keeps it out of the bundle. */
   private makeTable(): LabelTable {
-    const names = Object.entries(this.keys).flatMap(([section, keys]) =>
-      keys.map(key => `${section}.${key}`),
-    );
-    const texts: Record<string, string> = this.translate.instant(names);
-    const sections = Object.entries(this.keys).map(([section, keys]) => [
-      section,
-      Object.fromEntries(keys.map(key => [key, texts[`${section}.${key}`]])),
-    ]);
-    return Object.fromEntries(sections) as LabelTable;
+    return new Proxy<Record<string | symbol, unknown>>(
+      {},
+      { get: (sections, name) => (sections[name] ??= this.translateSection(String(name))) },
+    ) as LabelTable;
+  }
+
+  /** Until the translations have loaded, every label is its key, as in templates. */
+  private translateSection(section: string): object {
+    const texts: unknown = this.translate.instant(section);
+    if (texts && typeof texts === 'object') return texts;
+    return new Proxy({}, { get: (_, key) => (typeof key === 'string' ? `${section}.${key}` : undefined) });
   }
 }
