@@ -15,7 +15,7 @@ describe.each([
   ['a folder', new FolderStore(folder)],
   ['S3', new S3Store(config)],
 ])('objects in %s', (_, objects) => {
-  it.each(['plain.png', 'चाय é.png', `a+b & <c>'s 100%?#.png`])('stores and removes "%s"', async name => {
+  it.each(['plain.png', 'चाय é.png', 'a+b (1) 100%?#.png'])('stores and removes "%s"', async name => {
     await objects.put(`names/${name}`, content);
     expect(await objects.get(`names/${name}`)).toEqual(content);
     await objects.remove('names');
@@ -38,12 +38,13 @@ it.each([
   await expect(new S3Store({ ...config, ...change }).get('a.png')).rejects.toThrow(message);
 });
 
-it('removes a folder whose listing has several pages', async () => {
-  const keys = new Set(['big/1', 'big/2', 'big/3']);
+// Uses a stub, because the test server fails on truncated listings and escapes XML twice.
+it('removes a folder whose listing has several pages and escaped names', async () => {
+  const keys = new Set(['big/1', 'big/a&b', `big/it's`]);
   const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async input => {
     const { method, url } = input as Request;
-    if (method === 'DELETE') keys.delete(url.slice(config.bucketUrl.length + 1));
-    const page = [...keys].slice(0, 2).map(key => `<Key>${key}</Key>`);
+    if (method === 'DELETE') keys.delete(decodeURIComponent(url.slice(config.bucketUrl.length + 1)));
+    const page = [...keys].slice(0, 2).map(key => `<Key>${key.replace('&', '&amp;').replace(`'`, '&#x27;')}</Key>`);
     return new Response(`<IsTruncated>${keys.size > 2}</IsTruncated>${page.join('')}`);
   });
   onTestFinished(() => fetch.mockRestore());
