@@ -17,7 +17,7 @@ export class BackendProcess {
     this.dataFolder = dataFolder;
   }
 
-  static async open(env: NodeJS.ProcessEnv = {}): Promise<BackendProcess> {
+  static async open(env: NodeJS.ProcessEnv = {}, script = 'testing/run-backend.ts'): Promise<BackendProcess> {
     const dataFolder = await mkdtemp(join(tmpdir(), 'velmora-shop-'));
     const defaults = {
       PORT: String(await freePort()),
@@ -25,7 +25,7 @@ export class BackendProcess {
       DATABASE_URL: '',
       DEMO_SHOP: 'yes',
     };
-    const child = fork('testing/run-backend.ts', {
+    const child = fork(script, {
       env: { ...process.env, ...defaults, ...env },
       execArgv: [],
       silent: true,

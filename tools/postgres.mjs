@@ -6,7 +6,7 @@ import { ToolError } from './bootstrap.mjs';
 import { run, start } from './run.mjs';
 
 /** Runs `task` with the URL of a temporary PostgreSQL server on a free local port. */
-export async function withPostgres(binDir, task) {
+export async function withPostgres(binDir, task, { fsync = 'off' } = {}) {
   const user = await postgresUser();
   const data = mkdtempSync(join(tmpdir(), 'velmora-postgres-'));
   const spawnOptions = { cwd: data, ...user };
@@ -15,19 +15,19 @@ export async function withPostgres(binDir, task) {
     const options = ['--encoding=UTF8', '--lc-collate=C', '--lc-ctype=C.UTF-8', '--auth=trust', '--no-sync'];
     const init = await run(join(binDir, 'initdb'), ['-D', data, '-U', 'postgres', ...options], spawnOptions);
     if (!init.ok) throw new ToolError(`initdb failed:\n${init.output}`);
-    return await withServer(binDir, data, spawnOptions, task);
+    return await withServer(binDir, data, spawnOptions, fsync, task);
   } finally {
     rmSync(data, { recursive: true, force: true });
   }
 }
 
-async function withServer(binDir, data, spawnOptions, task) {
+async function withServer(binDir, data, spawnOptions, fsync, task) {
   const port = await freePort();
   const settings = {
     listen_addresses: '127.0.0.1',
     unix_socket_directories: '',
     max_connections: 300,
-    fsync: 'off',
+    fsync,
   };
   const args = Object.entries(settings).flatMap(([name, value]) => ['-c', `${name}=${value}`]);
   const server = start(join(binDir, 'postgres'), ['-D', data, '-p', port, ...args], {

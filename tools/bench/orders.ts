@@ -1,93 +1,70 @@
+/*
+ * Measures orders on the embedded database and, with DATABASE_URL, on that server directly and 1 ms away.
+ * `--baseline FOLDER` compares with another checkout. The two take turns, so that both see the same machine load.
+ */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { WithId } from '#domain/cloud/values';
-import type { Order } from '#domain/order/order';
-import { newUser } from '#domain/user/new-user';
+import { parseArgs } from 'node:util';
+import pg from 'pg';
 import { createDatabase } from '#backend/engine/testing/postgres-database';
-import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
-import { startServer, type RunningServer } from '#backend/server';
-import { signIn } from '#backend/testing/sign-in';
-import { measureMedian, milliseconds, measureTime } from './timing.ts';
+import { startDelayingProxy } from './delaying-proxy.ts';
+import { measureOrders, ORDERS_PER_SHOPPER, SHOPPERS, type OrderResult } from './order-load.ts';
+import { measureMedian, median, milliseconds } from './timing.ts';
 
-const shoppers = 50;
-const ordersPerShopper = 10;
+const { baseline, rounds } = parseArgs({
+  options: { baseline: { type: 'string' }, rounds: { type: 'string', default: '1' } },
+}).values;
+const current = join(import.meta.dirname, '../..');
 
-console.log(`\n${shoppers} shoppers order at once, each ${ordersPerShopper} times`);
-await measure('Embedded database');
+const metrics: [keyof OrderResult, string, (value: number) => string][] = [
+  ['quoteMs', 'cart and quote with three lines', milliseconds],
+  ['singleOrderMs', 'a single order', milliseconds],
+  ['ordersPerSecond', 'orders a second', value => value.toFixed(0)],
+];
+
+console.log(`\n${SHOPPERS} shoppers order at once, each ${ORDERS_PER_SHOPPER} times (rounds: ${rounds})`);
+await report('Embedded database');
 const server = process.env['DATABASE_URL'];
 if (server) {
-  const { url, drop } = await createDatabase(server);
-  try {
-    await measure('PostgreSQL server', url);
-  } finally {
-    await drop();
+  await report(`PostgreSQL server, round trip ${await measureRoundTrip(server)}`, server);
+  const proxy = await startDelayingProxy(server, 1);
+  await report(`PostgreSQL server 1 ms away, round trip ${await measureRoundTrip(proxy.url)}`, proxy.url);
+  await proxy.close();
+}
+
+async function report(title: string, server?: string): Promise<void> {
+  const before: OrderResult[] = [];
+  const after: OrderResult[] = [];
+  for (let round = 0; round < Number(rounds); round++) {
+    const runs = [async () => after.push(await measure(current, server))];
+    if (baseline) runs.push(async () => before.push(await measure(baseline, server)));
+    for (const run of round % 2 ? runs : runs.toReversed()) await run();
+  }
+  console.log(`  ${title}`);
+  for (const [metric, name, format] of metrics) {
+    const medianOf = (results: OrderResult[]) => format(median(results.map(result => result[metric])));
+    const ratios = before.map((result, round) => after[round]![metric] / result[metric]);
+    const comparison = baseline
+      ? `baseline ${medianOf(before).padEnd(8)} ${median(ratios).toFixed(2)}x (${ratios.map(ratio => ratio.toFixed(2)).join(', ')})`
+      : '';
+    console.log(`    ${name.padEnd(35)} ${medianOf(after).padEnd(8)} ${comparison}`);
   }
 }
 
-async function measure(title: string, databaseUrl?: string): Promise<void> {
+async function measure(checkout: string, server?: string): Promise<OrderResult> {
   const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
-  const { log } = console;
-  console.log = () => {}; // hides the one-time codes
-  const running = await startServer({
-    port: 0,
-    behindProxy: false,
-    demoShop: false,
-    integrations: {},
-    dataDir,
-    databaseUrl,
-  });
-  const { store } = running.backend;
-  const product = {
-    prodName: 'Tea',
-    prodDesc: '',
-    prodPrice: 100,
-    gst: 5,
-    productQty: '100000',
-    status: true,
-  };
-  await store.transaction(async tx => {
-    await tx.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
-    for (let id = 0; id < 20; id++) await tx.set(`products/p${id}`, product);
-  });
-  const checkouts: TestShopper[] = [];
-  for (let index = 0; index < shoppers; index++) checkouts.push(await createShopper(running, index));
-
-  const goods = (index: number) => [0, 1, 2].map(line => [`p${(index + line * 7) % 20}`, 2] as const);
-  const pricing = await measureMedian(50, index =>
-    checkouts[index % shoppers]!.order({ items: goods(index) }),
-  );
-  const orders = await Promise.all(
-    checkouts.map((checkout, index) => checkout.order({ items: goods(index) })),
-  );
-  const placed: WithId<Order>[] = [];
-  const time = await measureTime(() =>
-    Promise.all(
-      checkouts.map(async (checkout, index) => {
-        for (let count = 0; count < ordersPerShopper; count++) {
-          const order = { ...orders[index]!, msgId: `m${index}x${count}` };
-          placed.push(await checkout.place(order));
-        }
-      }),
-    ),
-  );
-  console.log = log;
-  const numbers = new Set(placed.map(({ orderId }) => orderId));
-  if (numbers.size !== shoppers * ordersPerShopper)
-    throw new Error('Some orders have no number of their own');
-  console.log(`  ${title}`);
-  console.log(`    ${'the price of an order with three lines'.padEnd(50)} ${milliseconds(pricing)}`);
-  console.log(`    ${'orders a second'.padEnd(50)} ${Math.round((numbers.size / time) * 1000)}`);
-  for (const { client: phone } of checkouts) phone.socket.close();
-  await running.close();
-  rmSync(dataDir, { recursive: true });
+  const database = server ? await createDatabase(server) : undefined;
+  try {
+    return await measureOrders(checkout, { dataDir, databaseUrl: database?.url });
+  } finally {
+    await database?.drop();
+    rmSync(dataDir, { recursive: true });
+  }
 }
 
-/** Signs in a shopper who already has a user record. */
-async function createShopper(running: RunningServer, index: number): Promise<TestShopper> {
-  const phoneNo = `+9190000${String(index).padStart(5, '0')}`;
-  const { client: phone, user: person } = await signIn(`http://localhost:${running.port}`, phoneNo);
-  const user = newUser({ name: 'Asha', email: '', phoneNo, loginMode: 'otp' }, new Date());
-  await running.backend.store.transaction(tx => tx.set(`users/${person.uid}`, user));
-  return new TestShopper(phone, person.uid);
+async function measureRoundTrip(connectionString: string): Promise<string> {
+  const client = new pg.Client({ connectionString });
+  await client.connect();
+  return milliseconds(await measureMedian(200, () => client.query('select 1')).finally(() => client.end()));
 }
