@@ -36,7 +36,9 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
   it('serves an image through one process that was uploaded through the other', async () => {
     const { first, second } = cluster!;
     const { client, user } = await signIn(first.url, '+919000000001');
-    const image = await sharp({ create: { width: 40, height: 40, channels: 3, background: 'teal' } }).png().toBuffer();
+    const image = await sharp({ create: { width: 40, height: 40, channels: 3, background: 'teal' } })
+      .png()
+      .toBuffer();
     const uploaded = await fetch(`${second.url}/files/profile/${user.uid}/images/1.png`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${await client.request<string>({ do: 'identityToken' })}` },
@@ -76,7 +78,9 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
       const placeOrders = async ({ client, session, order }: (typeof shoppers)[number]) => {
         for (let count = 0; count < 4; count++) {
           const orderId = `${id}-${randomUUID()}`;
-          const writes = [{ kind: 'set', path: `orders/${orderId}`, data: { ...order, msgId: orderId } }] as const;
+          const writes = [
+            { kind: 'set', path: `orders/${orderId}`, data: { ...order, msgId: orderId } },
+          ] as const;
           const send = () => client.request({ do: 'write', writeId: orderId, writes });
           try {
             // Like the app, reconnect and send an unanswered write again with the same idempotency key.

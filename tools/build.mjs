@@ -1,12 +1,14 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { ToolError, root } from './bootstrap.mjs';
+import { checkBundleBudgets } from './bundle-budgets.mjs';
 import { run } from './run.mjs';
 
 const buildInputs = [
   'angular.json',
   'package-lock.json',
+  'tools/bundle-budgets.mjs',
   'tsconfig.json',
   'tsconfig.app.json',
   'domain',
@@ -14,7 +16,7 @@ const buildInputs = [
 ];
 const stamp = join(root, 'dist/app.built-from');
 
-/** Builds the app into dist/app if its sources have changed since the last build. */
+/** Builds the app into dist/app and checks its budgets, if its sources have changed since the last build. */
 export async function buildApp(node) {
   const sources = fingerprint();
   if (readIfExists(stamp) === sources) return;
@@ -24,9 +26,23 @@ export async function buildApp(node) {
     'node_modules/@angular/cli/bin/ng.js',
     'build',
     '--progress=false',
+    '--stats-json',
   ]);
   if (!ok) throw new ToolError(`The app does not build:\n${output}`);
+  enforceBudgets();
   writeFileSync(stamp, sources);
+}
+
+function enforceBudgets() {
+  // Moved out of dist/app, which is served to everyone.
+  const statsFile = join(root, 'dist/app.stats.json');
+  renameSync(join(root, 'dist/app/browser-stats.json'), statsFile);
+  const stats = JSON.parse(readFileSync(statsFile, 'utf8'));
+  const { summary, warnings, errors } = checkBundleBudgets(stats, chunk =>
+    readFileSync(join(root, 'dist/app', chunk)),
+  );
+  console.log([summary, ...warnings].join('\n'));
+  if (errors.length) throw new ToolError(`The app exceeds its budgets:\n\n${errors.join('\n\n')}`);
 }
 
 function fingerprint() {

@@ -27,8 +27,13 @@ export async function translate(
   return labels[section]![name]!;
 }
 
-export async function findDefaultLanguage(store: Pick<DocumentStore | Transaction, 'list'>): Promise<string | undefined> {
-  const [language] = await store.list<Language>('languages', { where: [['isDefault', '==', true]], limit: 1 });
+export async function findDefaultLanguage(
+  store: Pick<DocumentStore | Transaction, 'list'>,
+): Promise<string | undefined> {
+  const [language] = await store.list<Language>('languages', {
+    where: [['isDefault', '==', true]],
+    limit: 1,
+  });
   return language?.code;
 }
 

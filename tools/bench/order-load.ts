@@ -49,7 +49,14 @@ export async function measureOrders(checkout: string, database: StoreOptions): P
 
 async function seed(database: StoreOptions): Promise<void> {
   const store = await openStore(database, []);
-  const product = { prodName: 'Tea', prodDesc: '', prodPrice: 100, gst: 5, productQty: '100000', status: true };
+  const product = {
+    prodName: 'Tea',
+    prodDesc: '',
+    prodPrice: 100,
+    gst: 5,
+    productQty: '100000',
+    status: true,
+  };
   await store.transaction(async tx => {
     await tx.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
     for (let id = 0; id < PRODUCTS; id++) await tx.set(`products/p${id}`, product);
@@ -60,6 +67,9 @@ async function seed(database: StoreOptions): Promise<void> {
 async function signUp(url: string, index: number): Promise<TestShopper> {
   const phoneNo = `+9190000${String(index).padStart(5, '0')}`;
   const { client, user } = await signIn(url, phoneNo);
-  await client.write(`users/${user.uid}`, newUser({ name: 'Asha', email: '', phoneNo, loginMode: 'otp' }, new Date()));
+  await client.write(
+    `users/${user.uid}`,
+    newUser({ name: 'Asha', email: '', phoneNo, loginMode: 'otp' }, new Date()),
+  );
   return new TestShopper(client, user.uid);
 }

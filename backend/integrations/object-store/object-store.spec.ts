@@ -44,7 +44,9 @@ it('removes a folder whose listing has several pages and escaped names', async (
   const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async input => {
     const { method, url } = input as Request;
     if (method === 'DELETE') keys.delete(decodeURIComponent(url.slice(config.bucketUrl.length + 1)));
-    const page = [...keys].slice(0, 2).map(key => `<Key>${key.replace('&', '&amp;').replace(`'`, '&#x27;')}</Key>`);
+    const page = [...keys]
+      .slice(0, 2)
+      .map(key => `<Key>${key.replace('&', '&amp;').replace(`'`, '&#x27;')}</Key>`);
     return new Response(`<IsTruncated>${keys.size > 2}</IsTruncated>${page.join('')}`);
   });
   onTestFinished(() => fetch.mockRestore());

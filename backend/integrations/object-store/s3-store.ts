@@ -34,8 +34,10 @@ export class S3Store implements ObjectStore {
   async remove(key: string): Promise<void> {
     await this.request('DELETE', toUrlPath(key));
     // A listing returns one page, so list again until it is complete. Without the slash, u1 would also match u10.
-    for (let isTruncated = true; isTruncated; ) {
-      const listing = String(await this.request('GET', `?list-type=2&prefix=${encodeURIComponent(`${key}/`)}`));
+    for (let isTruncated = true; isTruncated;) {
+      const listing = String(
+        await this.request('GET', `?list-type=2&prefix=${encodeURIComponent(`${key}/`)}`),
+      );
       const keys = [...listing.matchAll(/<Key>([^<]*)<\/Key>/g)].map(([, text]) => unescapeXml(text!));
       isTruncated = keys.length > 0 && listing.includes('<IsTruncated>true<');
       while (keys.length)

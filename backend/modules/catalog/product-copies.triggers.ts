@@ -9,7 +9,9 @@ const productLists = ['widgets/{id}/products', 'features/bestsellers/products'];
 
 /** Returns the paths of the products' copies, with one query per list. The transaction caches the result. */
 export async function findProductCopies(productIds: readonly string[], tx: Transaction): Promise<string[]> {
-  const lookups = productLists.flatMap(list => productIds.map(id => tx.findInCollectionGroup(list, '$id', id)));
+  const lookups = productLists.flatMap(list =>
+    productIds.map(id => tx.findInCollectionGroup(list, '$id', id)),
+  );
   return (await Promise.all(lookups)).flat();
 }
 
@@ -17,7 +19,8 @@ export async function findProductCopies(productIds: readonly string[], tx: Trans
 export const syncProductCopies = onWrite<Product>(
   'products/{id}',
   async ({ after: product, ids: [id] }, tx) => {
-    for (const copy of await findProductCopies([id!], tx)) await (product ? refreshCopy(copy, tx) : tx.delete(copy));
+    for (const copy of await findProductCopies([id!], tx))
+      await (product ? refreshCopy(copy, tx) : tx.delete(copy));
   },
 );
 

@@ -61,7 +61,11 @@ export const onOrderCreated = onWrite<Order>(
 /** Loads together what the stock changes and the chat message would otherwise read one by one. */
 async function prefetchOrderEffects({ stock }: Reservations, tx: Transaction): Promise<void> {
   const productIds = stock.map(({ product }) => product.split('/')[1]!);
-  const [copies, staff] = await Promise.all([findProductCopies(productIds, tx), findStaff('admin-home', tx), findDefaultLanguage(tx)]);
+  const [copies, staff] = await Promise.all([
+    findProductCopies(productIds, tx),
+    findStaff('admin-home', tx),
+    findDefaultLanguage(tx),
+  ]);
   await tx.prefetch([...copies, ...staff.map(uid => `users/${uid}`)]);
 }
 

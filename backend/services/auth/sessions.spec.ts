@@ -18,6 +18,9 @@ it('resumes a session with one read of the caller, and takes the write lock only
   await client.request({ do: 'identityToken' });
   expect(transaction).not.toHaveBeenCalled();
   expect(readCaller.mock.calls.filter(([uid]) => uid === user.uid)).toHaveLength(1);
-  expect([await resumeAfter(179), await resumeAfter(179), await resumeAfter(181)]).toEqual([user, user, null]);
+  expect([await resumeAfter(179), await resumeAfter(179), await resumeAfter(181)]).toEqual([
+    user,
+    user,
+    null,
+  ]);
 });
-

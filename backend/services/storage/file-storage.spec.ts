@@ -19,101 +19,104 @@ const servers = { 'a folder': await startTestServer(), S3: await startTestServer
 const failingServer = await startTestServer({ s3: failingS3.config });
 
 describe.each(Object.entries(servers))('files in %s', async (_, server) => {
-const { client, user } = await server.signIn('+919000000001');
-const token = await client.request<string>({ do: 'identityToken' });
-const ownPath = `profile/${user.uid}/images/1.png`;
+  const { client, user } = await server.signIn('+919000000001');
+  const token = await client.request<string>({ do: 'identityToken' });
+  const ownPath = `profile/${user.uid}/images/1.png`;
 
-const upload = (path: string, body: string, bearer = token) =>
-  fetch(`${server.baseUrl}/files/${path}`, {
-    method: 'POST',
-    headers: { Authorization: `Bearer ${bearer}` },
-    body,
+  const upload = (path: string, body: string, bearer = token) =>
+    fetch(`${server.baseUrl}/files/${path}`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${bearer}` },
+      body,
+    });
+
+  const load = async (url: string) => {
+    const response = await fetch(new URL(url, server.baseUrl));
+    return { response, content: Buffer.from(await response.arrayBuffer()) };
+  };
+
+  it('serves an image with its detected content type under a unique, immutable URL', async () => {
+    const jpeg = await photo.clone().jpeg().toBuffer();
+    const [first, second] = await Promise.all([
+      upload(ownPath, dataUrl(jpeg)),
+      upload(ownPath, dataUrl(jpeg)),
+    ]);
+    const { url } = (await first.json()) as { url: string };
+    expect(((await second.json()) as { url: string }).url).not.toBe(url);
+
+    const { response, content } = await load(url);
+    expect(await sharp(content).metadata()).toMatchObject({ format: 'jpeg', width: 1200 });
+    expect(Object.fromEntries(response.headers)).toMatchObject({
+      'content-type': 'image/jpeg',
+      'cache-control': expect.stringContaining('immutable'),
+      'access-control-allow-origin': '*',
+      'x-content-type-options': 'nosniff',
+    });
   });
 
-const load = async (url: string) => {
-  const response = await fetch(new URL(url, server.baseUrl));
-  return { response, content: Buffer.from(await response.arrayBuffer()) };
-};
+  it('stores resized variants and runs onUploaded before responding', async () => {
+    const rules = [
+      uploadRule('offers/{id}/images/{name}', {
+        allow: ({ role }) => role === 'admin',
+        onUploaded: ({ mob, thumb }, [id], tx) => tx.merge(`offers/${id}`, { image: { mob, thumb } }),
+      }),
+    ];
+    const admin: Caller = { ...guest, uid: 'boss', role: 'admin' };
+    const readDataUrl = async () => dataUrl(await photo.clone().png().toBuffer());
+    const path = 'offers/o1/images/1.png';
+    await handleUpload({ path, caller: admin, dataUrl: readDataUrl }, rules, server.backend);
+    await expect(
+      handleUpload({ path, caller: guest, dataUrl: readDataUrl }, rules, server.backend),
+    ).rejects.toMatchObject({ code: 'denied' });
 
-it('serves an image with its detected content type under a unique, immutable URL', async () => {
-  const jpeg = await photo.clone().jpeg().toBuffer();
-  const [first, second] = await Promise.all([upload(ownPath, dataUrl(jpeg)), upload(ownPath, dataUrl(jpeg))]);
-  const { url } = (await first.json()) as { url: string };
-  expect(((await second.json()) as { url: string }).url).not.toBe(url);
-
-  const { response, content } = await load(url);
-  expect(await sharp(content).metadata()).toMatchObject({ format: 'jpeg', width: 1200 });
-  expect(Object.fromEntries(response.headers)).toMatchObject({
-    'content-type': 'image/jpeg',
-    'cache-control': expect.stringContaining('immutable'),
-    'access-control-allow-origin': '*',
-    'x-content-type-options': 'nosniff',
+    const offer = await server.backend.store.read<{ image: Record<string, string> }>('offers/o1');
+    const widths = await Promise.all(
+      ['mob', 'thumb'].map(
+        async copy => (await sharp((await load(offer!.image[copy]!)).content).metadata()).width,
+      ),
+    );
+    expect(widths).toEqual([800, 300]);
   });
-});
 
-it('stores resized variants and runs onUploaded before responding', async () => {
-  const rules = [
-    uploadRule('offers/{id}/images/{name}', {
-      allow: ({ role }) => role === 'admin',
-      onUploaded: ({ mob, thumb }, [id], tx) => tx.merge(`offers/${id}`, { image: { mob, thumb } }),
-    }),
-  ];
-  const admin: Caller = { ...guest, uid: 'boss', role: 'admin' };
-  const readDataUrl = async () => dataUrl(await photo.clone().png().toBuffer());
-  const path = 'offers/o1/images/1.png';
-  await handleUpload({ path, caller: admin, dataUrl: readDataUrl }, rules, server.backend);
-  await expect(
-    handleUpload({ path, caller: guest, dataUrl: readDataUrl }, rules, server.backend),
-  ).rejects.toMatchObject({ code: 'denied' });
+  it('stores a form attachment and never serves it as HTML', async () => {
+    const page = dataUrl(Buffer.from('<script>alert(1)</script>'), 'text/html');
+    const { url } = (await (await upload(`forms/${user.uid}/1`, page)).json()) as { url: string };
+    expect((await load(url)).response.headers.get('content-type')).toBe('application/octet-stream');
+    expect((await upload('forms/other-user/1', page)).status).toBe(403);
+  });
 
-  const offer = await server.backend.store.read<{ image: Record<string, string> }>('offers/o1');
-  const widths = await Promise.all(
-    ['mob', 'thumb'].map(
-      async copy => (await sharp((await load(offer!.image[copy]!)).content).metadata()).width,
-    ),
-  );
-  expect(widths).toEqual([800, 300]);
-});
+  it('strips EXIF location data and applies the orientation', async () => {
+    const gps = { IFD3: { GPSLatitudeRef: 'N', GPSLatitude: '9/1 58/1 0/1' } };
+    const withGps = await photo.clone().withExif(gps).withMetadata({ orientation: 6 }).jpeg().toBuffer();
+    const { url } = (await (await upload(ownPath, dataUrl(withGps))).json()) as { url: string };
+    const { exif, width, height } = await sharp((await load(url)).content).metadata();
+    expect({ exif, width, height }).toEqual({ exif: undefined, width: 900, height: 1200 });
+  });
 
-it('stores a form attachment and never serves it as HTML', async () => {
-  const page = dataUrl(Buffer.from('<script>alert(1)</script>'), 'text/html');
-  const { url } = (await (await upload(`forms/${user.uid}/1`, page)).json()) as { url: string };
-  expect((await load(url)).response.headers.get('content-type')).toBe('application/octet-stream');
-  expect((await upload('forms/other-user/1', page)).status).toBe(403);
-});
+  it.each<[what: string, path: string, body: string, bearer: string, status: number]>([
+    ['a guest uploads', ownPath, image, '', 403],
+    ["a user uploads to another user's folder", 'profile/other/images/1.png', image, token, 403],
+    ['no upload rule matches the path', `elsewhere/${user.uid}/1.png`, image, token, 403],
+    ['the path escapes its folder', `profile/${user.uid}/images/..%2f..%2f..%2fx.png`, image, token, 400],
+    ['an SVG with a script claims to be a PNG', ownPath, script, token, 400],
+    ['the image is truncated', ownPath, image.slice(0, 300), token, 400],
+    ['the body is not a data URL', ownPath, 'hello', token, 400],
+    ['the image is empty', ownPath, dataUrl(Buffer.alloc(0)), token, 400],
+    ['the body is too large', ownPath, 'x'.repeat(17 * 1024 * 1024), token, 413],
+  ])('rejects the upload when %s', async (_, path, body, bearer, status) => {
+    expect((await upload(path, body, bearer)).status).toBe(status);
+  });
 
-it('strips EXIF location data and applies the orientation', async () => {
-  const gps = { IFD3: { GPSLatitudeRef: 'N', GPSLatitude: '9/1 58/1 0/1' } };
-  const withGps = await photo.clone().withExif(gps).withMetadata({ orientation: 6 }).jpeg().toBuffer();
-  const { url } = (await (await upload(ownPath, dataUrl(withGps))).json()) as { url: string };
-  const { exif, width, height } = await sharp((await load(url)).content).metadata();
-  expect({ exif, width, height }).toEqual({ exif: undefined, width: 900, height: 1200 });
-});
+  it.each([
+    ['profile/x/whole.jpg', 404],
+    ['..%2fdatabase%2fPG_VERSION', 400],
+  ])('does not serve %s', async (path, status) => {
+    expect((await fetch(`${server.baseUrl}/files/${path}`)).status).toBe(status);
+  });
 
-it.each<[what: string, path: string, body: string, bearer: string, status: number]>([
-  ['a guest uploads', ownPath, image, '', 403],
-  ["a user uploads to another user's folder", 'profile/other/images/1.png', image, token, 403],
-  ['no upload rule matches the path', `elsewhere/${user.uid}/1.png`, image, token, 403],
-  ['the path escapes its folder', `profile/${user.uid}/images/..%2f..%2f..%2fx.png`, image, token, 400],
-  ['an SVG with a script claims to be a PNG', ownPath, script, token, 400],
-  ['the image is truncated', ownPath, image.slice(0, 300), token, 400],
-  ['the body is not a data URL', ownPath, 'hello', token, 400],
-  ['the image is empty', ownPath, dataUrl(Buffer.alloc(0)), token, 400],
-  ['the body is too large', ownPath, 'x'.repeat(17 * 1024 * 1024), token, 413],
-])('rejects the upload when %s', async (_, path, body, bearer, status) => {
-  expect((await upload(path, body, bearer)).status).toBe(status);
-});
-
-it.each([
-  ['profile/x/whole.jpg', 404],
-  ['..%2fdatabase%2fPG_VERSION', 400],
-])('does not serve %s', async (path, status) => {
-  expect((await fetch(`${server.baseUrl}/files/${path}`)).status).toBe(status);
-});
-
-it.each(['', 'profile/', 'profile/../..'])('refuses to remove "%s"', async path => {
-  await expect(server.backend.files.remove(path)).rejects.toMatchObject({ code: 'invalid' });
-});
+  it.each(['', 'profile/', 'profile/../..'])('refuses to remove "%s"', async path => {
+    await expect(server.backend.files.remove(path)).rejects.toMatchObject({ code: 'invalid' });
+  });
 });
 
 it('reports an unreachable object store, and records no file that was not stored', async () => {

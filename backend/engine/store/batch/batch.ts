@@ -60,7 +60,10 @@ export class Batch implements QuerySource {
       },
     };
     // A failure is recorded in `sqlError`.
-    this.heartbeat = setInterval(() => void this.session.query('select 1').catch(() => {}), HEARTBEAT_INTERVAL_MS);
+    this.heartbeat = setInterval(
+      () => void this.session.query('select 1').catch(() => {}),
+      HEARTBEAT_INTERVAL_MS,
+    );
   }
 
   get writtenPaths(): Set<string> {

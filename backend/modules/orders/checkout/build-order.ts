@@ -20,7 +20,13 @@ import { checkCoupon } from '../../coupons/check-coupon.ts';
 import { resolveDelivery } from './delivery-choice.ts';
 import { parseArgument } from '../../arguments.ts';
 import { cartItemsSchema } from './cart-items.schema.ts';
-import { parseContacts, verifyAttachments, initialOrderFields, deliveryPosition, isId } from './order-fields.ts';
+import {
+  parseContacts,
+  verifyAttachments,
+  initialOrderFields,
+  deliveryPosition,
+  isId,
+} from './order-fields.ts';
 import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
 import { findQuote, quoteFingerprint } from './quotes.ts';
@@ -43,7 +49,13 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   );
   const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
   const messagePaths = isId(submitted.msgId) ? [`chats/${uid}/messages/${submitted.msgId}`] : [];
-  await tx.prefetch([`users/${uid}`, `chats/${uid}`, ...messagePaths, ...orderSettingsPaths, ...productPaths]);
+  await tx.prefetch([
+    `users/${uid}`,
+    `chats/${uid}`,
+    ...messagePaths,
+    ...orderSettingsPaths,
+    ...productPaths,
+  ]);
   const user = await tx.read<User>(`users/${uid}`);
   const pricing = await loadPricingContext(uid, tx.now, tx);
   if (!user || !lines.length) rejectOrder('order-changed');

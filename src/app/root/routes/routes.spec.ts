@@ -5,7 +5,7 @@ import type { Role } from '#domain/user/role';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
-import { isRouteOfRole } from './role-preloader.ts';
+import { isStaffRouteOfRole } from './role-preloader.ts';
 import { provideRoutes } from './routes.ts';
 
 const HOME = '/tabs/tabs/shop-categories';
@@ -54,14 +54,14 @@ it('stays on the current page when a path is unknown', async () => {
 });
 
 it.each<[Role | '', string[]]>([
-  ['', ['user-cart']],
-  ['user', ['user-cart']],
+  ['', []],
+  ['user', []],
   ['admin', ['all-brands', 'all-settings']],
   ['manager', ['all-brands']],
   ['deliveryAgent', []],
-])('preloads only the pages of the role "%s"', async (role, expected) => {
+])('preloads only the staff routes of the role "%s"', async (role, expected) => {
   const { router } = await startAt('');
-  const preloaded = router.config.filter(route => isRouteOfRole(route, role)).map(({ path }) => path);
+  const preloaded = router.config.filter(route => isStaffRouteOfRole(route, role)).map(({ path }) => path);
   expect(['user-cart', 'all-brands', 'all-settings'].filter(path => preloaded.includes(path))).toEqual(
     expected,
   );
