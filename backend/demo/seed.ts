@@ -16,7 +16,6 @@ import { sortTimestamp, type Records } from './records.ts';
 import { regionRecords } from './regions.ts';
 import { serviceRecords } from './services.ts';
 import { settings } from './settings.ts';
-import { variantRecords } from './variants.ts';
 import { vendorRecords } from './vendors.ts';
 
 /**
@@ -52,7 +51,6 @@ function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): R
     ...languageRecords(now),
     ...userRecords(now),
     ...catalogRecords(now),
-    ...variantRecords(now),
     ...ownPages.records,
     ...vendorRecords(now, vendorSections),
     ...serviceRecords(now),

@@ -2,6 +2,7 @@ import type { Product } from '#domain/product/product';
 import type { Section } from '#domain/page/section';
 import type { Vendor } from '#domain/vendor/vendor';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
+import { brandIds, findCategoryIds } from './catalog.ts';
 import { demoUsers } from './users.ts';
 import { emojiImage } from './images/urls.ts';
 import { sortTimestamp, type Records } from './records.ts';
@@ -71,7 +72,7 @@ export function vendorFields(category: string): Partial<Product> {
 export const vendorRecords = (now: Date, pages: Readonly<Record<string, readonly Section[]>>): Records =>
   Object.fromEntries(
     Object.entries(demoVendors).map(
-      ([id, { name, phone, emoji, details, street, region }], index): [string, Vendor] => [
+      ([id, { name, phone, emoji, details, sells, street, region }], index): [string, Vendor] => [
         `features/multiVendor/vendors/${id}`,
         {
           name,
@@ -91,8 +92,8 @@ export const vendorRecords = (now: Date, pages: Readonly<Record<string, readonly
           showUserDetails: true,
           isExclusive: false,
           sections: pages[id] ?? [],
-          categories: [],
-          brands: [],
+          categories: sells.flatMap(findCategoryIds),
+          brands: brandIds,
         },
       ],
     ),

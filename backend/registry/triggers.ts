@@ -16,6 +16,7 @@ import {
   deactivateOptions,
   setProductLink,
   summarizeOption,
+  syncOptions,
 } from '#backend/modules/catalog/products.triggers';
 import { setVendorFields, onVendorChanged } from '#backend/modules/vendors/vendors.triggers';
 import type { Trigger } from '#backend/engine/store/transaction';
@@ -47,6 +48,7 @@ export const triggers: readonly Trigger[] = [
   ...syncAddedCopies,
   ...detectRestock,
   deactivateOptions,
+  syncOptions,
   // These update the product again, so they must follow the other product triggers.
   setProductLink,
   setVendorFields,

@@ -1,5 +1,7 @@
 /** An image that was picked but not uploaded yet. */
 export interface PickedImage {
+  /** Identifies the upload, so that repeating it adds no second image. Generated if missing. */
+  imageId?: string;
   /** A data URL. */
   base64Img: string;
   /** Use it as the cover image. */

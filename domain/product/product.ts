@@ -70,7 +70,7 @@ export interface Product {
   vendorId?: string;
   /** Server-managed. */
   vendorName?: string;
-  /** Only on vendors' products. */
+  /** Only on products that a vendor created. */
   approved?: boolean;
   /** Server-managed. */
   inactiveByVendor?: boolean;

@@ -21,7 +21,7 @@ export interface Vendor {
   sections?: readonly Section[];
   showUserDetails?: boolean;
   approveAllProducts?: boolean;
-  /** The categories and brands that the vendor can assign to products. Empty: all. */
+  /** The categories, subcategories and brands that the vendor can assign to products. Empty: none. */
   categories?: readonly string[];
   brands?: readonly string[];
   appointmentSlotLimit?: number;

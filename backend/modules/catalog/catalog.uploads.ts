@@ -28,6 +28,9 @@ function productUploadRules(folder: string, documentPath: DocumentPathBuilder, k
       allow,
       onUploaded: async (image, ids, tx) => {
         const { imageId } = await saveImageUrl(kind, ids.at(-1)!, image, tx);
+        // A client that did not receive the response uploads the image again.
+        const product = await tx.read<Product>(documentPath(ids));
+        if (product?.images?.some(stored => stored.imageId === imageId)) return;
         await tx.update(documentPath(ids), { images: fieldOp.arrayUnion({ imageId, ...image }) });
       },
     }),

@@ -1,3 +1,5 @@
+import { isAwaitingApproval } from '#domain/product/approval';
+import type { StoredImage } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import type { Vendor } from '#domain/vendor/vendor';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
@@ -18,6 +20,7 @@ import {
   isRichText,
   isText,
 } from '#backend/engine/access/validators';
+import { preserveStock } from './preserve-stock.ts';
 import { resolveImage } from './resolve-image.ts';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
 
@@ -57,9 +60,12 @@ const writeRules = {
     preserveFields(change, serverOwnedFields);
     preserveImages(change);
     preserveDealUsers(change);
+    preserveStock(change);
+    // An option always belongs to the vendor of its product.
+    if (before.parentId) preserveFields(change, ['vendorId']);
     if (isProductVendor(caller, before)) {
       preserveFields(change, ['vendorId', 'sortedAt']);
-      if (after.status && !before.status && !before.approved) return false;
+      if (after.status && !before.status && isAwaitingApproval(before)) return false;
     }
     return changesAreValid(change, productValidators);
   },
@@ -95,7 +101,7 @@ export const productsRules = {
 /** products/{id}/options/{optionId}: only the server creates options, as copies of their product. */
 export const optionsRules = { ...readRules, ...writeRules } satisfies Rules<Product, View>;
 
-/** The editor sends back every field it loaded. These may have changed since, so the stored values are kept. */
+/** Clients cannot change these fields: the stored values are kept. */
 const serverOwnedFields = [
   'approved',
   'rating',
@@ -169,10 +175,13 @@ function preserveImages({ before, after }: Created<Product> | Updated<Product>):
   if (after.images)
     after.images = [after.images]
       .flat()
-      .flatMap(submitted => stored.find(({ url }) => url === submitted?.url) ?? []);
+      .flatMap(submitted => stored.find(image => isSameImage(image, submitted)) ?? []);
   if (after.coverPic)
     after.coverPic = resolveImage([before?.coverPic, ...stored], after.coverPic) as Product['coverPic'];
 }
+
+const isSameImage = (stored: StoredImage, submitted: Partial<StoredImage> | null) =>
+  submitted?.url ? stored.url === submitted.url : !!stored.imageId && stored.imageId === submitted?.imageId;
 
 /** Keeps the stored user-specific discounts of a deal, which only the admin CLI sets. */
 function preserveDealUsers({ before, after }: Created<Product> | Updated<Product>): void {

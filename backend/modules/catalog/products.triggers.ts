@@ -1,3 +1,5 @@
+import { isDeepStrictEqual } from 'node:util';
+import { fieldOp } from '#domain/cloud/values';
 import { imageUrl } from '#domain/product/image';
 import type { OptionSummary, Product } from '#domain/product/product';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -28,6 +30,24 @@ const toOptionSummary = (optionId: string, { color = {}, coverPic }: Product): O
 });
 
 const COVER_WIDTH_PX = 400;
+
+const inheritedFields = [
+  'vendorId',
+  'vendorName',
+  'inactiveByVendor',
+  'approved',
+  'categories',
+  'brands',
+] as const satisfies readonly (keyof Product)[];
+
+/** Passes changes of a product's vendor, approval, categories and brands on to its options. */
+export const syncOptions = onWrite<Product>('products/{id}', async ({ before, after: product, path }, tx) => {
+  if (!before || !product) return;
+  const changed = inheritedFields.filter(name => !isDeepStrictEqual(before[name], product[name]));
+  if (!changed.length) return;
+  const fields = Object.fromEntries(changed.map(name => [name, product[name] ?? fieldOp.delete]));
+  for (const { id } of await tx.list(`${path}/options`)) await tx.update(`${path}/options/${id}`, fields);
+});
 
 /** Deactivates the options of a deleted product. They are kept, like its ratings, but cannot be bought. */
 export const deactivateOptions = onWrite<Product>('products/{id}', async ({ after: product, path }, tx) => {

@@ -1,6 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { PickedImage } from '#domain/product/picked-image';
 import type { OptionSummary, Product } from '#domain/product/product';
+import type { ProductChanges } from '#domain/product/product-changes';
 
 /** An option is a separate product shown on its parent's page, such as the same shirt in red. */
 export interface ProductOptionsTopics {
@@ -10,7 +11,7 @@ export interface ProductOptionsTopics {
   'product-options:deleteProductOptionSuccess': [];
   /** `barcode` is a data URL, or empty to keep the current one. */
   'product-options:editProductOption': [
-    option: Product,
+    option: ProductChanges,
     productId: string,
     optionId: string,
     newImages: readonly PickedImage[],

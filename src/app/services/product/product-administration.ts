@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { PickedImage } from '#domain/product/picked-image';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
@@ -21,7 +20,8 @@ export class ProductAdministration {
 
   initializeSubscriptions(): void {
     const { bus } = this;
-    bus.on('product:addProduct', (product, images, barcode) => this.addProduct(product, images, barcode));
+    bus.on('product:addProduct', (product, newImages, barcode, productId = this.documents.newId()) =>
+ this.addProduct(productId, { product, newImages, barcode, replacesImages: true }));
     bus.on('product:editProduct', (product, productId, newImages, barcode, replacesImages) =>
       this.editProduct(productId, { product, newImages, barcode, replacesImages }),
     );
@@ -38,9 +38,9 @@ export class ProductAdministration {
     });
   }
 
-  private async addProduct(product: Product, images: readonly PickedImage[], barcode: string): Promise<void> {
+  private async addProduct(productId: string, edit: ProductEdit): Promise<void> {
     const isAdded = await this.errors.succeeds('product-service:addProduct', () =>
-      this.saving.add(product, images, barcode),
+      this.saving.add(productLocation(productId), edit),
     );
     const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
     if (isAdded) this.bus.publish('product:addSuccess', success, texts.product_added_successfully);

@@ -3,6 +3,7 @@ import { fieldOp } from '#domain/cloud/values';
 import { isPendingUpload, type PickedImage } from '#domain/product/picked-image';
 import { placeholderImage } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
+import type { ProductChanges } from '#domain/product/product-changes';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 
@@ -29,59 +30,65 @@ export const optionLocation = (productId: string, optionId: string): ProductLoca
 });
 
 export interface ProductEdit {
-  product: Product;
+  product: ProductChanges;
   newImages: readonly PickedImage[];
   /** A data URL, or empty to keep the current barcode. */
   barcode: string;
-  /** True if stored images were removed. */
+  /** True if the product's `images` replace the stored list, because images were removed or reordered. */
   replacesImages: boolean;
 }
 
-/** Saves a product or option from the editor. The server allows this only for staff who manage the product. */
+/**
+ * Saves a product or option from the editor. The server allows this only for staff who manage the product.
+ * A save takes several requests; repeating it after a failure continues where it stopped.
+ */
 @Service()
 export class ProductSaving {
   private readonly documents = inject(Documents);
   private readonly files = inject(Files);
 
   /** Writes the document first: the server accepts uploads only for existing products. */
-  async add(product: Product, newImages: readonly PickedImage[], barcode: string): Promise<void> {
-    const location = productLocation(this.documents.newId());
-    await this.documents.set(location.documentPath, {
-      ...withoutPickedImages(product),
-      ...(!newImages.length && { coverPic: placeholderImage }),
-    });
-    const urlFields = await this.uploadDetailImages(location, product, barcode);
-    if (Object.keys(urlFields).length) await this.documents.update(location.documentPath, urlFields);
-    await this.uploadProductImages(location, newImages);
+  async add(location: ProductLocation, edit: ProductEdit): Promise<void> {
+    if (!(await this.documents.read(location.documentPath)))
+      await this.documents.set(location.documentPath, {
+        ...withoutPickedImages(edit.product),
+        images: [],
+        coverPic: placeholderImage,
+      });
+    await this.edit(location, edit);
   }
 
-  async edit(
-    location: ProductLocation,
-    { product, newImages, barcode, replacesImages }: ProductEdit,
-  ): Promise<void> {
+  async edit(location: ProductLocation, edit: ProductEdit): Promise<void> {
+    const { product, newImages, barcode, replacesImages } = edit;
     const urlFields = await this.uploadDetailImages(location, product, barcode);
     // Omit `sortedAt`: the list may have been reordered while the editor was open.
-    const { images = [], sortedAt: _, ...fields } = product;
+    const { images, sortedAt: _, ...fields } = product;
     await this.documents.update(location.documentPath, {
       ...fields,
       ...urlFields,
       // Keep the old cover until the new one is uploaded.
       ...(newImages.some(({ cover }) => cover) && { coverPic: undefined }),
-      ...(!images.length && !newImages.length && { coverPic: placeholderImage }),
+      ...(images?.length === 0 && !newImages.length && { coverPic: placeholderImage }),
       ...(replacesImages && { images }),
     });
+    if (!newImages.length) return;
     await this.uploadProductImages(location, newImages);
+    // Uploads are appended, so the order of a list that includes them can only be stored now.
+    if (replacesImages && images?.some(({ url }) => !url))
+      await this.documents.update(location.documentPath, { images });
   }
 
   /** The server adds each upload, with its resized copies, to the product's `images`. */
-  private async uploadProductImages(
-    { documentPath, folder, kind, ids }: ProductLocation,
-    images: readonly PickedImage[],
-  ): Promise<void> {
-    for (const { base64Img, size, cover } of images) {
-      const image = { url: '', size, uploadedAt: fieldOp.now, ...ids };
-      const imageId = await this.documents.add(`media/images/${kind}`, image);
-      const url = await this.files.upload(`${folder}/images/${imageId}.png`, base64Img);
+  private async uploadProductImages(location: ProductLocation, images: readonly PickedImage[]): Promise<void> {
+    const { documentPath, folder, kind, ids } = location;
+    const stored = (await this.documents.read<Product>(documentPath))?.images ?? [];
+    for (const { imageId = this.documents.newId(), base64Img, size, cover } of images) {
+      let url = stored.find(image => image.imageId === imageId)?.url;
+      if (!url) {
+        const image = { url: '', size, uploadedAt: fieldOp.now, ...ids };
+        await this.documents.set(`media/images/${kind}/${imageId}`, image);
+        url = await this.files.upload(`${folder}/images/${imageId}.png`, base64Img);
+      }
       if (cover) await this.documents.update(documentPath, { coverPic: { imageId, url } });
     }
   }
@@ -89,12 +96,12 @@ export class ProductSaving {
   /** Uploads the color and barcode images. Returns the affected fields with the new URLs. */
   private async uploadDetailImages(
     { folder }: ProductLocation,
-    { color, priceList = [] }: Product,
+    { color, priceList = [] }: ProductChanges,
     barcode: string,
-  ): Promise<Partial<Product>> {
+  ): Promise<ProductChanges> {
     const upload = (subfolder: string, dataUrl: string) =>
       this.files.upload(`${folder}/${subfolder}/${Date.now()}.png`, dataUrl);
-    const fields: Partial<Product> = {};
+    const fields: ProductChanges = {};
     if (barcode) fields.barcode = await upload('barcode', barcode);
     if (isPendingUpload(color?.image))
       fields.color = { ...color, image: await upload('color', color!.image!) };
@@ -112,7 +119,7 @@ export class ProductSaving {
   }
 }
 
-const withoutPickedImages = (product: Product): Product => ({
+const withoutPickedImages = (product: ProductChanges): ProductChanges => ({
   ...product,
   barcode: '',
   ...(isPendingUpload(product.color?.image) && { color: { ...product.color, image: '' } }),

@@ -2,18 +2,19 @@ import type { Category, PickedCategoryImage, Subcategory } from '#domain/categor
 import type { WithId } from '#domain/cloud/values';
 import type { PickedImage } from '#domain/product/picked-image';
 import type { Product } from '#domain/product/product';
+import type { ProductChanges } from '#domain/product/product-changes';
 import type { ProductListItem } from '#domain/product/product-list-item';
 
 export interface ProductTopics extends ProductWritingTopics, ProductListTopics, CategoryTopics {}
 
 interface ProductWritingTopics {
-  /** The barcode is a data URL, or empty. */
-  'product:addProduct': [product: Product, images: readonly PickedImage[], barcode: string];
+  /** The barcode is a data URL, or empty. Repeating the request with the same `productId` adds no second product. */
+  'product:addProduct': [product: ProductChanges, images: readonly PickedImage[], barcode: string, productId?: string];
   'product:addSuccess': [header: string, message: string];
   'product:addFailure': [header: string, message: string];
-  /** The product's `images` are written only when some were removed. */
+  /** The product's `images` are written only if `replacesImages` is set. */
   'product:editProduct': [
-    product: Product,
+    product: ProductChanges,
     productId: string,
     newImages: readonly PickedImage[],
     barcode: string,
