@@ -1,0 +1,86 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, effect, inject, model, signal, untracked } from '@angular/core';
+import type { FormValueControl } from '@angular/forms/signals';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Category, Subcategory } from '#domain/category/category';
+import type { WithId } from '#domain/cloud/values';
+import { FieldComponent, FieldControl, InputDirective } from '#app/components/admin/form/field.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { Categories } from '#app/services/product/categories';
+import { EditorChoices } from './editor-choices.ts';
+
+/** The tree of categories and subcategories. The value holds the ids of both; ids that are not offered are kept. */
+@Component({
+  selector: 'app-category-field',
+  imports: [
+    EmptyStateComponent,
+    FieldComponent,
+    InputDirective,
+    IonIcon,
+    LoadingStateComponent,
+    NgTemplateOutlet,
+    StatusChipComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './category-field.component.html',
+  styleUrls: ['../../../components/admin/form/field.css', './category-field.component.css'],
+  host: { class: 'full' },
+})
+export class CategoryFieldComponent extends FieldControl implements FormValueControl<readonly string[]> {
+  readonly value = model<readonly string[]>([]);
+
+  protected readonly choices = inject(EditorChoices);
+  private readonly service = inject(Categories);
+
+  protected readonly search = signal('');
+  protected readonly matches = computed(() =>
+    new ListFilterPipe().transform(this.choices.categories() ?? [], this.search().trim()),
+  );
+  /** By category id. */
+  protected readonly subcategories = signal<Partial<Record<string, readonly WithId<Subcategory>[]>>>({});
+  protected readonly expanded = signal<Partial<Record<string, boolean>>>({});
+
+  constructor() {
+    super();
+    effect(() => {
+      const categories = this.choices.categories();
+      if (categories) untracked(() => void this.expandChosen(categories));
+    });
+  }
+
+  protected toggle(id: string): void {
+    this.value.update(ids => (ids.includes(id) ? ids.filter(each => each !== id) : [...ids, id]));
+  }
+
+  protected async toggleExpanded(categoryId: string): Promise<void> {
+    this.expanded.update(all => ({ ...all, [categoryId]: !all[categoryId] }));
+    if (this.expanded()[categoryId]) await this.getSubcategories(categoryId);
+  }
+
+  /** A failed request also yields an empty list, so an empty one is requested again. */
+  private async getSubcategories(categoryId: string): Promise<readonly WithId<Subcategory>[]> {
+    const loaded = this.subcategories()[categoryId];
+    if (loaded?.length) return loaded;
+    const list = this.choices.restrict(await this.service.getSubcategoriesInNewProduct(categoryId), 'categories');
+    this.subcategories.update(all => ({ ...all, [categoryId]: list }));
+    return list;
+  }
+
+  /** Reveals the chosen subcategories. A product does not record their parents, so the chosen categories are tried first. */
+  private async expandChosen(categories: readonly WithId<Category>[]): Promise<void> {
+    const chosen = this.value();
+    const hidden = new Set(chosen.filter(id => !categories.some(category => category.id === id)));
+    const parents = categories
+      .filter(({ isSubcategories }) => isSubcategories)
+      .toSorted((a, b) => Number(chosen.includes(b.id)) - Number(chosen.includes(a.id)));
+    for (const parent of parents) {
+      if (!hidden.size) return;
+      const found = (await this.getSubcategories(parent.id)).filter(({ id }) => hidden.delete(id));
+      if (found.length) this.expanded.update(all => ({ ...all, [parent.id]: true }));
+    }
+  }
+}

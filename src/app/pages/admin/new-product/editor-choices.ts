@@ -1,0 +1,89 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Brand } from '#domain/brand/brand';
+import type { Category } from '#domain/category/category';
+import type { WithId } from '#domain/cloud/values';
+import { productEditingPages } from '#domain/product/editing-pages';
+import type { Vendor } from '#domain/vendor/vendor';
+import { screenBus } from '#app/bus/screen-bus';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { ManagerAccess } from '#app/services/shared/manager-access';
+import { VendorService } from '#app/services/vendor/vendor.service';
+
+interface EditorUser {
+  /** Empty unless the user is a vendor. */
+  vendorId: string;
+  /** Can create and delete any product. */
+  managesProducts: boolean;
+  /** Can edit any product. */
+  editsProducts: boolean;
+}
+
+/** What the product editor offers to the signed-in user. Provided by the page; lists are undefined while loading. */
+@Injectable()
+export class EditorChoices {
+  readonly environment = inject(ConfigService).environment;
+  readonly user = signal<EditorUser | undefined>(undefined);
+  readonly categories = signal<readonly WithId<Category>[] | undefined>(undefined);
+  readonly brands = signal<readonly WithId<Brand>[]>([]);
+  readonly variantTypes = signal<readonly string[] | undefined>(undefined);
+  /** Empty unless the user can assign a product to a vendor. */
+  readonly vendors = signal<readonly WithId<Vendor>[]>([]);
+  readonly isFilterActive = signal(false);
+  readonly isVendor = computed(() => !!this.user()?.vendorId);
+
+  private readonly bus = screenBus('new-product-page');
+  private readonly managers = inject(ManagerAccess);
+  private readonly store = inject(LocalStore);
+  private readonly vendorService = inject(VendorService);
+  private ownVendor: Vendor | undefined;
+
+  constructor() {
+    const { bus } = this;
+    bus.on('product:publishAllCategoriesForAdmin', list => this.categories.set(this.restrict(list, 'categories')));
+    bus.on('product:noCategoryAvailable', list => list === 'admin' && this.categories.set([]));
+    bus.on('brands:publishAllBrandsForAdmin', list => this.brands.set(this.restrict(list, 'brands')));
+    bus.on('brands:noBrandAvailableForAdmin', () => this.brands.set([]));
+    bus.on('variants:publishVariantsTypeData', types => this.variantTypes.set(types.map(({ type }) => type)));
+    bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status?.active));
+    bus.on('vendor:publishActiveStatus', status => status?.active && bus.publish('vendor:getAllActiveVendors'));
+    bus.on('vendor:publishAllActiveVendors', vendors => this.vendors.set(vendors));
+  }
+
+  /** Identifies the user first, because a vendor's record restricts the lists. */
+  async load(): Promise<void> {
+    const user = await this.identifyUser();
+    this.user.set(user);
+    if (user.vendorId) {
+      this.ownVendor = await this.vendorService.getVendorData(user.vendorId);
+      // The category list stays in its loading state, which offers a retry.
+      if (!this.ownVendor) return this.bus.publish('requestFailed', 'product:getAllCategories');
+    }
+    this.bus.publish('product:getAllCategories');
+    this.bus.publish('brands:getAllBrandsForAdmin');
+    this.bus.publish('variants:getVariantsTypeData');
+    this.bus.publish('filters:getActiveStatus');
+    if (this.environment.multiVendor && !user.vendorId) this.bus.publish('vendor:getActiveStatus');
+  }
+
+  /** Ends the live query of the brands. */
+  stop(): void {
+    this.bus.publish('brands:removeBrandsSubs');
+  }
+
+  /** Keeps the records that the user may choose. A vendor's `categories` hold subcategory ids too. */
+  restrict<T extends { id: string }>(records: readonly T[], kind: 'categories' | 'brands'): readonly T[] {
+    return this.isVendor() ? records.filter(({ id }) => this.ownVendor?.[kind]?.includes(id)) : records;
+  }
+
+  private async identifyUser(): Promise<EditorUser> {
+    const role = await this.store.get('userRole');
+    const manager = role === 'manager' ? await this.managers.getManagerData() : undefined;
+    const can = (page: string) => role === 'admin' || (!!manager?.status && manager.permissions.includes(page));
+    return {
+      vendorId: (role === 'vendor' && (await this.store.get('uid'))) || '',
+      managesProducts: can('admin-products'),
+      editsProducts: productEditingPages.some(can),
+    };
+  }
+}

@@ -1,0 +1,54 @@
+import { Component, computed, inject, input } from '@angular/core';
+import type { FieldTree } from '@angular/forms/signals';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ColorSwatch } from '#domain/variants/color-swatch';
+import { ADMIN_KIT } from '#app/components/admin/index';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { ColorSwatchComponent } from '../colors-modal/color-swatch.component.ts';
+import type { SelectFiltersResult } from '../select-filters/select-filters.page.ts';
+import { EditorChoices } from './editor-choices.ts';
+import { KeywordsFieldComponent } from './keywords-field.component.ts';
+import { toDateTimeInput, type ProductForm } from './product-form.ts';
+
+/** The Details tab of the product editor. */
+@Component({
+  selector: 'app-product-details-form',
+  imports: [ADMIN_KIT, ColorSwatchComponent, IonButton, IonIcon, KeywordsFieldComponent, TranslatePipe],
+  templateUrl: './product-details-form.component.html',
+  styleUrl: './product-details-form.component.css',
+})
+export class ProductDetailsFormComponent {
+  readonly form = input.required<FieldTree<ProductForm>>();
+  /** An option has the vendor of its product. */
+  readonly isOption = input(false);
+
+  protected readonly choices = inject(EditorChoices);
+  private readonly modals = inject(ModalPages);
+
+  protected readonly environment = this.choices.environment;
+  protected readonly startOfToday = `${toDateTimeInput(new Date(), this.environment.timeZone).slice(0, 10)}T00:00`;
+  protected readonly filters = computed(() =>
+    Object.entries(this.form().filters().value()).map(([name, values]) => ({ name, values: values.join(', ') })),
+  );
+
+  protected async addFilters(): Promise<void> {
+    const { value } = this.form().filters();
+    const result = await this.modals.open<SelectFiltersResult>('select-filters', {
+      componentProps: { addedFilters: value() },
+    });
+    if (!result?.addedFilters.length) return;
+    const entries = result.addedFilters
+      .filter(({ active }) => active)
+      .map(({ name, values }) => [name, values.filter(each => each.isChecked).map(each => each.value)] as const);
+    value.set(Object.fromEntries(entries));
+  }
+
+  protected async selectVariantColor(): Promise<void> {
+    const { value } = this.form().color();
+    const { name = '', image = '', code = '' } = value();
+    const color = await this.modals.open<ColorSwatch>('colors-modal', { componentProps: { name, image, code } });
+    if (color) value.set(color);
+  }
+}

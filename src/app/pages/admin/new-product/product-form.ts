@@ -1,0 +1,227 @@
+import { applyEach, disabled, hidden, required, validate, type SchemaPathTree } from '@angular/forms/signals';
+import type { DealDateTime } from '#domain/product/deal';
+import type { StoredImage } from '#domain/product/image';
+import type { PriceListEntry, Product, SubscriptionTerms } from '#domain/product/product';
+import { combineDateAndTime, toShopTime } from '#domain/time/shop-clock';
+import type { ColorSwatch } from '#domain/variants/color-swatch';
+import type { GalleryImage } from '#app/components/admin/form/gallery-field.component';
+
+/** One row of the price list. */
+export interface EntryForm {
+  weight: string;
+  name: string;
+  price: number | null;
+  discountedPrice: number | null;
+  purchasePrice: number | null;
+  totalQuantity: string;
+  shippingWeight: number | null;
+  sku: string;
+  barcodeNo: string;
+  barcode: Partial<StoredImage>;
+  /** The entry as it was loaded. Null for a new row. */
+  stored: PriceListEntry | null;
+}
+
+/** The fields of the product editor. An empty discounted price means no discount. */
+export interface ProductForm {
+  status: boolean;
+  prodName: string;
+  prodDesc: string;
+  isPriceList: boolean;
+  prodPrice: number | null;
+  discountedPrice: number | null;
+  purchasePrice: number | null;
+  productQty: string;
+  shippingWeight: number | null;
+  variantType: string;
+  priceList: readonly EntryForm[];
+  minQty: number | null;
+  maxQty: number | null;
+  stopWhenNoQty: boolean;
+  vendorId: string;
+  filters: NonNullable<Product['filters']>;
+  productCode: string;
+  barcodeNo: string;
+  hsnCode: string;
+  gst: number | null;
+  color: Partial<ColorSwatch>;
+  searchKeywords: readonly string[];
+  subscription: SubscriptionTerms;
+  retailDiscount: number | null;
+  /** `start` and `end` are in the shop's time zone: "2026-12-21T09:05". */
+  deal: { isAllowed: boolean; discount: number | null; start: string; end: string };
+  barcode: Partial<StoredImage>;
+  categories: readonly string[];
+  brands: readonly string[];
+  images: readonly GalleryImage[];
+}
+
+export const productDefaults: ProductForm = {
+  status: true,
+  prodName: '',
+  prodDesc: '',
+  isPriceList: false,
+  prodPrice: null,
+  discountedPrice: null,
+  purchasePrice: null,
+  productQty: '',
+  shippingWeight: null,
+  variantType: '',
+  priceList: [],
+  minQty: null,
+  maxQty: null,
+  stopWhenNoQty: true,
+  vendorId: '',
+  filters: {},
+  productCode: '',
+  barcodeNo: '',
+  hsnCode: '',
+  gst: null,
+  color: {},
+  searchKeywords: [],
+  subscription: { isAllowed: false, dailyDiscount: null, weeklyDiscount: null, monthlyDiscount: null },
+  retailDiscount: 0,
+  deal: { isAllowed: false, discount: 0, start: '', end: '' },
+  barcode: {},
+  categories: [],
+  brands: [],
+  images: [],
+};
+
+export const blankEntry = (weight = ''): EntryForm => ({
+  weight,
+  name: '',
+  price: null,
+  discountedPrice: null,
+  purchasePrice: null,
+  totalQuantity: '',
+  shippingWeight: null,
+  sku: '',
+  barcodeNo: '',
+  barcode: {},
+  stored: null,
+});
+
+/** Converts a stored product. `Editor.load` fills in the top-level fields that it lacks. */
+export function toForm(product: Product, timeZone: string): Partial<ProductForm> {
+  const { prodPrice, discountedPrice, isPriceList, priceList = [], images = [], coverPic, deal } = product;
+  const toDateTime = (value?: DealDateTime) => {
+    const at = combineDateAndTime(value, timeZone);
+    return at ? toDateTimeInput(at, timeZone) : '';
+  };
+  return {
+    ...product,
+    // With a price list, the stored selling price is derived from the entries.
+    discountedPrice: isPriceList ? null : toDiscounted(discountedPrice, prodPrice),
+    variantType: product.variantType === 'variant' ? 'other' : product.variantType,
+    priceList: priceList.map(toEntryForm),
+    subscription: { ...productDefaults.subscription, ...product.subscription },
+    deal: {
+      isAllowed: deal?.isAllowed ?? false,
+      discount: deal?.discount ?? 0,
+      start: toDateTime(deal?.start),
+      end: toDateTime(deal?.end),
+    },
+    barcode: toImage(product.barcode),
+    images: images.map(image => ({ ...image, cover: image.url === coverPic?.url })),
+  };
+}
+
+export function toDateTimeInput(at: Date, timeZone: string): string {
+  const { day, time } = toShopTime(at, timeZone);
+  return `${day}T${time}`;
+}
+
+const toEntryForm = (entry: PriceListEntry): EntryForm => ({
+  weight: entry.weight,
+  name: entry.name ?? '',
+  price: entry.price,
+  discountedPrice: toDiscounted(entry.discountedPrice, entry.price),
+  purchasePrice: entry.purchasePrice ?? null,
+  totalQuantity: entry.totalQuantity ?? '',
+  shippingWeight: entry.shippingWeight ?? null,
+  sku: entry.sku ?? '',
+  barcodeNo: entry.barcodeNo ?? '',
+  barcode: toImage(entry.barcode),
+  stored: entry,
+});
+
+/** Shows "no discount" as an empty field, so that raising the price does not turn the old price into a discount. */
+const toDiscounted = (discounted: number | null, price: number | null) =>
+  discounted === price ? null : (discounted ?? null);
+
+export const toImage = (url: string | undefined): Partial<StoredImage> => (url ? { url } : {});
+
+/** A stored entry without a stock is not tracked, and can stay so. */
+const needsQuantity = ({ stored }: EntryForm) => !stored || !!stored.totalQuantity;
+
+export const isEntryComplete = (entry: EntryForm): boolean =>
+  !!entry.weight.trim() && entry.price !== null && (entry.totalQuantity !== '' || !needsQuantity(entry));
+
+interface RuleOptions {
+  isReadOnly: () => boolean;
+  isStatusLocked: () => boolean;
+  /** The complete text, since it starts with the shop's name for the tax. */
+  taxMessage: () => string;
+}
+
+const failure = (message: string) => ({ kind: 'invalid', message });
+const atMost = (value: number | null, max: number | null) =>
+  value !== null && max !== null && value > max ? { kind: 'max', max, message: 'ADMIN_KIT.max' } : undefined;
+
+export function productRules(form: SchemaPathTree<ProductForm>, options: RuleOptions): void {
+  disabled(form, { when: options.isReadOnly });
+  disabled(form.status, { when: options.isStatusLocked });
+
+  validate(form.prodName, ({ value }) =>
+    value().trim() ? undefined : failure('NEW_PRODUCT.please_enter_product_name'),
+  );
+  priceRules(form);
+  required(form.prodDesc, { message: 'NEW_PRODUCT.please_enter_product_description' });
+  validate(form.categories, ({ value, valueOf }) =>
+    value().length || valueOf(form.brands).length
+      ? undefined
+      : failure('NEW_PRODUCT.please_select_any_category_or_brand'),
+  );
+  validate(form.images, ({ value, state }) =>
+    state.dirty() && value().length && !value().some(({ cover }) => cover)
+      ? failure('NEW_PRODUCT.please_make_any_one_image_as_cover_picture')
+      : undefined,
+  );
+  validate(form.gst, ({ value }) => (atMost(value(), 100) ? failure(options.taxMessage()) : undefined));
+
+  const { subscription, deal } = form;
+  const subscriptionDiscounts = [subscription.dailyDiscount, subscription.weeklyDiscount, subscription.monthlyDiscount];
+  for (const percent of [...subscriptionDiscounts, form.retailDiscount, deal.discount])
+    validate(percent, ({ value }) => atMost(value(), 100));
+  for (const moment of [deal.start, deal.end])
+    disabled(moment, { when: ({ valueOf }) => !valueOf(deal.isAllowed) });
+}
+
+function priceRules(form: SchemaPathTree<ProductForm>): void {
+  for (const price of [form.prodPrice, form.discountedPrice])
+    hidden(price, { when: ({ valueOf }) => valueOf(form.isPriceList) });
+  validate(form.prodPrice, ({ value }) =>
+    value() ? undefined : failure('NEW_PRODUCT.please_enter_product_price'),
+  );
+  validate(form.discountedPrice, ({ value, valueOf }) => atMost(value(), valueOf(form.prodPrice)));
+
+  hidden(form.priceList, { when: ({ valueOf }) => !valueOf(form.isPriceList) });
+  validate(form.priceList, ({ value }) =>
+    value().length && value().every(isEntryComplete)
+      ? undefined
+      : failure('NEW_PRODUCT.please_enter_all_variants_data_of_product'),
+  );
+  applyEach(form.priceList, entry => {
+    required(entry.weight);
+    required(entry.price);
+    required(entry.totalQuantity, { when: ({ valueOf }) => needsQuantity(valueOf(entry)) });
+    validate(entry.discountedPrice, ({ value, valueOf }) => atMost(value(), valueOf(entry.price)));
+    // Carts, orders and stock identify an entry by this value.
+    validate(entry.weight, ({ value, valueOf }) => {
+      const name = value().trim();
+      const isRepeated = valueOf(form.priceList).filter(({ weight }) => weight.trim() === name).length > 1;
+      return name && isRepeated ? failure('ADD_COUPON_CODES.already_exists') : undefined;
+    });
+  });
+}

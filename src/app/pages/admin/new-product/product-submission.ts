@@ -1,0 +1,118 @@
+import { isPendingUpload, type PickedImage } from '#domain/product/picked-image';
+import type { ProductChanges, SubmittedEntry } from '#domain/product/product-changes';
+import { newId } from '#app/platform/cloud/new-id';
+import type { ProductEdit } from '#app/services/product/product-saving';
+import { isEntryComplete, type EntryForm, type ProductForm } from './product-form.ts';
+
+type Field = keyof ProductForm;
+
+const priceFields: readonly Field[] = ['isPriceList', 'prodPrice', 'discountedPrice', 'priceList'];
+
+/**
+ * Builds the save requests for one set of edits. A failed attempt may have been applied in part, so a retry repeats
+ * the fields of earlier attempts and gives each new image the id that it had before.
+ */
+export class ProductSubmission {
+  private readonly fields = new Set<Field>();
+  /** The ids of new images, by data URL. */
+  private readonly imageIds = new Map<string, string>();
+  private readonly storedUrls: readonly string[];
+
+  constructor(storedImages: readonly { url: string }[] = []) {
+    this.storedUrls = storedImages.map(({ url }) => url);
+  }
+
+  build(changes: Partial<ProductForm>, form: ProductForm): ProductEdit {
+    for (const field of Object.keys(changes)) this.fields.add(field as Field);
+    const converted = toProduct(form);
+    const product: ProductChanges = {
+      ...Object.fromEntries([...this.fields].map(field => [field, converted[field]])),
+      ...(this.fields.has('prodName') && { nameToSearch: converted.prodName!.toLowerCase() }),
+      ...(priceFields.some(field => this.fields.has(field)) && summarizePrices(form)),
+      updatedAt: new Date(),
+    };
+    const barcode = isPendingUpload(form.barcode.url) ? form.barcode.url! : '';
+    if (!this.fields.has('images')) return { product, barcode, newImages: [], replacesImages: false };
+
+    const newImages = form.images
+      .filter(({ url }) => isPendingUpload(url))
+      .map(({ url, cover = false }): PickedImage => {
+        if (!this.imageIds.has(url)) this.imageIds.set(url, newId());
+        return { imageId: this.imageIds.get(url), base64Img: url, cover, size: calculateImageSize(url) };
+      });
+    const images = form.images.map(({ url }) =>
+      isPendingUpload(url) ? { imageId: this.imageIds.get(url) } : { url },
+    );
+    const storedCover = form.images.find(({ url, cover }) => cover && !isPendingUpload(url));
+    const isRemoved = (url: string) => !form.images.some(image => image.url === url);
+    return {
+      product: { ...product, images, ...(storedCover && { coverPic: { url: storedCover.url } }) },
+      barcode,
+      newImages,
+      replacesImages: [...this.storedUrls, ...this.imageIds.keys()].some(isRemoved),
+    };
+  }
+}
+
+/** Converts each field of the form to its stored format. */
+function toProduct(form: ProductForm): ProductChanges {
+  const { deal, barcode } = form;
+  const toDealTime = (input: string) => ({ date: input || null, time: input || null });
+  return {
+    ...form,
+    prodName: form.prodName.trim(),
+    productQty: toStock(form.productQty),
+    variantType: form.variantType === 'other' ? 'variant' : form.variantType,
+    // A product with a single price keeps its hidden price list, except for rows that were never filled in.
+    priceList: form.priceList.filter(isEntryComplete).map(toEntry),
+    purchasePrice: form.purchasePrice || null,
+    shippingWeight: form.shippingWeight || null,
+    minQty: form.minQty || null,
+    maxQty: form.maxQty || null,
+    gst: form.gst || null,
+    retailDiscount: form.retailDiscount ?? 0,
+    deal: { ...deal, discount: deal.discount ?? 0, start: toDealTime(deal.start), end: toDealTime(deal.end) },
+    barcode: isPendingUpload(barcode.url) ? undefined : (barcode.url ?? ''),
+    images: undefined,
+  };
+}
+
+function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
+  return {
+    ...stored,
+    ...entry,
+    weight: entry.weight.trim(),
+    price: entry.price!,
+    discountedPrice: entry.discountedPrice ?? entry.price,
+    totalQuantity: toStock(entry.totalQuantity),
+    // Even an empty `sku` would override the product's.
+    sku: sku || undefined,
+    barcode: entry.barcode.url ?? '',
+    ...(entry.totalQuantity === stored?.totalQuantity && { keepStockOf: stored.weight }),
+  };
+}
+
+/** Drops leading zeros: only "0" counts as sold out. */
+const toStock = (digits: string) => digits.replace(/^0+(?=\d)/, '');
+
+/** Returns the prices that lists show and sort by. With a price list: the lowest price and the highest discount. */
+function summarizePrices({ isPriceList, prodPrice, discountedPrice, priceList }: ProductForm): ProductChanges {
+  const offers = (isPriceList ? priceList : [{ price: prodPrice, discountedPrice }]).map(offer => {
+    const price = offer.price ?? 0;
+    const selling = offer.discountedPrice ?? price;
+    return { selling, percent: price && ((price - selling) / price) * 100 };
+  });
+  return {
+    isPriceList,
+    prodPrice,
+    discountedPrice: Math.min(...offers.map(({ selling }) => selling)),
+    discount: Number(Math.max(...offers.map(({ percent }) => percent)).toFixed(2)),
+  };
+}
+
+/** Returns the size of a data URL's content in kilobytes. */
+function calculateImageSize(dataUrl: string): number {
+  const length = dataUrl.length - dataUrl.indexOf(',') - 1;
+  const padding = dataUrl.endsWith('==') ? 2 : Number(dataUrl.endsWith('='));
+  return ((length / 4) * 3 - padding) / 1000;
+}
