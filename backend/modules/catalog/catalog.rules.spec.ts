@@ -155,6 +155,42 @@ describe('product writes', () => {
     expect(await outcome(asCaller(store, caller).update(path, fields))).toBe(expected),
   );
 
+  it('lets a vendor switch a product that an administrator assigned to them off and on again', async () => {
+    await asCaller(store, admin).update('products/tea', { vendorId: 'vera' });
+    for (const status of [false, true]) await asCaller(store, vera).update('products/tea', { status });
+    expect(await store.read('products/tea')).toMatchObject({ status: true });
+  });
+
+  it('keeps the vendor of an option', async () => {
+    await asCaller(store, admin).update('products/tea/options/red', { vendorId: 'vera' });
+    expect(await store.read('products/tea/options/red')).toMatchObject({ vendorId: '' });
+  });
+
+  it.each<[string, submitted: object, totalQuantity: string]>([
+    ['an entry whose stock was not edited', { keepStockOf: '500 g' }, '3'],
+    ['a renamed entry', { weight: 'Half a kilo', keepStockOf: '500 g' }, '3'],
+    ['an entry that an earlier attempt renamed', { keepStockOf: 'Half a kilo' }, '3'],
+    ['an entry that was deleted meanwhile', { weight: '1 kg', keepStockOf: '1 kg' }, '5'],
+    ['an entry whose stock was edited', {}, '5'],
+  ])('stores the right stock for %s', async (_, submitted, totalQuantity) => {
+    const entry = tea.priceList![0]!;
+    await store.transaction(tx => tx.update('products/tea', { priceList: [{ ...entry, totalQuantity: '3' }] }));
+    await asCaller(store, admin).update('products/tea', { priceList: [{ ...entry, totalQuantity: '5', ...submitted }] });
+    const { priceList } = (await store.read<Product>('products/tea'))!;
+    expect(priceList).toEqual([{ ...entry, ...submitted, totalQuantity, keepStockOf: undefined }]);
+  });
+
+  it.each<[string, Caller, expected: string]>([
+    ['a guest', guest, 'denied'],
+    ['a shopper', asha, 'denied'],
+    ['a vendor who does not own the product', vera, 'denied'],
+    ['a product manager', productManager, 'allowed'],
+  ])('checks the retry of an image upload by %s', async (_, caller, expected) => {
+    const [path, image] = ['media/images/products/retried', { url: '', size: 1, productId: 'tea' }];
+    await store.transaction(tx => tx.set(path, { ...image, uploadedAt: noon }));
+    expect(await outcome(asCaller(store, caller).set(path, { ...image, uploadedAt: new Date() }))).toBe(expected);
+  });
+
   it('ignores stale server-owned fields sent by the editor', async () => {
     const { id: _, ...stored } = (await store.read<Product>('products/veras'))!;
     const stale = { approved: true, rating: { avgRating: 5, totalRatings: 900 }, options: [], isCod: true };

@@ -31,7 +31,9 @@ const colors: Record<string, string> = {
 export const seedDefaultVariants = (store: DocumentStore): Promise<void> =>
   store.transaction(async tx => {
     if (await tx.read('variants/types')) return;
-    await tx.set('variants/types', { attributes: types.map((type): VariantType => ({ type, active: true })) });
+    await tx.set('variants/types', {
+      attributes: types.map((type): VariantType => ({ type, active: true })),
+    });
     for (const [name, template] of Object.entries(templates))
       await tx.set(`variants/templates/options/${name}`, template);
     for (const [index, [name, code]] of Object.entries(colors).entries()) {

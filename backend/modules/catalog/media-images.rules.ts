@@ -12,6 +12,10 @@ const mediaImageRules = (
   canUpload: (caller: Caller, image: MediaImage, tx: Transaction) => boolean | Promise<boolean>,
 ) =>
   ({
+    // The retry of a failed upload writes the document again.
+    update: async (caller, change, tx) =>
+      (await canUpload(caller, change.before, tx)) &&
+      changesAreValid(change, { url: oneOf(''), uploadedAt: isDate }),
     create: async (caller, change, tx) =>
       changesAreValid(change, {
         url: oneOf(''),

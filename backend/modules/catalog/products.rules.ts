@@ -1,4 +1,5 @@
 import { isAwaitingApproval } from '#domain/product/approval';
+import { productEditingPages } from '#domain/product/editing-pages';
 import type { StoredImage } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import type { Vendor } from '#domain/vendor/vendor';
@@ -30,10 +31,8 @@ interface View {
   uid: string;
 }
 
-const pagesWithProducts = ['admin-products', 'dashboard', 'admin-categories'];
-
 export const canManageProducts = (caller: Caller) =>
-  pagesWithProducts.some(page => hasPermission(caller, page));
+  productEditingPages.some(page => hasPermission(caller, page));
 
 /** Vendors open the editor for their own products, and managers may view the products of an order. */
 export const canOpenProductEditor = ({ role }: Caller) => ['admin', 'manager', 'vendor'].includes(role);

@@ -43,6 +43,15 @@ it('keeps the copies in product lists up to date, without purchase prices', asyn
   for (const copy of copies) expect(await store.read(copy)).toBeUndefined();
 });
 
+it("passes a product's new vendor and categories on to its options", async () => {
+  const option = 'products/tea/options/green';
+  await write({ 'products/tea': { vendorId: '' }, [option]: { prodName: 'Green tea', vendorId: '', brands: ['own'] } });
+  const changes = { vendorId: 'vera', categories: ['drinks'], approved: true };
+  await write({ 'products/tea': changes });
+  expect(await store.read(option)).toMatchObject({ ...changes, vendorName: 'Vera', prodName: 'Green tea', brands: ['own'] });
+  await write({ [option]: null });
+});
+
 it('deactivates products and their options while their vendor is closed', async () => {
   const option = 'products/tea/options/red';
   await write({ 'products/tea': { vendorId: 'vera' }, [option]: { vendorId: 'vera' } });

@@ -30,8 +30,8 @@ export const staffServices: readonly Type<BusService>[] = [
 
 /** Who may open a screen besides administrators. The backend enforces its own rules on every request. */
 export interface StaffAccess {
-  /** Managers who hold this permission. */
-  permission?: string;
+  /** Managers who hold this permission, or one of these. */
+  permission?: string | readonly string[];
   roles?: readonly Role[];
 }
 
@@ -57,6 +57,8 @@ export class StaffGuard {
     if (role === 'admin' || (role && roles.includes(role))) return true;
     if (role !== 'manager' || !permission) return false;
     const manager = await this.managers.getManagerData();
-    return manager.status && manager.active && manager.permissions.includes(permission);
+    return (
+      manager.status && manager.active && [permission].flat().some(page => manager.permissions.includes(page))
+    );
   }
 }

@@ -32,9 +32,9 @@ export class AdminActions {
   private readonly queues = new Map<Topic, Promise<boolean>>();
 
   /** Publishes a request and resolves to whether it succeeded. Pass `failure` if the service has such a topic. */
-  send(request: Message, success: Topic, failure?: Topic): Promise<boolean> {
+  send(request: Message, success: Topic, failure?: Topic, timeoutMs = REQUEST_TIMEOUT_MS): Promise<boolean> {
     // Responses carry no request id, so requests that share a response topic run one at a time.
-    const run = () => this.exchange(request, success, failure);
+    const run = () => this.exchange(request, success, failure, timeoutMs);
     const result = this.queues.get(success)?.then(run) ?? run();
     this.queues.set(success, result);
     return result;
@@ -72,14 +72,19 @@ export class AdminActions {
     return this.translate.instant(key) as string;
   }
 
-  private exchange(request: Message, success: Topic, failure?: Topic): Promise<boolean> {
+  private exchange(
+    request: Message,
+    success: Topic,
+    failure: Topic | undefined,
+    timeoutMs: number,
+  ): Promise<boolean> {
     return new Promise(resolve => {
       const finish = (succeeded: boolean) => {
         clearTimeout(timer);
         for (const unsubscribe of subscriptions) unsubscribe?.();
         resolve(succeeded);
       };
-      const timer = setTimeout(finish, REQUEST_TIMEOUT_MS, false);
+      const timer = setTimeout(finish, timeoutMs, false);
       const subscriptions = [
         this.bus.on(success, () => finish(true)),
         failure && this.bus.on(failure, () => finish(false)),

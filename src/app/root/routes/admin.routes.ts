@@ -1,4 +1,11 @@
+import { productEditingPages } from '#domain/product/editing-pages';
 import { staff, type RouteTable } from './route-table.ts';
+
+/** Order managers can open the product of an order line, but only to look at it. */
+const productEditorAccess = {
+  permission: [...productEditingPages, 'admin-orders'],
+  roles: ['vendor'],
+} as const;
 
 export const adminTabs: RouteTable = {};
 
@@ -22,6 +29,10 @@ export const adminPages: RouteTable = {
     permission: 'admin-products',
     roles: ['vendor'],
   }),
+  'admin-products-options': staff(
+    () => import('#app/pages/admin/admin-products-options/admin-products-options.page'),
+    { permission: 'admin-products', roles: ['vendor'] },
+  ),
   'all-brands': staff(() => import('#app/pages/admin/admin-brands/all-brands/all-brands.page'), {
     permission: 'all-brands',
   }),
@@ -31,9 +42,15 @@ export const adminPages: RouteTable = {
   categories: staff(() => import('#app/pages/admin/admin-shop/categories/categories.page'), {
     permission: 'admin-categories',
   }),
+  'colors-modal': staff(() => import('#app/pages/admin/colors-modal/colors-modal.page'), productEditorAccess),
   dashboard: staff(() => import('#app/pages/admin/dashboard/dashboard.page'), { permission: 'dashboard' }),
+  'new-product': staff(() => import('#app/pages/admin/new-product/new-product.page'), productEditorAccess),
   'select-categories': staff(() => import('#app/pages/admin/select-categories/select-categories.page')),
   'select-filters': staff(() => import('#app/pages/admin/select-filters/select-filters.page')),
+  'templates-modal': staff(
+    () => import('#app/pages/admin/templates-modal/templates-modal.page'),
+    productEditorAccess,
+  ),
 
   // Settings
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),

@@ -7,6 +7,7 @@ import type { PickedImage } from '#domain/product/picked-image';
 import { placeholderImage } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { Bus } from '#app/bus/bus';
+import { Files } from '#app/platform/cloud/files';
 import { TestApp } from '../testing/test-app.ts';
 import { ProductAdministration } from './product-administration.ts';
 
@@ -128,6 +129,21 @@ it('reports a failed upload and still saves the other fields', async () => {
   expect(header).toBe('PRODUCT_SERVICE.failure');
   expect(await read(id)).toEqual({ ...product, id, prodName: 'Blouse' });
   await app.request('product:addFailure', 'product:addProduct', { ...shirt, discountedPrice: -1 }, [], '');
+});
+
+it('adds one product with each image once when a save is repeated after a failed upload', async () => {
+  const id = app.documents.newId();
+  const cover = { ...picked(smallImage, true), imageId: `${id}a` };
+  const second = { ...picked(smallImage), imageId: `${id}b` };
+  const product = { ...shirt, images: [{ imageId: cover.imageId }, { imageId: second.imageId }] };
+  const broken = { ...second, base64Img: 'data:image/jpeg;base64,AAAA' };
+  await app.request('product:addFailure', 'product:addProduct', product, [cover, broken], '', id);
+  const { coverPic } = await read(id);
+
+  await app.request('product:addSuccess', 'product:addProduct', product, [cover, second], '', id);
+  // An upload whose response was lost arrives twice.
+  await TestBed.inject(Files).upload(`products/${id}/images/${second.imageId}.png`, smallImage);
+  expect(await read(id)).toMatchObject({ coverPic, images: [coverPic, { imageId: second.imageId }] });
 });
 
 it('toggles, reorders and deletes a product', async () => {

@@ -21,7 +21,8 @@ export class ProductAdministration {
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('product:addProduct', (product, newImages, barcode, productId = this.documents.newId()) =>
- this.addProduct(productId, { product, newImages, barcode, replacesImages: true }));
+      this.addProduct(productId, { product, newImages, barcode, replacesImages: true }),
+    );
     bus.on('product:editProduct', (product, productId, newImages, barcode, replacesImages) =>
       this.editProduct(productId, { product, newImages, barcode, replacesImages }),
     );

@@ -34,7 +34,7 @@ export interface ProductEdit {
   newImages: readonly PickedImage[];
   /** A data URL, or empty to keep the current barcode. */
   barcode: string;
-  /** True if the product's `images` replace the stored list, because images were removed or reordered. */
+  /** True if the product's `images` replace the stored list, because images were removed. */
   replacesImages: boolean;
 }
 
@@ -71,15 +71,14 @@ export class ProductSaving {
       ...(images?.length === 0 && !newImages.length && { coverPic: placeholderImage }),
       ...(replacesImages && { images }),
     });
-    if (!newImages.length) return;
-    await this.uploadProductImages(location, newImages);
-    // Uploads are appended, so the order of a list that includes them can only be stored now.
-    if (replacesImages && images?.some(({ url }) => !url))
-      await this.documents.update(location.documentPath, { images });
+    if (newImages.length) await this.uploadProductImages(location, newImages);
   }
 
   /** The server adds each upload, with its resized copies, to the product's `images`. */
-  private async uploadProductImages(location: ProductLocation, images: readonly PickedImage[]): Promise<void> {
+  private async uploadProductImages(
+    location: ProductLocation,
+    images: readonly PickedImage[],
+  ): Promise<void> {
     const { documentPath, folder, kind, ids } = location;
     const stored = (await this.documents.read<Product>(documentPath))?.images ?? [];
     for (const { imageId = this.documents.newId(), base64Img, size, cover } of images) {

@@ -9,7 +9,12 @@ export interface ProductTopics extends ProductWritingTopics, ProductListTopics, 
 
 interface ProductWritingTopics {
   /** The barcode is a data URL, or empty. Repeating the request with the same `productId` adds no second product. */
-  'product:addProduct': [product: ProductChanges, images: readonly PickedImage[], barcode: string, productId?: string];
+  'product:addProduct': [
+    product: ProductChanges,
+    images: readonly PickedImage[],
+    barcode: string,
+    productId?: string,
+  ];
   'product:addSuccess': [header: string, message: string];
   'product:addFailure': [header: string, message: string];
   /** The product's `images` are written only if `replacesImages` is set. */

@@ -24,6 +24,7 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
             autocomplete="off"
             [appInput]="this"
             [type]="type()"
+            [attr.min]="earliest()"
             [disabled]="disabled()"
             [value]="value()"
             (input)="value.set(line.value)"
@@ -36,6 +37,8 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
 })
 export class TextFieldComponent extends FieldControl implements FormValueControl<string> {
   readonly value = model('');
-  readonly type = input<'text' | 'email' | 'tel' | 'url' | 'password' | 'date'>('text');
+  readonly type = input<'text' | 'email' | 'tel' | 'url' | 'password' | 'date' | 'datetime-local'>('text');
+  /** The first date that the date picker offers. A stored date may be earlier. */
+  readonly earliest = input<string>();
   readonly rows = input(0);
 }

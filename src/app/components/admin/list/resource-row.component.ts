@@ -29,7 +29,7 @@ export interface RowAction {
 
 /**
  * One row of a resource list. Projected content, such as a switch or an amount, goes at the end;
- * content marked `badge` goes under the name.
+ * content marked `badge` goes under the name, and content marked `leading` before it.
  */
 @Component({
   selector: 'app-resource-row',

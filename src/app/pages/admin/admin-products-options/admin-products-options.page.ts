@@ -13,7 +13,11 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
   template: `
     <app-admin-page heading="ADMIN_PRODUCT_OPTIONS.header_text" backTo="admin-products">
       <p>{{ 'ADMIN_PRODUCT_OPTIONS.options_usage_text' | translate }}</p>
-      <app-resource-list [list]="options" emptyText="ADMIN_PRODUCT_OPTIONS.no_options" emptyIcon="cube-outline">
+      <app-resource-list
+        [list]="options"
+        emptyText="ADMIN_PRODUCT_OPTIONS.no_options"
+        emptyIcon="cube-outline"
+      >
         @for (option of options.visible(); track option.id) {
           <app-resource-row
             [name]="option.prodName"
@@ -27,7 +31,9 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
             (open)="editProductOption(option.id)"
           >
             @if (checkPdtOutOfStock(option)) {
-              <app-status-chip tone="warn">{{ 'ADMIN_PRODUCT_OPTIONS.out_of_stock' | translate }}</app-status-chip>
+              <app-status-chip tone="warn">
+                {{ 'ADMIN_PRODUCT_OPTIONS.out_of_stock' | translate }}
+              </app-status-chip>
             }
           </app-resource-row>
         }

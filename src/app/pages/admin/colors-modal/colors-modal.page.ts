@@ -56,7 +56,11 @@ export default class ColorsModalPage {
 
   protected async deleteColor(color: WithId<ColorSwatch>): Promise<void> {
     const index = this.library.all()!.indexOf(color);
-    const deleted = await this.actions.send(['variants:deleteColor', color.id, index], 'variants:deleteColorSuccess');
-    if (this.actions.report(deleted)) this.library.all.update(all => all?.filter(({ id }) => id !== color.id));
+    const deleted = await this.actions.send(
+      ['variants:deleteColor', color.id, index],
+      'variants:deleteColorSuccess',
+    );
+    if (this.actions.report(deleted))
+      this.library.all.update(all => all?.filter(({ id }) => id !== color.id));
   }
 }

@@ -11,12 +11,13 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { Categories } from '#app/services/product/categories';
+import { ChipListComponent } from './chip-list.component.ts';
 import { EditorChoices } from './editor-choices.ts';
 
 /** The tree of categories and subcategories. The value holds the ids of both; ids that are not offered are kept. */
 @Component({
   selector: 'app-category-field',
-  imports: [
+  imports: [ChipListComponent,
     EmptyStateComponent,
     FieldComponent,
     InputDirective,
@@ -43,6 +44,11 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
   /** By category id. */
   protected readonly subcategories = signal<Partial<Record<string, readonly WithId<Subcategory>[]>>>({});
   protected readonly expanded = signal<Partial<Record<string, boolean>>>({});
+  private readonly chosen = computed(() => {
+    const loaded = [this.choices.categories(), ...Object.values(this.subcategories())].flatMap(list => list ?? []);
+    return this.value().flatMap(id => loaded.find(record => record.id === id) ?? []);
+  });
+  protected readonly chosenNames = computed(() => this.chosen().map(({ name }) => name));
 
   constructor() {
     super();
@@ -56,6 +62,10 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
     this.value.update(ids => (ids.includes(id) ? ids.filter(each => each !== id) : [...ids, id]));
   }
 
+  protected removeChosen(index: number): void {
+    this.toggle(this.chosen()[index].id);
+  }
+
   protected async toggleExpanded(categoryId: string): Promise<void> {
     this.expanded.update(all => ({ ...all, [categoryId]: !all[categoryId] }));
     if (this.expanded()[categoryId]) await this.getSubcategories(categoryId);
@@ -65,12 +75,15 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
   private async getSubcategories(categoryId: string): Promise<readonly WithId<Subcategory>[]> {
     const loaded = this.subcategories()[categoryId];
     if (loaded?.length) return loaded;
-    const list = this.choices.restrict(await this.service.getSubcategoriesInNewProduct(categoryId), 'categories');
+    const list = this.choices.restrict(
+      await this.service.getSubcategoriesInNewProduct(categoryId),
+      'categories',
+    );
     this.subcategories.update(all => ({ ...all, [categoryId]: list }));
     return list;
   }
 
-  /** Reveals the chosen subcategories. A product does not record their parents, so the chosen categories are tried first. */
+  /** Reveals the chosen subcategories. Their parents are unknown, so the chosen categories are tried first. */
   private async expandChosen(categories: readonly WithId<Category>[]): Promise<void> {
     const chosen = this.value();
     const hidden = new Set(chosen.filter(id => !categories.some(category => category.id === id)));

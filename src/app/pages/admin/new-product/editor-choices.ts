@@ -40,13 +40,18 @@ export class EditorChoices {
 
   constructor() {
     const { bus } = this;
-    bus.on('product:publishAllCategoriesForAdmin', list => this.categories.set(this.restrict(list, 'categories')));
+    bus.on('product:publishAllCategoriesForAdmin', list =>
+      this.categories.set(this.restrict(list, 'categories')),
+    );
     bus.on('product:noCategoryAvailable', list => list === 'admin' && this.categories.set([]));
     bus.on('brands:publishAllBrandsForAdmin', list => this.brands.set(this.restrict(list, 'brands')));
     bus.on('brands:noBrandAvailableForAdmin', () => this.brands.set([]));
     bus.on('variants:publishVariantsTypeData', types => this.variantTypes.set(types.map(({ type }) => type)));
     bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status?.active));
-    bus.on('vendor:publishActiveStatus', status => status?.active && bus.publish('vendor:getAllActiveVendors'));
+    bus.on(
+      'vendor:publishActiveStatus',
+      status => status?.active && bus.publish('vendor:getAllActiveVendors'),
+    );
     bus.on('vendor:publishAllActiveVendors', vendors => this.vendors.set(vendors));
   }
 
@@ -79,7 +84,8 @@ export class EditorChoices {
   private async identifyUser(): Promise<EditorUser> {
     const role = await this.store.get('userRole');
     const manager = role === 'manager' ? await this.managers.getManagerData() : undefined;
-    const can = (page: string) => role === 'admin' || (!!manager?.status && manager.permissions.includes(page));
+    const can = (page: string) =>
+      role === 'admin' || (!!manager?.status && manager.permissions.includes(page));
     return {
       vendorId: (role === 'vendor' && (await this.store.get('uid'))) || '',
       managesProducts: can('admin-products'),

@@ -1,14 +1,14 @@
 import { Component, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FieldComponent, FieldControl, InputDirective } from '#app/components/admin/form/field.component';
+import { ChipListComponent } from './chip-list.component.ts';
 
 /** A list of keywords, shown as chips. */
 @Component({
   selector: 'app-keywords-field',
-  imports: [FieldComponent, InputDirective, IonButton, IonIcon, TranslatePipe],
+  imports: [ChipListComponent, FieldComponent, InputDirective, IonButton, TranslatePipe],
   template: `
     <app-field [control]="this">
       <div class="box">
@@ -26,44 +26,13 @@ import { FieldComponent, FieldControl, InputDirective } from '#app/components/ad
           {{ 'NEW_PRODUCT.add' | translate }}
         </ion-button>
       </div>
-      <div class="chips">
-        @for (word of value(); track $index) {
-          <button
-            type="button"
-            class="bare-button"
-            [attr.aria-label]="('ADMIN_SETTINGS.remove' | translate) + ': ' + word"
-            [disabled]="disabled()"
-            (click)="remove($index)"
-          >
-            <span>
-              <bdi>{{ word }}</bdi>
-              <ion-icon name="close" aria-hidden="true" />
-            </span>
-          </button>
-        }
-      </div>
+      <app-chip-list [names]="value()" [disabled]="disabled()" (remove)="remove($event)" />
     </app-field>
   `,
   styleUrl: '../../../components/admin/form/field.css',
   styles: `
     ion-button {
       margin: -1px 0;
-    }
-    .chips {
-      display: flex;
-      flex-wrap: wrap;
-      column-gap: var(--space-s);
-    }
-    .chips span {
-      display: flex;
-      align-items: center;
-      gap: var(--space-xs);
-      padding: 6px var(--space-m);
-      border-radius: var(--radius-full);
-      background: var(--color-divider);
-      font-size: var(--text-s);
-      font-weight: 600;
-      overflow-wrap: anywhere;
     }
   `,
   host: { class: 'full' },

@@ -47,6 +47,9 @@ const SAVE_STEP_TIMEOUT_MS = 60_000;
   providers: [EditorChoices],
   templateUrl: './new-product.page.html',
   styles: `
+    app-section.pair {
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+    }
     .note {
       margin: 0;
       color: var(--color-text-secondary);
@@ -72,7 +75,8 @@ export default class NewProductPage {
   private submission = new ProductSubmission();
 
   private readonly isOwn = computed(
-    () => this.choices.isVendor() && (this.isNew || this.stored()?.vendorId === this.choices.user()?.vendorId),
+    () =>
+      this.choices.isVendor() && (this.isNew || this.stored()?.vendorId === this.choices.user()?.vendorId),
   );
   private readonly canManage = computed(() => this.isOwn() || !!this.choices.user()?.managesProducts);
   protected readonly canDelete = computed(() => !this.isNew && this.canManage());
@@ -98,7 +102,8 @@ export default class NewProductPage {
       return this.isNew ? this.addProduct(edit) : this.editProduct(edit);
     },
     savedText: 'PRODUCT_SERVICE.product_edited_successfully',
-    returnTo: () => (this.state.routeFromCategories || this.state.routeFromOptions ? this.load() : this.goBack()),
+    returnTo: () =>
+      this.state.routeFromCategories || this.state.routeFromOptions ? this.load() : this.goBack(),
   });
 
   constructor() {
@@ -135,8 +140,14 @@ export default class NewProductPage {
               ['product-options:deleteProductOption', optionId, productId],
               'product-options:deleteProductOptionSuccess',
             )
-          : actions.send(['product:deleteProduct', productId], 'product:deleteSuccess', 'product:deleteFailure'),
-      done: optionId ? 'NEW_PRODUCT.option_deleted_successfully' : 'PRODUCT_SERVICE.product_deleted_successfully',
+          : actions.send(
+              ['product:deleteProduct', productId],
+              'product:deleteSuccess',
+              'product:deleteFailure',
+            ),
+      done: optionId
+        ? 'NEW_PRODUCT.option_deleted_successfully'
+        : 'PRODUCT_SERVICE.product_deleted_successfully',
     });
     if (deleted) await (optionId ? this.goBack() : this.navigation.navigateBack('admin-products'));
   }
@@ -158,7 +169,12 @@ export default class NewProductPage {
     const now = new Date();
     const { vendorId } = this.choices.user()!;
     // The server decides whether a vendor's new product is approved and active.
-    const record = { ...product, createdAt: now, sortedAt: now, ...(vendorId && { vendorId, status: undefined }) };
+    const record = {
+      ...product,
+      createdAt: now,
+      sortedAt: now,
+      ...(vendorId && { vendorId, status: undefined }),
+    };
     return this.actions.send(
       ['product:addProduct', record, newImages, barcode, this.productId],
       'product:addSuccess',

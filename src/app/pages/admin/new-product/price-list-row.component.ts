@@ -30,7 +30,8 @@ export class PriceListRowComponent {
   protected readonly isExpanded = signal(false);
   /** An error must not be hidden. */
   protected readonly showsDetails = computed(
-    () => this.isExpanded() || this.entry().purchasePrice().invalid() || this.entry().shippingWeight().invalid(),
+    () =>
+      this.isExpanded() || this.entry().purchasePrice().invalid() || this.entry().shippingWeight().invalid(),
   );
 
   protected detectCaptionTap({ target }: Event): void {

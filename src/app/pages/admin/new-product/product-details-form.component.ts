@@ -30,7 +30,10 @@ export class ProductDetailsFormComponent {
   protected readonly environment = this.choices.environment;
   protected readonly startOfToday = `${toDateTimeInput(new Date(), this.environment.timeZone).slice(0, 10)}T00:00`;
   protected readonly filters = computed(() =>
-    Object.entries(this.form().filters().value()).map(([name, values]) => ({ name, values: values.join(', ') })),
+    Object.entries(this.form().filters().value()).map(([name, values]) => ({
+      name,
+      values: values.join(', '),
+    })),
   );
 
   protected async addFilters(): Promise<void> {
@@ -41,14 +44,18 @@ export class ProductDetailsFormComponent {
     if (!result?.addedFilters.length) return;
     const entries = result.addedFilters
       .filter(({ active }) => active)
-      .map(({ name, values }) => [name, values.filter(each => each.isChecked).map(each => each.value)] as const);
+      .map(
+        ({ name, values }) => [name, values.filter(each => each.isChecked).map(each => each.value)] as const,
+      );
     value.set(Object.fromEntries(entries));
   }
 
   protected async selectVariantColor(): Promise<void> {
     const { value } = this.form().color();
     const { name = '', image = '', code = '' } = value();
-    const color = await this.modals.open<ColorSwatch>('colors-modal', { componentProps: { name, image, code } });
+    const color = await this.modals.open<ColorSwatch>('colors-modal', {
+      componentProps: { name, image, code, canDelete: !!this.choices.user()?.managesProducts },
+    });
     if (color) value.set(color);
   }
 }

@@ -150,7 +150,7 @@ const toEntryForm = (entry: PriceListEntry): EntryForm => ({
 const toDiscounted = (discounted: number | null, price: number | null) =>
   discounted === price ? null : (discounted ?? null);
 
-export const toImage = (url: string | undefined): Partial<StoredImage> => (url ? { url } : {});
+const toImage = (url: string | undefined): Partial<StoredImage> => (url ? { url } : {});
 
 /** A stored entry without a stock is not tracked, and can stay so. */
 const needsQuantity = ({ stored }: EntryForm) => !stored || !!stored.totalQuantity;
@@ -191,7 +191,11 @@ export function productRules(form: SchemaPathTree<ProductForm>, options: RuleOpt
   validate(form.gst, ({ value }) => (atMost(value(), 100) ? failure(options.taxMessage()) : undefined));
 
   const { subscription, deal } = form;
-  const subscriptionDiscounts = [subscription.dailyDiscount, subscription.weeklyDiscount, subscription.monthlyDiscount];
+  const subscriptionDiscounts = [
+    subscription.dailyDiscount,
+    subscription.weeklyDiscount,
+    subscription.monthlyDiscount,
+  ];
   for (const percent of [...subscriptionDiscounts, form.retailDiscount, deal.discount])
     validate(percent, ({ value }) => atMost(value(), 100));
   for (const moment of [deal.start, deal.end])

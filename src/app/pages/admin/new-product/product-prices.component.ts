@@ -47,7 +47,8 @@ export class ProductPricesComponent {
 
   protected addEntry(): void {
     this.entries().update(entries => [...entries, blankEntry()]);
-    const focus = () => this.host.querySelector<HTMLElement>('app-price-list-row:last-of-type input')?.focus();
+    const focus = () =>
+      this.host.querySelector<HTMLElement>('app-price-list-row:last-of-type input')?.focus();
     afterNextRender(focus, { injector: this.injector });
   }
 

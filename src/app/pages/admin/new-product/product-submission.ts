@@ -96,7 +96,12 @@ function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
 const toStock = (digits: string) => digits.replace(/^0+(?=\d)/, '');
 
 /** Returns the prices that lists show and sort by. With a price list: the lowest price and the highest discount. */
-function summarizePrices({ isPriceList, prodPrice, discountedPrice, priceList }: ProductForm): ProductChanges {
+function summarizePrices({
+  isPriceList,
+  prodPrice,
+  discountedPrice,
+  priceList,
+}: ProductForm): ProductChanges {
   const offers = (isPriceList ? priceList : [{ price: prodPrice, discountedPrice }]).map(offer => {
     const price = offer.price ?? 0;
     const selling = offer.discountedPrice ?? price;

@@ -18,7 +18,12 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
     >
       @if (opened(); as template) {
         <h2>
-          <button type="button" class="bare-button" [attr.aria-label]="'SHARED.back' | translate" (click)="open()">
+          <button
+            type="button"
+            class="bare-button"
+            [attr.aria-label]="'SHARED.back' | translate"
+            (click)="open()"
+          >
             <ion-icon name="arrow-back" aria-hidden="true" />
           </button>
           {{ 'TEMPLATES_MODAL.select' | translate }} {{ template.type }}
@@ -36,7 +41,11 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
             @for (value of template.values; track $index) {
               <label>
                 <bdi>{{ value }}</bdi>
-                <input type="checkbox" [checked]="selectedValues().includes(value)" (change)="toggle(value)" />
+                <input
+                  type="checkbox"
+                  [checked]="selectedValues().includes(value)"
+                  (change)="toggle(value)"
+                />
               </label>
             }
           </div>
@@ -47,7 +56,11 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
         }
         <app-resource-list [list]="templates" emptyText="TEMPLATES_MODAL.no_templates_available">
           @for (template of templates.visible(); track template.id) {
-            <app-resource-row [name]="template.id" [detail]="template.values.join(', ')" (open)="open(template)">
+            <app-resource-row
+              [name]="template.id"
+              [detail]="template.values.join(', ')"
+              (open)="open(template)"
+            >
               <ion-icon name="chevron-forward" color="primary" aria-hidden="true" />
             </app-resource-row>
           }

@@ -1,0 +1,54 @@
+import type { Product } from '#domain/product/product';
+import { blankEntry, productDefaults, toForm, type EntryForm, type ProductForm } from './product-form.ts';
+import { ProductSubmission } from './product-submission.ts';
+
+const entry = (weight: string, price: number, discountedPrice: number | null): EntryForm => ({
+  ...blankEntry(weight),
+  price,
+  discountedPrice,
+  totalQuantity: '5',
+});
+const build = (changes: Partial<ProductForm>, submission = new ProductSubmission(), loaded = {}) =>
+  submission.build(changes, { ...productDefaults, ...loaded, ...changes });
+
+it.each<[string, Partial<ProductForm>, discountedPrice: number, discount: number]>([
+  ['no discount', { prodPrice: 100 }, 100, 0],
+  ['a discount, to two decimals', { prodPrice: 300, discountedPrice: 200 }, 200, 33.33],
+  ['a price list', { isPriceList: true, priceList: [entry('S', 100, 90), entry('L', 200, 150)] }, 90, 25],
+  ['a free entry', { isPriceList: true, priceList: [entry('Sample', 0, null)] }, 0, 0],
+  ['a hidden price list', { prodPrice: 100, priceList: [entry('S', 10, 5)] }, 100, 0],
+])('derives the selling price and discount for %s', (_, changes, discountedPrice, discount) =>
+  expect(build(changes).product).toMatchObject({ discountedPrice, discount }),
+);
+
+it.each<[Partial<ProductForm>, stored: object]>([
+  [{ prodName: ' Green Tea ' }, { prodName: 'Green Tea', nameToSearch: 'green tea' }],
+  [{ minQty: 0, productQty: '00' }, { minQty: null, productQty: '0' }],
+  [{ variantType: 'other' }, { variantType: 'variant' }],
+  [{ barcode: {} }, { barcode: '' }],
+])('sends nothing but the edit %j', (changes, stored) =>
+  expect(build(changes).product).toEqual({ ...stored, updatedAt: expect.any(Date) }),
+);
+
+it('drops the empty row of a price list that was switched off again', () =>
+  expect(build({ prodPrice: 10, priceList: [blankEntry()] }).product.priceList).toEqual([]));
+
+it('asks the server to keep the stock of each entry whose quantity was not edited', () => {
+  const priceList = ['S', 'L'].map(weight => ({ weight, price: 10, discountedPrice: 10, totalQuantity: '5' }));
+  const [small, large] = toForm({ priceList } as unknown as Product, 'UTC').priceList!;
+  const { product } = build({ priceList: [{ ...small, weight: 'Small', price: 12 }, { ...large, totalQuantity: '9' }] });
+  // The old price of an entry without a discount does not become its discounted price.
+  expect(product.priceList![0]).toMatchObject({ weight: 'Small', discountedPrice: 12, keepStockOf: 'S' });
+  expect(product.priceList![1]).not.toHaveProperty('keepStockOf');
+});
+
+it('repeats the fields and image ids of a failed attempt, and removes an image that it may have uploaded', () => {
+  const [first, second] = ['AAAA', 'BB=='].map(data => ({ url: `data:image/jpeg;base64,${data}` }));
+  const stored = { url: '/1.jpg', cover: true };
+  const submission = new ProductSubmission([stored]);
+  const failed = build({ hsnCode: 'typo', images: [stored, first, second] }, submission);
+  expect(failed).toMatchObject({ replacesImages: false, newImages: [{ size: 0.003 }, { size: 0.001 }] });
+
+  const retry = build({ images: [stored, second] }, submission);
+  expect(retry).toMatchObject({ product: { hsnCode: '' }, replacesImages: true, newImages: [failed.newImages[1]] });
+});
