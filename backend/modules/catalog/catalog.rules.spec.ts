@@ -174,8 +174,12 @@ describe('product writes', () => {
     ['an entry whose stock was edited', {}, '5'],
   ])('stores the right stock for %s', async (_, submitted, totalQuantity) => {
     const entry = tea.priceList![0]!;
-    await store.transaction(tx => tx.update('products/tea', { priceList: [{ ...entry, totalQuantity: '3' }] }));
-    await asCaller(store, admin).update('products/tea', { priceList: [{ ...entry, totalQuantity: '5', ...submitted }] });
+    await store.transaction(tx =>
+      tx.update('products/tea', { priceList: [{ ...entry, totalQuantity: '3' }] }),
+    );
+    await asCaller(store, admin).update('products/tea', {
+      priceList: [{ ...entry, totalQuantity: '5', ...submitted }],
+    });
     const { priceList } = (await store.read<Product>('products/tea'))!;
     expect(priceList).toEqual([{ ...entry, ...submitted, totalQuantity, keepStockOf: undefined }]);
   });
@@ -188,7 +192,9 @@ describe('product writes', () => {
   ])('checks the retry of an image upload by %s', async (_, caller, expected) => {
     const [path, image] = ['media/images/products/retried', { url: '', size: 1, productId: 'tea' }];
     await store.transaction(tx => tx.set(path, { ...image, uploadedAt: noon }));
-    expect(await outcome(asCaller(store, caller).set(path, { ...image, uploadedAt: new Date() }))).toBe(expected);
+    expect(await outcome(asCaller(store, caller).set(path, { ...image, uploadedAt: new Date() }))).toBe(
+      expected,
+    );
   });
 
   it('ignores stale server-owned fields sent by the editor', async () => {

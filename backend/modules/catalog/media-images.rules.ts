@@ -7,24 +7,27 @@ import { isAmount, isDate, oneOf, isText } from '#backend/engine/access/validato
 import { canEditProduct } from './products.rules.ts';
 import type { Rules } from '#backend/engine/access/rules';
 
+const validators = {
+  url: oneOf(''),
+  size: isAmount,
+  uploadedAt: isDate,
+  productId: isText,
+  optionId: isText,
+  categoryId: isText,
+};
+
 /** media/images/{kind}/{id}: created before the upload, by a caller who is allowed to upload the file. */
 const mediaImageRules = (
   canUpload: (caller: Caller, image: MediaImage, tx: Transaction) => boolean | Promise<boolean>,
 ) =>
   ({
+    create: async (caller, change, tx) =>
+      changesAreValid(change, validators) && canUpload(caller, change.after, tx),
     // The retry of a failed upload writes the document again.
     update: async (caller, change, tx) =>
       (await canUpload(caller, change.before, tx)) &&
-      changesAreValid(change, { url: oneOf(''), uploadedAt: isDate }),
-    create: async (caller, change, tx) =>
-      changesAreValid(change, {
-        url: oneOf(''),
-        size: isAmount,
-        uploadedAt: isDate,
-        productId: isText,
-        optionId: isText,
-        categoryId: isText,
-      }) && canUpload(caller, change.after, tx),
+      changesAreValid(change, validators) &&
+      canUpload(caller, change.after, tx),
   }) satisfies Rules<MediaImage>;
 
 const canEditProductAt = async (caller: Caller, path: string, tx: Transaction) => {

@@ -45,10 +45,18 @@ it('keeps the copies in product lists up to date, without purchase prices', asyn
 
 it("passes a product's new vendor and categories on to its options", async () => {
   const option = 'products/tea/options/green';
-  await write({ 'products/tea': { vendorId: '' }, [option]: { prodName: 'Green tea', vendorId: '', brands: ['own'] } });
+  await write({
+    'products/tea': { vendorId: '' },
+    [option]: { prodName: 'Green tea', vendorId: '', brands: ['own'] },
+  });
   const changes = { vendorId: 'vera', categories: ['drinks'], approved: true };
   await write({ 'products/tea': changes });
-  expect(await store.read(option)).toMatchObject({ ...changes, vendorName: 'Vera', prodName: 'Green tea', brands: ['own'] });
+  expect(await store.read(option)).toMatchObject({
+    ...changes,
+    vendorName: 'Vera',
+    prodName: 'Green tea',
+    brands: ['own'],
+  });
   await write({ [option]: null });
 });
 

@@ -17,7 +17,8 @@ import { EditorChoices } from './editor-choices.ts';
 /** The tree of categories and subcategories. The value holds the ids of both; ids that are not offered are kept. */
 @Component({
   selector: 'app-category-field',
-  imports: [ChipListComponent,
+  imports: [
+    ChipListComponent,
     EmptyStateComponent,
     FieldComponent,
     InputDirective,
@@ -45,7 +46,9 @@ export class CategoryFieldComponent extends FieldControl implements FormValueCon
   protected readonly subcategories = signal<Partial<Record<string, readonly WithId<Subcategory>[]>>>({});
   protected readonly expanded = signal<Partial<Record<string, boolean>>>({});
   private readonly chosen = computed(() => {
-    const loaded = [this.choices.categories(), ...Object.values(this.subcategories())].flatMap(list => list ?? []);
+    const loaded = [this.choices.categories(), ...Object.values(this.subcategories())].flatMap(
+      list => list ?? [],
+    );
     return this.value().flatMap(id => loaded.find(record => record.id === id) ?? []);
   });
   protected readonly chosenNames = computed(() => this.chosen().map(({ name }) => name));

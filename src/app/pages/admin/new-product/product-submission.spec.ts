@@ -23,7 +23,10 @@ it.each<[string, Partial<ProductForm>, discountedPrice: number, discount: number
 
 it.each<[Partial<ProductForm>, stored: object]>([
   [{ prodName: ' Green Tea ' }, { prodName: 'Green Tea', nameToSearch: 'green tea' }],
-  [{ minQty: 0, productQty: '00' }, { minQty: null, productQty: '0' }],
+  [
+    { minQty: 0, productQty: '00' },
+    { minQty: null, productQty: '0' },
+  ],
   [{ variantType: 'other' }, { variantType: 'variant' }],
   [{ barcode: {} }, { barcode: '' }],
 ])('sends nothing but the edit %j', (changes, stored) =>
@@ -34,9 +37,19 @@ it('drops the empty row of a price list that was switched off again', () =>
   expect(build({ prodPrice: 10, priceList: [blankEntry()] }).product.priceList).toEqual([]));
 
 it('asks the server to keep the stock of each entry whose quantity was not edited', () => {
-  const priceList = ['S', 'L'].map(weight => ({ weight, price: 10, discountedPrice: 10, totalQuantity: '5' }));
+  const priceList = ['S', 'L'].map(weight => ({
+    weight,
+    price: 10,
+    discountedPrice: 10,
+    totalQuantity: '5',
+  }));
   const [small, large] = toForm({ priceList } as unknown as Product, 'UTC').priceList!;
-  const { product } = build({ priceList: [{ ...small, weight: 'Small', price: 12 }, { ...large, totalQuantity: '9' }] });
+  const { product } = build({
+    priceList: [
+      { ...small, weight: 'Small', price: 12 },
+      { ...large, totalQuantity: '9' },
+    ],
+  });
   // The old price of an entry without a discount does not become its discounted price.
   expect(product.priceList![0]).toMatchObject({ weight: 'Small', discountedPrice: 12, keepStockOf: 'S' });
   expect(product.priceList![1]).not.toHaveProperty('keepStockOf');
@@ -50,5 +63,9 @@ it('repeats the fields and image ids of a failed attempt, and removes an image t
   expect(failed).toMatchObject({ replacesImages: false, newImages: [{ size: 0.003 }, { size: 0.001 }] });
 
   const retry = build({ images: [stored, second] }, submission);
-  expect(retry).toMatchObject({ product: { hsnCode: '' }, replacesImages: true, newImages: [failed.newImages[1]] });
+  expect(retry).toMatchObject({
+    product: { hsnCode: '' },
+    replacesImages: true,
+    newImages: [failed.newImages[1]],
+  });
 });

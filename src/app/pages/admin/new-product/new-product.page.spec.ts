@@ -1,0 +1,122 @@
+import { packWith, productWith } from '#testing/product';
+import type { Product } from '#domain/product/product';
+import { openScreen, type ScreenOptions } from '#app/pages/testing/open-screen';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { ManagerAccess } from '#app/services/shared/manager-access';
+import { VendorService } from '#app/services/vendor/vendor.service';
+import NewProductPage from './new-product.page.ts';
+
+const tea = productWith({ categories: ['drinks'] });
+const entry = packWith();
+
+async function open(product: Partial<Product> | undefined, options: ScreenOptions = {}) {
+  const screen = await openScreen(NewProductPage, {
+    state: { productId: 'tea' },
+    stored: { userRole: 'admin' },
+    ...options,
+  });
+  await screen.emit('product:publishgetProductWithId', product && { ...tea, ...product }, 'tea');
+  return {
+    ...screen,
+    saved: () =>
+      screen.published.mock.calls
+        .filter(([topic]) => topic === 'product:editProduct')
+        .map(([, record]) => record),
+  };
+}
+
+it.each<[string, Partial<Product>, message: string]>([
+  ['a blank name and price', { prodName: ' ', prodPrice: null }, 'please_enter_product_name'],
+  ['a price of 0', { prodPrice: 0, discountedPrice: 0 }, 'please_enter_product_price'],
+  ['a discounted price above the price', { discountedPrice: 101 }, 'ADMIN_KIT.max'],
+  ['an empty price list', { isPriceList: true }, 'please_enter_all_variants_data_of_product'],
+  [
+    'an entry without a value',
+    { isPriceList: true, priceList: [{ ...entry, weight: '' }] },
+    'please_enter_all_variants',
+  ],
+  ['two entries with the same value', { isPriceList: true, priceList: [entry, entry] }, 'already_exists'],
+  ['no description', { prodDesc: '' }, 'please_enter_product_description'],
+  ['no category or brand', { categories: [] }, 'please_select_any_category_or_brand'],
+  ['a tax above 100 percent', { gst: 100.5 }, 'GST NEW_PRODUCT.value_must_be_less_than_100'],
+])('refuses to save %s', async (_, product, message) => {
+  const screen = await open(product);
+  await screen.press('.save');
+  expect(screen.find('app-save-bar p').textContent).toContain(message);
+  expect(screen.saved()).toEqual([]);
+});
+
+it('asks for a new cover after the cover was removed', async () => {
+  const images = [{ url: '/1.jpg' }, { url: '/2.jpg' }];
+  const screen = await open({ images, coverPic: images[0] });
+  await screen.press('app-gallery-field .remove');
+  await screen.press('.save');
+  expect(screen.find('app-save-bar p').textContent).toContain('please_make_any_one_image_as_cover_picture');
+
+  await screen.press('app-gallery-field .marker');
+  await screen.press('.save');
+  await screen.press('.save');
+  expect(screen.saved()).toMatchObject([{ images: [images[1]], coverPic: images[1] }]);
+  await screen.emit('product:editFailure', '', '');
+  expect(screen.find('app-save-bar p').textContent).toContain('some_issue_msg');
+});
+
+it('fills a price list from a template and copies the first price on the third caption tap', async () => {
+  const modals = { open: async () => ({ type: 'size', values: ['M', 'L'] }) };
+  const screen = await open(
+    { isPriceList: true, priceList: [entry] },
+    { providers: [{ provide: ModalPages, useValue: modals }] },
+  );
+  const inputs = () =>
+    [...screen.page.querySelectorAll<HTMLInputElement>('app-price-list-row input')].map(({ value }) => value);
+  await screen.press('.type ion-button');
+  await screen.type('.tappable input', '20');
+  for (let tap = 0; tap < 3; tap++) await screen.press('.tappable label');
+  expect(inputs()).toEqual(['M', '', '20', '', 'L', '', '20', '']);
+});
+
+it.each<
+  [
+    string,
+    role: 'manager' | 'vendor',
+    permission: string,
+    Partial<Product>,
+    buttons: number,
+    isLocked: boolean,
+  ]
+>([
+  ['a product manager', 'manager', 'admin-products', {}, 2, false],
+  ['a dashboard manager', 'manager', 'dashboard', {}, 1, false],
+  ['an order manager', 'manager', 'admin-orders', {}, 0, true],
+  ['a vendor with an assigned product', 'vendor', '', { vendorId: 'vera' }, 2, false],
+  ['a vendor with an unapproved product', 'vendor', '', { vendorId: 'vera', approved: false }, 2, true],
+  ["a vendor with another's product", 'vendor', '', { vendorId: 'ravi' }, 0, true],
+])('offers %s only what the server allows', async (_, userRole, permission, product, buttons, isLocked) => {
+  const managers = { getManagerData: async () => ({ status: true, permissions: [permission] }) };
+  const { page, find } = await open(product, {
+    stored: { userRole, uid: 'vera' },
+    providers: [{ provide: ManagerAccess, useValue: managers }],
+  });
+  expect(page.querySelectorAll('app-save-bar ion-button')).toHaveLength(buttons);
+  expect(find<HTMLIonToggleElement>('ion-toggle').disabled).toBe(isLocked);
+});
+
+it('offers a vendor only the categories of their record', async () => {
+  const vendors = { getVendorData: async () => ({ categories: ['drinks'] }) };
+  const screen = await open(
+    { vendorId: 'vera' },
+    {
+      stored: { userRole: 'vendor', uid: 'vera' },
+      providers: [{ provide: VendorService, useValue: vendors }],
+    },
+  );
+  const categories = ['drinks', 'toys'].map(id => ({ id, name: id }));
+  await screen.emit('product:publishAllCategoriesForAdmin', categories as never);
+  expect(screen.find('.tree').textContent.trim()).toBe('drinks');
+});
+
+it('says so when the product does not exist', async () => {
+  const screen = await open(undefined);
+  expect(screen.page.textContent).toContain('NEW_PRODUCT.not_found');
+  expect(screen.find('app-save-bar')).toBeNull();
+});
