@@ -47,3 +47,7 @@ it('responds with 304 to a matching ETag until the file changes', async () => {
   utimesSync(join(folder, 'index.html'), new Date(), new Date(Date.now() + 5_000));
   expect(await (await get('/', conditional)).text()).toBe('<p>second</p>');
 });
+
+it('denies the page every kind of resource that its policy does not list', async () => {
+  expect((await get('/')).headers.get('Content-Security-Policy')).toMatch(/^default-src 'self';/);
+});
