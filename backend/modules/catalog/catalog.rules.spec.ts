@@ -208,7 +208,12 @@ describe('product writes', () => {
       sortedAt: new Date(),
       createdAt: new Date(),
     });
-    expect(await store.read('products/veras')).toEqual({ ...stored, prodName: 'Green tea', id: 'veras' });
+    expect(await store.read('products/veras')).toEqual({
+      ...stored,
+      prodName: 'Green tea',
+      nameToSearch: 'green tea',
+      id: 'veras',
+    });
   });
 
   it.each<[string, fields: Partial<Product>, cover: unknown, images: unknown]>([
@@ -248,6 +253,33 @@ describe('product writes', () => {
       expect(await store.read('products/new')).toMatchObject({ approved: isActive, status: isActive });
     },
   );
+
+  it("derives the fields by which lists sort a vendor's product", async () => {
+    const claims = {
+      sortedAt: new Date('2999-01-01'),
+      discount: 99,
+      discountedPrice: 1,
+      nameToSearch: 'aaa',
+    };
+    const derived = { discount: 10, discountedPrice: 90, nameToSearch: 'tea' };
+    await asCaller(store, vera).set('products/new', { ...tea, vendorId: 'vera', ...claims });
+    const created = (await store.read<Product>('products/new'))!;
+    expect(created).toMatchObject({ ...derived, sortedAt: created.createdAt });
+    await asCaller(store, vera).update('products/new', claims);
+    expect(await store.read('products/new')).toEqual(created);
+  });
+
+  it.each<Partial<Product>>([
+    { prodName: ' ' },
+    { prodDesc: '' },
+    { categories: [] },
+    { priceList: [] },
+    { isPriceList: false, prodPrice: null },
+  ])("denies a vendor's product with %o", async fields => {
+    const vendor = asCaller(store, vera);
+    expect(await outcome(vendor.set('products/new', { ...tea, vendorId: 'vera', ...fields }))).toBe('denied');
+    expect(await outcome(vendor.update('products/veras', fields))).toBe('denied');
+  });
 
   it.each<[string, Caller, vendorId: string, expected: string]>([
     ['a shopper', asha, 'asha', 'denied'],

@@ -21,6 +21,7 @@ import {
   isRichText,
   isText,
 } from '#backend/engine/access/validators';
+import { completeVendorProduct } from './complete-vendor-product.ts';
 import { preserveStock } from './preserve-stock.ts';
 import { resolveImage } from './resolve-image.ts';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
@@ -53,7 +54,7 @@ const readRules = {
 } satisfies Rules<Product, View>;
 
 const writeRules = {
-  update: (caller, change) => {
+  update: (caller, change, tx) => {
     const { before, after } = change;
     if (!canEditProduct(caller, before)) return false;
     preserveFields(change, serverOwnedFields);
@@ -66,7 +67,10 @@ const writeRules = {
       preserveFields(change, ['vendorId', 'sortedAt']);
       if (after.status && !before.status && isAwaitingApproval(before)) return false;
     }
-    return changesAreValid(change, productValidators);
+    return (
+      changesAreValid(change, productValidators) &&
+      (!isProductVendor(caller, before) || completeVendorProduct(change, tx.now))
+    );
   },
   delete: (caller, { before }) => hasPermission(caller, 'admin-products') || isProductVendor(caller, before),
 } satisfies Rules<Product, View>;
@@ -92,7 +96,10 @@ export const productsRules = {
       after.approved = await isAutoApproved(caller, tx);
       after.status = after.approved && after.status !== false;
     }
-    return changesAreValid(change, { ...productValidators, createdAt: isDate, approved: isBoolean });
+    return (
+      changesAreValid(change, { ...productValidators, createdAt: isDate, approved: isBoolean }) &&
+      (!isProductVendor(caller, after) || completeVendorProduct(change, tx.now))
+    );
   },
   ...writeRules,
 } satisfies Rules<Product, View>;

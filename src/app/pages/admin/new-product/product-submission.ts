@@ -1,3 +1,4 @@
+import { summarizePrices } from '#domain/pricing/summarize-prices';
 import { isPendingUpload, type PickedImage } from '#domain/product/picked-image';
 import type { ProductChanges, SubmittedEntry } from '#domain/product/product-changes';
 import { newId } from '#app/platform/cloud/new-id';
@@ -28,7 +29,11 @@ export class ProductSubmission {
     const product: ProductChanges = {
       ...Object.fromEntries([...this.fields].map(field => [field, converted[field]])),
       ...(this.fields.has('prodName') && { nameToSearch: converted.prodName!.toLowerCase() }),
-      ...(priceFields.some(field => this.fields.has(field)) && summarizePrices(form)),
+      ...(priceFields.some(field => this.fields.has(field)) && {
+        isPriceList: form.isPriceList,
+        prodPrice: form.prodPrice,
+        ...summarizePrices(form),
+      }),
       updatedAt: new Date(),
     };
     const barcode = isPendingUpload(form.barcode.url) ? form.barcode.url! : '';
@@ -94,26 +99,6 @@ function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
 
 /** Drops leading zeros: only "0" counts as sold out. */
 const toStock = (digits: string) => digits.replace(/^0+(?=\d)/, '');
-
-/** Returns the prices that lists show and sort by. With a price list: the lowest price and the highest discount. */
-function summarizePrices({
-  isPriceList,
-  prodPrice,
-  discountedPrice,
-  priceList,
-}: ProductForm): ProductChanges {
-  const offers = (isPriceList ? priceList : [{ price: prodPrice, discountedPrice }]).map(offer => {
-    const price = offer.price ?? 0;
-    const selling = offer.discountedPrice ?? price;
-    return { selling, percent: price && ((price - selling) / price) * 100 };
-  });
-  return {
-    isPriceList,
-    prodPrice,
-    discountedPrice: Math.min(...offers.map(({ selling }) => selling)),
-    discount: Number(Math.max(...offers.map(({ percent }) => percent)).toFixed(2)),
-  };
-}
 
 /** Returns the size of a data URL's content in kilobytes. */
 function calculateImageSize(dataUrl: string): number {
