@@ -23,7 +23,7 @@ export const onOrderCreated = onWrite<Order>(
     const [orderId] = ids as [string];
     const { userId, products } = order;
     const required = requiredReservations(order);
-    await prefetchOrderEffects(required, tx);
+    const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchOrderEffects(required, tx)]);
     const ledger = await updateReservations(
       {
         orderId,
@@ -36,7 +36,6 @@ export const onOrderCreated = onWrite<Order>(
       tx,
     );
     const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
-    const orderNumber = await tx.nextCounter('orders');
     await tx.update(path, {
       orderId: orderNumber,
       'timeline.Pending': { time: tx.now },
