@@ -1,9 +1,13 @@
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { required } from '@angular/forms/signals';
 import { TestBed } from '@angular/core/testing';
 import { openScreen } from '#app/pages/testing/open-screen';
+import type { ProductSearchResult } from '#domain/search/product-search';
+import { productWith } from '#testing/product';
+import { ProductSearch } from '#app/services/search-engine/product-search';
+import { ImagePicker } from '#app/services/shared/image-picker';
 import { parseNumber } from './form/number-field.component.ts';
-import { Editor, ResourceList } from './index.ts';
+import { Editor, GalleryFieldComponent, ProductPickerComponent, ResourceList } from './index.ts';
 
 @Component({ selector: 'app-test-page', template: '' })
 class TestPage {
@@ -72,3 +76,72 @@ it.each([
   ['1,500', undefined],
   ['-1', undefined],
 ])('reads "%s" as %s', (text, number) => expect(parseNumber(text)).toBe(number));
+
+it('makes the first image the cover, skips a repeated one and stops at the limit', async () => {
+  const imageActionSheet = async (add: (urls: string[]) => void) => add(['a', 'a', 'b', 'c']);
+  const { page, press, notified } = await openScreen(GalleryFieldComponent, {
+    inputs: { label: 'Images', withCover: true, limit: 2 },
+    providers: [{ provide: ImagePicker, useValue: { imageActionSheet } }],
+  });
+  const covers = () => [...page.querySelectorAll('.marker')].map(marker => marker.getAttribute('aria-pressed'));
+
+  await press('.add');
+  expect(covers()).toEqual(['true', 'false']);
+  expect(notified).toHaveBeenCalledExactlyOnceWith('SHARED.max_upload_limit_msg 2');
+  await press('.tile:nth-child(2) .marker');
+  expect(covers()).toEqual(['false', 'true']);
+  await press('.tile:nth-child(2) .remove');
+  expect(covers()).toEqual(['false']);
+});
+
+describe('the product picker', () => {
+  @Component({
+    selector: 'app-picker-page',
+    imports: [ProductPickerComponent],
+    template: `
+      <input #box (input)="search.set(box.value)" />
+      <app-product-picker [search]="search()" [picked]="['salt']" [pick]="pick" />
+    `,
+  })
+  class PickerPage {
+    readonly search = signal('');
+    readonly pick = pick;
+  }
+
+  const pick = vi.fn((_: { id: string }) => new Promise(() => {}));
+  const resultOf = (ids: string[], pages = 1): ProductSearchResult => ({
+    products: ids.map(id => ({ id, data: productWith({ prodName: id }) })),
+    pages,
+  });
+
+  async function openPicker(findForStaff: ProductSearch['findForStaff']) {
+    const screen = await openScreen(PickerPage, { providers: [{ provide: ProductSearch, useValue: { findForStaff } }] });
+    const names = () => [...screen.page.querySelectorAll('.name')].map(name => name.textContent.trim());
+    return { ...screen, expectNames: (expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected), 5000) };
+  }
+
+  it('fills the screen with further pages, and picks a product only once', async () => {
+    const { page, expectNames } = await openPicker(async (_, index) => resultOf(index ? ['tea', 'rice'] : ['salt', 'tea'], 2));
+    await expectNames(['salt', 'tea', 'rice']);
+    const [salt, tea] = page.querySelectorAll<HTMLElement>('.main');
+    for (const row of [salt, tea, tea]) row.click();
+    expect(pick.mock.calls.map(([{ id }]) => id)).toEqual(['tea']);
+  });
+
+  it('drops the late response to an earlier search', async () => {
+    const late = Promise.withResolvers<ProductSearchResult>();
+    const { type, settled, expectNames } = await openPicker(async text => (text ? resultOf([text]) : late.promise));
+    await type('input', 'rice');
+    await expectNames(['rice']);
+    late.resolve(resultOf(['tea']));
+    await settled();
+    await expectNames(['rice']);
+  });
+
+  it('offers a retry after a failed search', async () => {
+    const find = vi.fn(async () => resultOf(['tea'])).mockRejectedValueOnce(new Error('offline'));
+    const { press, expectNames } = await openPicker(find);
+    await press('app-loading-state ion-button');
+    await expectNames(['tea']);
+  });
+});

@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, ElementRef, input, untracked, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, input, untracked } from '@angular/core';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import type { ReorderEndCustomEvent } from '@ionic/angular';
@@ -7,6 +7,8 @@ import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component.
 import { LoadMoreComponent } from '../../ui/load-more/load-more.component.ts';
 import { LoadingStateComponent } from '../../ui/loading-state/loading-state.component.ts';
 import type { ListState } from './list-state.ts';
+
+const MIN_ROW_HEIGHT_PX = 60;
 
 /** Renders the projected rows, or the list's loading, failed, empty or no-results state. */
 @Component({
@@ -56,9 +58,6 @@ import type { ListState } from './list-state.ts';
     :host {
       display: contents;
     }
-    app-load-more {
-      display: block;
-    }
     .card {
       display: block;
       overflow: hidden;
@@ -83,20 +82,14 @@ export class ResourceListComponent {
   readonly emptyText = input('SHARED.no_data_to_show');
   readonly emptyIcon = input('list');
 
-  private readonly listEnd = viewChild(LoadMoreComponent, { read: ElementRef });
-
   constructor() {
     // Infinite scroll needs a scroll event, which a list that is shorter than the screen never gets.
     afterRenderEffect(() => {
       const list = this.list();
-      list.visible();
-      if (list.end() === 'more' && this.isEndOnScreen()) untracked(() => list.loadMore());
+      // Estimated, because Ionic's rows have no height until a later frame.
+      const isShort = list.visible().length * MIN_ROW_HEIGHT_PX < innerHeight;
+      if (isShort && list.end() === 'more') untracked(() => list.loadMore());
     });
-  }
-
-  private isEndOnScreen(): boolean {
-    const box = (this.listEnd()?.nativeElement as HTMLElement | undefined)?.getBoundingClientRect();
-    return !!box?.width && box.top < innerHeight;
   }
 
   protected drop({ detail }: ReorderEndCustomEvent): void {
