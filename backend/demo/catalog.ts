@@ -177,9 +177,11 @@ export const catalogRecords = (now: Date): Records => ({
   'features/filters': { active: true },
   ...Object.fromEntries(
     Object.entries(filters).map(([name, productsByValue]): [string, Filter] => [
-      // A filter without category and brand lists is shown on every product list.
       `features/filters/list/${name}`,
-      { name, active: true, values: Object.keys(productsByValue) },
+      { name, active: true, values: Object.keys(productsByValue),
+        categories: Object.entries(demoCategories).flatMap(([category, { subcategories = {} }]) =>
+          [category, ...Object.keys(subcategories)].map(slugify)),
+        brands: Object.keys(brands).map(slugify) },
     ]),
   ),
 });

@@ -129,11 +129,12 @@ describe('the product picker', () => {
   });
 
   it('drops the late response to an earlier search', async () => {
-    const late = Promise.withResolvers<ProductSearchResult>();
-    const { type, settled, expectNames } = await openPicker(async text => (text ? resultOf([text]) : late.promise));
+    let respond!: (result: ProductSearchResult) => void;
+    const late = new Promise<ProductSearchResult>(resolve => (respond = resolve));
+    const { type, settled, expectNames } = await openPicker(async text => (text ? resultOf([text]) : late));
     await type('input', 'rice');
     await expectNames(['rice']);
-    late.resolve(resultOf(['tea']));
+    respond(resultOf(['tea']));
     await settled();
     await expectNames(['rice']);
   });

@@ -8,7 +8,6 @@ const TYPING_PAUSE_MS = 300;
 interface Options<Row> {
   /** Search text for the server. A change loads the first page again, after a pause in typing. */
   search: () => string;
-  pauseMs?: number;
   /** Loads one page. Pages count from 0. */
   load: (text: string, page: number) => Promise<{ rows: readonly Row[]; hasMore: boolean }>;
 }
@@ -32,7 +31,7 @@ export class PagedList<Row extends { id: string }> implements ListState {
     this.options = options;
     effect(onCleanup => {
       if (!this.text()) return untracked(() => this.load());
-      const timer = setTimeout(() => this.load(), options.pauseMs ?? TYPING_PAUSE_MS);
+      const timer = setTimeout(() => this.load(), TYPING_PAUSE_MS);
       onCleanup(() => clearTimeout(timer));
     });
   }
