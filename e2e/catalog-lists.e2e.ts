@@ -14,7 +14,8 @@ const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 
 const rows = (page: Page) => page.locator('app-resource-row:visible');
 const row = (page: Page, name: string) => rows(page).filter({ has: page.getByText(name, { exact: true }) });
 const names = (page: Page) => rows(page).locator('.name').allInnerTexts();
-const openTab = (page: Page, name: string) => page.locator('ion-segment-button:visible', { hasText: name }).click();
+const openTab = (page: Page, name: string) =>
+  page.locator('ion-segment-button:visible', { hasText: name }).click();
 const search = (page: Page, text: string) => page.getByRole('searchbox').fill(text);
 
 /** Waits for the page transition, during which both pages are visible. */
@@ -106,7 +107,12 @@ test('creates, reorders and deletes categories by touch', { timeout: 120_000 }, 
 test('pages and searches long product lists', { timeout: 120_000 }, async ({ page, backend }) => {
   for (let number = 0; number < 60; number++) {
     const sortedAt = new Date(Date.now() + 86_400_000 - number * 60_000);
-    const fields = { prodName: `Tulip ${number}`, categories: ['fruit'], productQty: '0', stopWhenNoQty: true };
+    const fields = {
+      prodName: `Tulip ${number}`,
+      categories: ['fruit'],
+      productQty: '0',
+      stopWhenNoQty: true,
+    };
     await backend.put(`products/tulip-${number}`, productWith({ ...fields, sortedAt }));
   }
   await signIn(page, backend, '1000000001');
@@ -153,7 +159,9 @@ test('pages and searches long product lists', { timeout: 120_000 }, async ({ pag
 
 test('saves a filter with its values and links', async ({ page, backend }) => {
   const stored = async () =>
-    Object.values(await backend.list<Filter>('features/filters/list')).filter(({ name }) => name === 'ripeness');
+    Object.values(await backend.list<Filter>('features/filters/list')).filter(
+      ({ name }) => name === 'ripeness',
+    );
   await signIn(page, backend, '1000000001');
   await goTo(page, 'Filters');
   await navigate(page, () => tap(page, 'Add new'));
@@ -169,7 +177,12 @@ test('saves a filter with its values and links', async ({ page, backend }) => {
   await tap(page, 'Save');
   await page.locator('ion-modal').waitFor({ state: 'detached' });
   await navigate(page, () => tap(page, 'Save'));
-  const filter = { name: 'ripeness', values: ['ripe', 'green'], categories: ['fruit', 'in-season'], brands: [] };
+  const filter = {
+    name: 'ripeness',
+    values: ['ripe', 'green'],
+    categories: ['fruit', 'in-season'],
+    brands: [],
+  };
   expect(await stored()).toEqual([{ ...filter, active: true }]);
 
   await page.getByRole('switch', { name: 'ripeness' }).click();
@@ -178,21 +191,30 @@ test('saves a filter with its values and links', async ({ page, backend }) => {
   await poll(stored).toEqual([]);
 });
 
-test('limits a manager to the granted screens and a vendor to their own products', async ({ page, backend }) => {
-  const expectDenied = async (path: string) => {
-    await page.goto(path);
-    await page.waitForURL('**/tabs/**');
-  };
-  await signIn(page, backend, '1000000002');
-  await expectDenied('/all-filters');
-  await signOut(page);
+test(
+  'limits a manager to the granted screens and a vendor to their own products',
+  { timeout: 120_000 },
+  async ({ page, backend }) => {
+    const expectDenied = async (path: string) => {
+      await page.goto(path);
+      await page.waitForURL('**/tabs/**');
+    };
+    await signIn(page, backend, '1000000002');
+    await goTo(page, 'Dashboard');
+    await row(page, 'Red snapper').click();
+    await poll(() => page.getByLabel('Product name').inputValue()).toBe('Red snapper');
+    await expectDenied('/all-filters');
+    await signOut(page);
 
-  await signIn(page, backend, '1000000004');
-  await expectDenied('/admin-categories');
-  await goTo(page, 'Products');
-  const own = Object.values(await backend.list<Product>('products')).filter(({ vendorId }) => vendorId === 'demo-vendor');
-  await poll(async () => (await names(page)).sort()).toEqual(own.map(({ prodName }) => prodName).sort());
-  expect(await page.getByText('Total Products').count()).toBe(0);
-  await search(page, 'bananas');
-  await page.getByText('No products').waitFor();
-});
+    await signIn(page, backend, '1000000004');
+    await expectDenied('/admin-categories');
+    await goTo(page, 'Products');
+    const own = Object.values(await backend.list<Product>('products')).filter(
+      ({ vendorId }) => vendorId === 'demo-vendor',
+    );
+    await poll(async () => (await names(page)).sort()).toEqual(own.map(({ prodName }) => prodName).sort());
+    expect(await page.getByText('Total Products').count()).toBe(0);
+    await search(page, 'bananas');
+    await page.getByText('No products').waitFor();
+  },
+);

@@ -178,10 +178,15 @@ export const catalogRecords = (now: Date): Records => ({
   ...Object.fromEntries(
     Object.entries(filters).map(([name, productsByValue]): [string, Filter] => [
       `features/filters/list/${name}`,
-      { name, active: true, values: Object.keys(productsByValue),
+      {
+        name,
+        active: true,
+        values: Object.keys(productsByValue),
         categories: Object.entries(demoCategories).flatMap(([category, { subcategories = {} }]) =>
-          [category, ...Object.keys(subcategories)].map(slugify)),
-        brands: Object.keys(brands).map(slugify) },
+          [category, ...Object.keys(subcategories)].map(slugify),
+        ),
+        brands: Object.keys(brands).map(slugify),
+      },
     ]),
   ),
 });

@@ -83,7 +83,8 @@ it('makes the first image the cover, skips a repeated one and stops at the limit
     inputs: { label: 'Images', withCover: true, limit: 2 },
     providers: [{ provide: ImagePicker, useValue: { imageActionSheet } }],
   });
-  const covers = () => [...page.querySelectorAll('.marker')].map(marker => marker.getAttribute('aria-pressed'));
+  const covers = () =>
+    [...page.querySelectorAll('.marker')].map(marker => marker.getAttribute('aria-pressed'));
 
   await press('.add');
   expect(covers()).toEqual(['true', 'false']);
@@ -115,13 +116,20 @@ describe('the product picker', () => {
   });
 
   async function openPicker(findForStaff: ProductSearch['findForStaff']) {
-    const screen = await openScreen(PickerPage, { providers: [{ provide: ProductSearch, useValue: { findForStaff } }] });
+    const screen = await openScreen(PickerPage, {
+      providers: [{ provide: ProductSearch, useValue: { findForStaff } }],
+    });
     const names = () => [...screen.page.querySelectorAll('.name')].map(name => name.textContent.trim());
-    return { ...screen, expectNames: (expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected), 5000) };
+    return {
+      ...screen,
+      expectNames: (expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected), 5000),
+    };
   }
 
   it('fills the screen with further pages, and picks a product only once', async () => {
-    const { page, expectNames } = await openPicker(async (_, index) => resultOf(index ? ['tea', 'rice'] : ['salt', 'tea'], 2));
+    const { page, expectNames } = await openPicker(async (_, index) =>
+      resultOf(index ? ['tea', 'rice'] : ['salt', 'tea'], 2),
+    );
     await expectNames(['salt', 'tea', 'rice']);
     const [salt, tea] = page.querySelectorAll<HTMLElement>('.main');
     for (const row of [salt, tea, tea]) row.click();
