@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import { demoUsers } from '#backend/demo/users';
-import { signIn, tap } from './support/actions.ts';
+import { payWith, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 test('the order stores the address, slot, note, coupon and total from the summary', async ({
@@ -34,7 +34,8 @@ test('the order stores the address, slot, note, coupon and total from the summar
   await summary.getByText('WELCOME50 applied').waitFor();
   const total = await summary.locator('ion-footer b').innerText();
   await tap(page, 'Place Order');
-  await page.getByText('Your order has been placed').waitFor();
+  await payWith(page, 'Cash on delivery');
+  await page.getByText('Order has been placed successfully!').waitFor();
   await tap(page, 'OK');
 
   const placed = Object.entries(await backend.list<Order>('orders')).filter(
@@ -43,7 +44,7 @@ test('the order stores the address, slot, note, coupon and total from the summar
   expect(placed).toHaveLength(1);
   const [, order] = placed[0]!;
   expect(order).toMatchObject({
-    status: 'Pending',
+    status: 'Confirmed',
     userId: demoUsers.shopper.uid,
     address: { address: expect.stringContaining('48, Infopark Road') },
     scheduledTime: { start: '09:00 AM', end: '12:00 PM' },
@@ -53,6 +54,5 @@ test('the order stores the address, slot, note, coupon and total from the summar
   const rupees = new Intl.NumberFormat('en-IN', { style: 'currency', currency: 'INR' });
   expect(rupees.format(order.totalAmountToPaid)).toBe(total);
 
-  await page.getByText('Orders', { exact: true }).last().click();
   await page.locator('app-user-order-history').getByText(`ORD${order.orderId}`).waitFor();
 });

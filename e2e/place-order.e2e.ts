@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { FlakyProxy } from '#testing/flaky-proxy';
+import { pricingSettings } from '#backend/demo/settings';
 import { openMenu, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
@@ -21,6 +22,11 @@ async function readOrderHistory(page: Page): Promise<string[]> {
   await page.locator('app-order-card').first().waitFor();
   return page.locator('app-order-card').allInnerTexts();
 }
+
+// These tests cover a shop that confirms each order by hand. Paying at checkout is in payments.e2e.ts.
+test.beforeEach(({ backend }) =>
+  backend.put('payment/info', { ...pricingSettings.payment, autoConfirmOrder: false }),
+);
 
 test('a customer places an order and sees it in the order history', async ({ backend, page }) => {
   await signIn(page, backend, '1000000005');

@@ -9,6 +9,7 @@ import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import app from '../../package.json' with { type: 'json' };
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
+import { UPI_QR_PATH } from './images/urls.ts';
 import { demoUsers } from './users.ts';
 import { findStateCode, states } from './states.ts';
 
@@ -143,7 +144,7 @@ const express: CustomDeliveryOption = {
 };
 
 const payment: PaymentInfo = {
-  autoConfirmOrder: false,
+  autoConfirmOrder: true,
   gstNo: '32ABCDE1234F1Z5',
   panNo: 'ABCDE1234F',
   defaultGst: '18',
@@ -153,7 +154,14 @@ const payment: PaymentInfo = {
   packaging: { label: '', price: 0 },
   isGstApplicable: true,
   isCod: true,
-  upiManual: { active: false, upiId: '', qrCode: '' },
+  upiManual: { active: true, upiId: 'velmora@example', qrCode: UPI_QR_PATH },
+  custom: {
+    active: true,
+    name: 'Bank transfer',
+    details: 'Velmora Stores\nAccount 0000 1234 5678\nIFSC DEMO0000001',
+    textMandatory: true,
+    imageMandatory: false,
+  },
   generateInvoice: true,
   codPercentage: 100,
 };

@@ -31,6 +31,10 @@ import {
   completePaymentWithWallet,
   orderPaymentWithWallet,
 } from '#backend/modules/payments/order/wallet-payment.function';
+import {
+  sendPaymentRequest,
+  updatePaymentComplete,
+} from '#backend/modules/payments/order/staff-payment.function';
 import { makeCopies } from '#backend/modules/catalog/make-copies.function';
 import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.function';
 import { findProducts } from '#backend/modules/catalog/find-products.function';
@@ -63,9 +67,11 @@ export const callables: readonly Callable[] = [
   paymentWithCash,
   payWithStripe,
   saveOrderPaymentDetails,
+  sendPaymentRequest,
   sendPriceRequest,
   setChatPresence,
   startPayment,
+  updatePaymentComplete,
   updateUserWalletAmount,
   verifyCouponCode,
 ];

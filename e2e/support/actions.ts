@@ -82,3 +82,9 @@ export async function signOut(page: Page): Promise<void> {
   await tap(page, 'Logout');
   await tap(page, 'OK');
 }
+
+/** Picks a mode on a payment page and confirms it. */
+export async function payWith(page: Page, mode: string | RegExp): Promise<void> {
+  await page.locator('app-payment-form:visible ion-item').filter({ hasText: mode }).first().click();
+  await tap(page, 'Yes');
+}

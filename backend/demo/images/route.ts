@@ -6,7 +6,7 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import { Semaphore } from '#backend/lib/semaphore';
 import type { HttpEnv } from '#backend/http/request';
 import { sendBytes } from '#backend/http/response';
-import { RECIPE_PDF_PATH, DEMO_IMAGES_PATH, DEMO_IMAGE_LIST_PATH } from './urls.ts';
+import { RECIPE_PDF_PATH, DEMO_IMAGES_PATH, DEMO_IMAGE_LIST_PATH, UPI_QR_PATH } from './urls.ts';
 import { drawImage, drawScene, type SceneName } from './draw.ts';
 
 const PATH_PATTERN = /^(?:(heap|banner|cover)\.(\w+)\/)?([^/]+)\/(\d+)\.webp$/;
@@ -35,6 +35,9 @@ export function demoImageRoute(store: Pick<DocumentStore, 'read'>): Hono<HttpEnv
   return new Hono<HttpEnv>()
     .get(RECIPE_PDF_PATH, async c =>
       sendBytes(c, await readFile(join(import.meta.dirname, 'fish-curry.pdf')), 'application/pdf'),
+    )
+    .get(UPI_QR_PATH, async c =>
+      sendBytes(c, await readFile(join(import.meta.dirname, 'upi-qr.png')), 'image/png'),
     )
     .get(`${DEMO_IMAGES_PATH}*`, async c => {
       const image = await loadImage(c.req.path.slice(DEMO_IMAGES_PATH.length));

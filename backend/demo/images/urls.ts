@@ -14,6 +14,9 @@ export const DEMO_IMAGES_PATH = '/demo-pictures/';
 /** The PDF that the home page's document widget offers for download. */
 export const RECIPE_PDF_PATH = `${DEMO_IMAGES_PATH}fish-curry.pdf`;
 
+/** The QR code of the demo shop's made-up UPI id. */
+export const UPI_QR_PATH = `${DEMO_IMAGES_PATH}upi-qr.png`;
+
 /** "🌾 bag d9a45b" becomes "1f33e.bag.d9a45b". */
 function encodeSubject(subject: string): string {
   const [emoji = '', ...modifiers] = subject.split(' ');

@@ -8,6 +8,7 @@ import type { DeliverySettingsTopics } from '#app/services/delivery-settings/del
 import type { FiltersTopics } from '#app/services/filters/filters.topics';
 import type { LanguageTopics } from '#app/services/language/language.topics';
 import type { MultiRegionTopics } from '#app/services/multi-region/multi-region.topics';
+import type { OrderPaymentTopics } from '#app/services/order/order-payment.topics';
 import type { OrderTopics } from '#app/services/order/order.topics';
 import type { PriceRequestTopics } from '#app/services/price-request/price-request.topics';
 import type { ProductOptionsTopics } from '#app/services/product-options/product-options.topics';
@@ -36,6 +37,7 @@ export interface Topics
     FiltersTopics,
     LanguageTopics,
     MultiRegionTopics,
+    OrderPaymentTopics,
     OrderTopics,
     PriceRequestTopics,
     ProductOptionsTopics,

@@ -10,10 +10,17 @@ export const shopperTabs: RouteTable = {
 
 export const shopperPages: RouteTable = {
   'apply-coupons': signedIn(() => import('#app/pages/user/apply-coupons/apply-coupons.page')),
+  'auto-confirm-payment': signedIn(
+    () => import('#app/pages/user/auto-confirm-payment/auto-confirm-payment.page'),
+  ),
+  'custom-payment-option': signedIn(
+    () => import('#app/pages/user/custom-payment-option/custom-payment-option.page'),
+  ),
   home: () => import('#app/pages/user/home/home.page'),
   'image-modal': () => import('#app/pages/user/image-modal/image-modal.page'),
   map: signedIn(() => import('#app/pages/user/new-address/map/map.page')),
   'new-address': signedIn(() => import('#app/pages/user/new-address/new-address.page')),
+  'order-payment': signedIn(() => import('#app/pages/user/order-payment/order-payment.page')),
   'order-summary': signedIn(() => import('#app/pages/user/order-summary/order-summary.page')),
   'order-summary/:gateway': signedIn(() => import('#app/pages/user/order-summary/order-summary.page')),
   'payment-waiting': signedIn(() => import('#app/pages/user/payment-waiting/payment-waiting.page')),
@@ -34,6 +41,7 @@ export const shopperPages: RouteTable = {
   'states-modal': () => import('#app/pages/user/states-modal/states-modal.page'),
   stripe: signedIn(() => import('#app/pages/user/stripe/stripe.page')),
   'terms-conditions': signedIn(() => import('#app/pages/user/terms-conditions/terms-conditions.page')),
+  'upi-manual-payment': signedIn(() => import('#app/pages/user/upi-manual-payment/upi-manual-payment.page')),
   'user-addresses': signedIn(() => import('#app/pages/user/user-addresses/user-addresses.page')),
   'user-cart': signedIn(() => import('#app/pages/user/user-cart/user-cart.page')),
 };

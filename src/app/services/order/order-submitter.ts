@@ -7,6 +7,9 @@ import { CartService } from '../cart/cart.service.ts';
 import { OrderAttachments } from './order-attachments.ts';
 import type { CommentImages } from './order.topics.ts';
 
+/** Stores a new order under the given document id. */
+export type OrderWriter = (id: string, order: Order) => Promise<unknown>;
+
 /** Submits orders idempotently and removes the ordered items from the cart. */
 @Service()
 export class OrderSubmitter {
@@ -19,13 +22,16 @@ export class OrderSubmitter {
   private unconfirmed: { id: string; order: Order } | undefined;
 
   /** Returns the document id. A retry after a lost response reuses the id, so it creates no duplicate order. */
-  async submit(order: Order): Promise<string> {
+  async submit(
+    order: Order,
+    write: OrderWriter = (id, data) => this.documents.set(`orders/${id}`, data),
+  ): Promise<string> {
     const previous = this.unconfirmed;
     const id = previous && isSameOrder(previous.order, order) ? previous.id : this.documents.newId();
     this.unconfirmed = { id, order };
     await this.store.set('unsettledOrder', id);
     try {
-      await this.documents.set(`orders/${id}`, await this.withUploadedDocuments(id, order));
+      await write(id, await this.withUploadedDocuments(id, order));
     } catch (error) {
       if (!(await this.isStored(id))) throw error;
     }

@@ -7,6 +7,8 @@ import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { Product } from '#domain/product/product';
+import { calculateTerms } from '#domain/payment/payment-terms';
+import { noShares } from '#domain/payment/wallet-shares';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import { Bus } from '#app/bus/bus';
@@ -185,22 +187,29 @@ it.each([
   await expect.poll(cart).toHaveLength(isQuoted ? 0 : 1);
 });
 
-it('stores a prepaid order only when the gateway payment starts', async () => {
+it('stores a prepaid order only when it is paid, and once despite a second request', async () => {
   await backend.put('payment/info', { autoConfirmOrder: true } satisfies PaymentInfo);
   const navigateForward =
     vi.fn<(path: string, options: { state: { orderData: OrderAwaitingPayment } }) => void>();
   TestBed.inject(NavController).navigateForward = navigateForward as never;
   const before = (await orders()).length;
   const checkout = await prepareCheckout(await addToCart('baguette'), { autoConfirmOrder: true });
-  const service = TestBed.inject(OrderService);
   await app.request('order:autoConfirmPlaceOrder', 'order:autoConfirmPlaceOrder', ...checkout, true);
   await expect.poll(() => navigateForward.mock.calls).toHaveLength(1);
   expect(navigateForward.mock.calls[0]![0]).toBe('auto-confirm-payment');
   expect(await orders()).toHaveLength(before);
 
   const { orderData } = navigateForward.mock.calls[0]![1].state;
-  const prepared = await service.ac_prepareOrderForPayment(orderData, 'cashfree');
-  expect(prepared?.payableAmnt).toBe(orderData.totalAmountToPaid);
-  const stored = await app.documents.read<Order>(`orders/${prepared?.order.orderDocId}`);
-  expect(stored?.payment).toMatchObject({ completed: false, status: 'pending' });
+  const order = { ...orderData, ...calculateTerms(orderData, { ...noShares, isPartial: false }, {}) };
+  const paid = app.request('order:ac_modeSetToCashSuccess', 'order:ac_payWithCash', order);
+  TestBed.inject(Bus).publish('order:ac_payWithCash', { ...order });
+  await paid;
+  expect(await orders()).toHaveLength(before + 1);
+  const stored = await app.documents.read<Order>(`orders/${order.orderDocId}`);
+  expect(stored?.payment).toEqual({
+    completed: false,
+    mode: 'cash',
+    details: { amount: order.totalAmountToPaid },
+  });
+  await expect.poll(cart).toHaveLength(0);
 });

@@ -1,18 +1,14 @@
 import { inject, Service } from '@angular/core';
-import { ApiError } from '#domain/cloud/api-error';
-import { amountDueOnline } from '#domain/order/amount-due-online';
 import type { Order } from '#domain/order/order';
-import { orderRejections, type OrderRejection } from '#domain/order/order-rejection';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { NavController } from '#app/platform/ionic';
-import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '../shared/shared.service.ts';
 import { UserService } from '../user/user.service.ts';
+import { findRejection } from './find-rejection.ts';
+import { OrderPayments } from './order-payments.ts';
 import { OrderSubmitter } from './order-submitter.ts';
 import type { CommentImages, OrderDetails, OrderAwaitingPayment } from './order.topics.ts';
 
@@ -22,15 +18,14 @@ export class OrderService {
   private readonly bus = serviceBus('order-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly labels = inject(LabelService);
-  private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly orders = inject(OrderSubmitter);
-  private readonly shared = inject(SharedService);
+  private readonly payments = inject(OrderPayments);
   private readonly store = inject(LocalStore);
   private readonly users = inject(UserService);
 
   initializeSubscriptions(): void {
+    this.payments.initializeSubscriptions();
     this.bus.on('order:placeOrder', (...args) => this.placeOrder(...args));
     this.bus.on('order:autoConfirmPlaceOrder', (...args) => this.autoConfirmPlaceOrder(...args));
     // The app may have been closed before an order's response arrived.
@@ -44,25 +39,6 @@ export class OrderService {
     );
     if (id) void this.orders.clearProductsInCartIfAny();
     return id !== undefined;
-  }
-
-  /**
-   * Stores an order before a gateway payment and returns the amount due. If the order cannot be stored, shows an
-   * alert and returns undefined.
-   */
-  async ac_prepareOrderForPayment(
-    order: OrderAwaitingPayment,
-    gateway: 'paypal' | 'cashfree',
-  ): Promise<{ payableAmnt: number; order: OrderAwaitingPayment } | undefined> {
-    // The Cashfree flow shows its own loading indicator and keeps it open.
-    if (gateway === 'paypal') await this.shared.presentLoading(0);
-    const saved = await this.errors.guard('order-service:prepareOrderForPayment', () =>
-      this.saveBeforePayment(order),
-    );
-    if (gateway === 'paypal' || !saved) await this.shared.dismissLoading();
-    if (saved) return { payableAmnt: amountDueOnline(saved), order: saved };
-    await this.presentFailureAlert();
-    return undefined;
   }
 
   private async placeOrder(
@@ -129,28 +105,4 @@ export class OrderService {
       vendorId: region?.vendorId ?? '',
     };
   }
-
-  private async saveBeforePayment({
-    listOfCommentImages = {},
-    ...order
-  }: OrderAwaitingPayment): Promise<OrderAwaitingPayment> {
-    const orderDocId = await this.orders.submit({ ...order, createdAt: new Date() });
-    void this.orders.uploadCommentImages(orderDocId, listOfCommentImages);
-    void this.orders.clearProductsInCartIfAny();
-    return { ...order, orderDocId };
-  }
-
-  private async presentFailureAlert(): Promise<void> {
-    const { ORDER_SERVICE, SHARED } = this.labels.labels;
-    const { role } = await this.shared.presentDialog({
-      message: ORDER_SERVICE.payment_failed_msg,
-      buttons: [{ text: SHARED.ok, role: 'history' }],
-    });
-    if (role !== 'history') return;
-    await this.modalPages.closeAll();
-    await this.navigation.navigateRoot('tabs/tabs/user-order-history');
-  }
 }
-
-const findRejection = (error: unknown): OrderRejection | undefined =>
-  error instanceof ApiError ? orderRejections.find(reason => reason === error.message) : undefined;

@@ -19,27 +19,37 @@ interface Row {
   styleUrl: './price-details.component.css',
 })
 export class PriceDetailsComponent {
-  readonly order = input.required<OrderAmounts & Pick<Order, 'storePickupObj'>>();
+  readonly order = input.required<
+    OrderAmounts &
+      Pick<Order, 'storePickupObj'> &
+      Partial<Pick<Order, 'unavailablePrice' | 'autoConfirmOrder' | 'payment'>>
+  >();
 
   private readonly config = inject(ConfigService);
 
   protected readonly rows = computed((): Row[] => {
     const order = this.order();
     const deliveryTax = order.deliveryGstObj.total;
-    const { extraChargeOnOrder: extra, storePickupObj: pickup } = order;
+    const { extraChargeOnOrder: extra, extraChargeOnPayment: surcharge, storePickupObj: pickup } = order;
     const optional: Row[] = [
       { name: 'ORDER_SUMMARY.offer_discount', amount: order.discountOnMrp, isDiscount: true },
       { name: 'ORDER_SUMMARY.coupon_discount', amount: order.couponDiscount, isDiscount: true },
       { name: 'ORDER_SUMMARY.membership_discount', amount: order.membershipDiscount, isDiscount: true },
       { name: extra?.name || 'ORDER_SUMMARY.extra_charge', amount: extra?.charge ?? 0 },
+      { name: surcharge?.name || 'PAYMENT.gateway_charge', amount: surcharge?.charge ?? 0 },
       { name: this.config.environment.taxType, amount: order.defaultGst - deliveryTax },
     ];
+    // A prepaid order keeps its total. The price of its unavailable items is refunded instead.
+    const unavailable = order.autoConfirmOrder && order.payment?.completed ? 0 : order.unavailablePrice;
     return [
       { name: 'ORDER_SUMMARY.total_mrp', amount: order.totalMrp - order.defaultGst + deliveryTax },
       ...optional.filter(({ amount }) => amount !== 0),
       pickup.charges === undefined
         ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0 }
         : { name: 'ORDER_SUMMARY.store_pickup_charges', amount: pickup.charges },
+      ...(unavailable
+        ? [{ name: 'USER_ORDER_DETAILS.total_unavailable', amount: unavailable, isDiscount: true }]
+        : []),
     ];
   });
 

@@ -1,0 +1,291 @@
+import { afterEach, describe, expect, it } from 'vitest';
+import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
+import type { PaymentChoices } from '#domain/payment/payment-terms';
+import { expirePayment } from '../../orders/expire-payment.job.ts';
+import { debitWallet } from '../../wallet/debit.ts';
+import { startPaymentShop } from '../testing/payment-shop.ts';
+import { checkPayment } from './check-payment.job.ts';
+import { refundPayment } from './refund-payment.job.ts';
+
+const shop = await startPaymentShop();
+const { sandbox, store, server } = shop;
+const SLOW = { timeout: 15_000 };
+const shares = { walletAmount: 30, cashbackAmount: 20 };
+
+afterEach(async () => {
+  sandbox.resetFaults();
+  await shop.resetSettings();
+});
+
+const statusOf = async (id: string) => (await shop.readAttempt(id)).status;
+const atGateway = async (id: string) => (await sandbox.ledger.read(id))?.state;
+const notify = (body: string) => fetch(`${server.baseUrl}/pay/notice`, { method: 'POST', body });
+
+async function runJob(job: typeof checkPayment, argument: unknown): Promise<void> {
+  const effects = await job.work(argument, server.backend);
+  if (effects) await store.transaction(effects);
+}
+
+/** Pays and captures at the gateway, as its automatic capture would. */
+async function payAndCapture(id: string, amount?: number): Promise<void> {
+  await sandbox.pay(id, { amount });
+  await sandbox.ledger.transition(id, ['approved'], { state: 'paid' });
+}
+
+async function expectRefund(id: string): Promise<void> {
+  await expect.poll(() => statusOf(id), SLOW).toBe('refunded');
+  expect(await atGateway(id)).toBe('refunded');
+}
+
+/** Orders the last unit of a product for 119.99 and starts to pay. */
+async function startCheckout(gateway: GatewayName, choices: Partial<PaymentChoices> = shares) {
+  const customer = await shop.addCustomer({ balance: 30, cashback: 20 });
+  const product = await shop.addProduct();
+  const orderId = await customer.placeOrder(product);
+  const id = await customer.startOrderPayment(gateway, orderId, choices);
+  return { customer, product, orderId, id, order: () => shop.readOrder(orderId) };
+}
+
+describe.each(gatewayNames)('%s', gateway => {
+  it('records a payment once when the app, the return page and the job check at the same time', async () => {
+    const { customer, id, order } = await startCheckout(gateway);
+    expect(await sandbox.ledger.read(id)).toMatchObject({ amount: 6999, currency: 'INR' });
+    expect(await customer.balances()).toEqual([30, 20]);
+    await sandbox.pay(id);
+    await Promise.all([
+      customer.check(id),
+      fetch(`${server.baseUrl}/pay/back/${id}`, { method: 'POST', body: 'STATUS=TXN_FAILURE' }),
+      runJob(checkPayment, { id }),
+      notify(id),
+    ]);
+    expect(await customer.check(id)).toBe('success');
+    expect(await order()).toMatchObject({
+      status: 'Confirmed',
+      payment: { completed: true, mode: gateway, status: 'completed' },
+      ledger: { paid: { wallet: 30, cashback: 20, online: 69.99 } },
+    });
+    expect(await customer.balances()).toEqual([0, 0]);
+    expect(await customer.notes('PaymentMsg')).toMatchObject([{ paymentMode: gateway, author: 'user' }]);
+    expect(await atGateway(id)).toBe('paid');
+  });
+
+  it('lets the customer retry a declined payment while the checkout is open', async () => {
+    const { customer, id } = await startCheckout(gateway);
+    await sandbox.decline(id);
+    expect(await customer.check(id)).toBe('pending');
+    await sandbox.pay(id);
+    expect(await customer.check(id)).toBe('success');
+  });
+
+  it.each(['failed', 'abandoned'])('releases the stock of a %s payment until the retry', async status => {
+    const { customer, product, orderId, id, order } = await startCheckout(gateway);
+    if (status === 'failed') await sandbox.decline(id);
+    expect(await customer.check(id, true)).toBe('failed');
+    expect([await statusOf(id), (await order()).payment.status]).toEqual([status, 'failed']);
+    expect([await shop.stockOf(product), await customer.balances()]).toEqual(['1', [30, 20]]);
+    if (gateway === 'stripe') expect(await atGateway(id)).toBe('closed');
+
+    const retry = await customer.startOrderPayment(gateway, orderId);
+    await runJob(expirePayment, orderId);
+    expect([await shop.stockOf(product), (await order()).payment.status]).toEqual(['0', 'pending']);
+    await sandbox.pay(retry);
+    expect(await customer.check(retry)).toBe('success');
+  });
+
+  it('leaves the order alone when an earlier attempt, or that of a confirmed order, fails', async () => {
+    const { customer, orderId, id, order } = await startCheckout(gateway);
+    const latest = await customer.startOrderPayment(gateway, orderId);
+    await customer.check(id, true);
+    await shop.merge(`orders/${orderId}`, { status: 'Confirmed' });
+    await customer.check(latest, true);
+    expect((await order()).payment.status).toBe('pending');
+  });
+
+  it('waits for a bank that is undecided when the checkout closes', async () => {
+    const { customer, id } = await startCheckout(gateway);
+    await sandbox.delay(id);
+    expect(await customer.check(id, true)).toBe('pending');
+    await sandbox.decline(id);
+    expect(await customer.check(id)).toBe('failed');
+  });
+
+  it.each(['webhook', 'job'])('settles through the %s when the phone dies after paying', async trigger => {
+    const { customer, id } = await startCheckout(gateway);
+    await sandbox.pay(id);
+    await (trigger === 'job' ? shop.runJobs('checkPayment', id) : notify(JSON.stringify({ receipt: id })));
+    await expect.poll(() => statusOf(id), SLOW).toBe('paid');
+    expect(await customer.notes('PaymentMsg')).toHaveLength(1);
+  });
+
+  it.each(['still there', 'sold'])('handles a payment that arrives late, with the stock %s', async stock => {
+    const { customer, product, id, order } = await startCheckout(gateway);
+    await payAndCapture(id);
+    sandbox.scenario.select('unreachable');
+    expect(await customer.check(id, true)).toBe('pending');
+    await shop.age(id, 61);
+    expect(await customer.check(id)).toBe('failed');
+    if (stock === 'sold') await (await shop.addCustomer()).placeOrder(product);
+    else expect(await shop.stockOf(product)).toBe('1');
+
+    sandbox.resetFaults();
+    await shop.merge(`payment/${gateway}`, { active: false });
+    await customer.check(id);
+    if (stock === 'sold') await expectRefund(id);
+    expect((await order()).payment.completed).toBe(stock !== 'sold');
+    expect(await shop.stockOf(product)).toBe('0');
+  });
+
+  it('does not keep a payment for a cancelled order', async () => {
+    const { customer, orderId, id } = await startCheckout(gateway);
+    await customer.cancel(orderId);
+    await sandbox.pay(id);
+    expect(await customer.check(id)).toBe('failed');
+    if (gateway === 'razorpay' || gateway === 'paypal') expect(await atGateway(id)).toBe('approved');
+    else await expectRefund(id);
+    expect(await customer.balances()).toEqual([30, 20]);
+  });
+
+  it('credits the wallet when a paid order is cancelled', async () => {
+    const { customer, orderId, id } = await startCheckout(gateway);
+    await sandbox.pay(id);
+    await customer.check(id);
+    await shop.merge(`orders/${orderId}`, { status: 'Cancelled' });
+    expect(await customer.balances()).toEqual([99.99, 20]);
+  });
+
+  it.each([
+    ['in full', false, 119.99],
+    ['in part', true, 83.99],
+  ])('refunds the second of two attempts paid %s', async (_, isPartial, online) => {
+    await shop.merge('payment/info', { codPercentage: 30 });
+    const { customer, orderId, id, order } = await startCheckout(gateway, { isPartial });
+    const second = await customer.startOrderPayment(gateway, orderId, { isPartial });
+    await Promise.all([payAndCapture(id), payAndCapture(second)]);
+    expect([await customer.check(id), await customer.check(second)]).toEqual(['success', 'failed']);
+    await expectRefund(second);
+    expect((await order()).ledger?.paid?.online).toBe(online);
+  });
+
+  it('starts no new attempt if the previous one turns out to be paid', async () => {
+    const { customer, orderId, id } = await startCheckout(gateway);
+    await sandbox.pay(id);
+    expect(await customer.startOrderPayment(gateway, orderId)).toBe(id);
+    expect(await statusOf(id)).toBe('paid');
+  });
+
+  it.each(['wallet was spent', 'amount is too small', 'total has changed'])(
+    'refunds if the %s',
+    async cause => {
+      const { customer, orderId, id, order } = await startCheckout(gateway);
+      const spend = { from: 'balance', amount: 1, message: '' } as const;
+      if (cause === 'wallet was spent') await store.transaction(tx => debitWallet(customer.uid, spend, tx));
+      if (cause === 'total has changed') await shop.merge(`orders/${orderId}`, { totalAmountToPaid: 200 });
+      const balances = await customer.balances();
+      await payAndCapture(id, cause === 'amount is too small' ? 6998 : undefined);
+      expect(await customer.check(id)).toBe('failed');
+      await expectRefund(id);
+      expect([await customer.balances(), (await order()).payment.status]).toEqual([balances, 'failed']);
+    },
+  );
+
+  it('repeats a refund whose response is lost', async () => {
+    const { customer, orderId, id } = await startCheckout(gateway);
+    await customer.cancel(orderId);
+    await payAndCapture(id);
+    sandbox.loseNextResponse('refund');
+    await customer.check(id);
+    const retries = () =>
+      store.database.query(`select 1 from job where argument @> $1::text::jsonb`, [JSON.stringify({ id, failures: 1 })]);
+    await expect.poll(retries, SLOW).toHaveLength(1);
+    expect([await statusOf(id), await atGateway(id)]).toEqual(['refunding', 'refunded']);
+    await runJob(refundPayment, { id, failures: 1 });
+    await expectRefund(id);
+  });
+
+  it('fails the attempt if the gateway does not accept it', async () => {
+    const customer = await shop.addCustomer();
+    const orderId = await customer.placeOrder(await shop.addProduct());
+    sandbox.scenario.select('unreachable');
+    await expect(customer.startOrderPayment(gateway, orderId)).rejects.toMatchObject({ code: 'unavailable' });
+    expect((await shop.readOrder(orderId)).payment.status).toBe('failed');
+  });
+
+  it('believes neither a forged webhook nor a replayed payment', async () => {
+    const paid = await startCheckout(gateway);
+    const { customer, orderId, id, order } = await startCheckout(gateway);
+    await sandbox.pay(paid.id);
+    await paid.customer.check(paid.id);
+    const { details } = (await paid.order()).payment;
+    const replay = { order: { id: orderId }, mode: gateway, txnRes: details, amount: 6999 };
+    const save = (attemptId: string) =>
+      customer.call('payments-saveOrderPaymentDetails', { ...replay, attemptId });
+    await notify(JSON.stringify({ id, status: 'paid', ...details }));
+    await expect(save(paid.id)).rejects.toMatchObject({ code: 'not-found' });
+    expect(await save(id)).toEqual({ status: 'pending' });
+    expect((await order()).payment.completed).toBe(false);
+  });
+});
+
+describe.each(['razorpay', 'paytm'] as const)('a top-up with %s', gateway => {
+  it('is limited at the start, and credited once even if two together pass the limit', async () => {
+    const customer = await shop.addCustomer({ balance: 9800, cashback: 0 });
+    await expect(customer.startTopUp(gateway, 200.01)).rejects.toThrow('wallet-limit');
+    const ids = [await customer.startTopUp(gateway, 200), await customer.startTopUp(gateway, 150.5)];
+    for (const attemptId of [...ids, ...ids]) {
+      await sandbox.pay(attemptId);
+      expect(await customer.call('wallet-addMoneyToWalletByUser', { attemptId })).toEqual({
+        status: 'success',
+      });
+    }
+    expect(await customer.balances()).toEqual([10_150.5, 0]);
+  });
+
+  it.each(['deleted', 'erased'])('is refunded if the account was %s meanwhile', async how => {
+    const customer = await shop.addCustomer();
+    const id = await customer.startTopUp(gateway, 100);
+    await store.transaction(tx =>
+      how === 'deleted'
+        ? tx.delete(`users/${customer.uid}`)
+        : tx.set(`block/${customer.uid}`, { deleteData: true }),
+    );
+    await payAndCapture(id);
+    await runJob(checkPayment, { id });
+    await expectRefund(id);
+  });
+});
+
+it('abandons a checkout after 30 minutes, and keeps checking until the gateway has answered', async () => {
+  const { id } = await startCheckout('paytm');
+  const nextCheck = async (step: number) => checkPayment.work({ id, step }, server.backend);
+  await shop.age(id, 29);
+  expect([await nextCheck(4), await statusOf(id)]).toEqual([expect.any(Function), 'started']);
+  await shop.age(id, 30);
+  expect([await nextCheck(11), await statusOf(id)]).toEqual([undefined, 'abandoned']);
+  sandbox.scenario.select('unreachable');
+  expect(await nextCheck(11)).toBeDefined();
+});
+
+it('refuses to confirm an order whose released stock has been sold', async () => {
+  const { customer, product, orderId, id } = await startCheckout('paytm');
+  await customer.check(id, true);
+  await (await shop.addCustomer()).placeOrder(product);
+  await expect(customer.startOrderPayment('paytm', orderId)).rejects.toThrow('not-enough-left');
+  await expect(shop.merge(`orders/${orderId}`, { status: 'Confirmed' })).rejects.toThrow('not-enough-left');
+});
+
+it('shows the checkout only while the attempt is started, and the attempt only to its owner', async () => {
+  const { customer, id } = await startCheckout('cashfree');
+  const page = async () => (await fetch(`${server.baseUrl}/pay/${id}`)).text();
+  expect(await page()).toContain('No real money moves');
+  await sandbox.pay(id);
+  expect(await customer.call('payments-getOrderDetailsCashfree', { cashfreeOrderId: id })).toMatchObject({
+    order_status: 'PAID',
+    order_amount: 69.99,
+  });
+  expect(await page()).toContain('Payment is successful!');
+
+  const path = `paymentAttempts/${id}`;
+  expect(await customer.read(path)).toMatchObject({ status: 'paid' });
+  await expect(customer.write(path, { status: 'started' })).rejects.toMatchObject({ code: 'denied' });
+  await expect((await shop.addCustomer()).read(path)).rejects.toMatchObject({ code: 'denied' });
+});

@@ -1,0 +1,295 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, describe, expect, it } from 'vitest';
+import type { Order } from '#domain/order/order';
+import { usableShares } from '#domain/payment/wallet-shares';
+import { addDays, shopDay } from '#domain/time/shop-day';
+import type { Caller } from '#backend/engine/access/caller';
+import { callFunction } from '#backend/registry/functions';
+import { uploadRules } from '#backend/registry/uploads';
+import { callers, managerOf } from '#backend/testing/as-caller';
+import { paymentProofPath } from '../payments.uploads.ts';
+import { startPaymentShop } from '../testing/payment-shop.ts';
+
+const shop = await startPaymentShop();
+const { sandbox, server, store, merge } = shop;
+const CASH = 'payments-paymentWithCash';
+const WALLET = 'payments-completePaymentWithWallet';
+const MANUAL = 'payments-completeManualPayment';
+const charge = (charge: number, type: string) => ({ charge, type, chargeName: 'Fee', maxCharge: 0 });
+const callAs = (caller: Caller, name: string, argument: unknown) =>
+  callFunction(name, argument, { caller, clientIp: '', backend: server.backend } as Parameters<
+    typeof callFunction
+  >[2]);
+
+afterEach(shop.resetSettings);
+
+/** An unpaid order of 119.99. */
+async function placeOrder(balances = { balance: 100, cashback: 50 }) {
+  const customer = await shop.addCustomer(balances);
+  const id = await customer.placeOrder(await shop.addProduct());
+  return { customer, id, order: () => shop.readOrder(id) };
+}
+
+it('splits an order between cashback, wallet, gateway and cash, and then takes only the rest', async () => {
+  const surcharge = charge(2, 'percent');
+  const limits = { minOrderAmnt: 500, maxWalletAmntPerOrder: 250 };
+  await merge('payment/info', { codPercentage: 30 });
+  await merge('payment/razorpay', { extraChargeRazorpay: surcharge });
+  await merge('settings/wallet', limits);
+  const { customer, id, order } = await placeOrder({ balance: 300, cashback: 400 });
+  await merge(`orders/${id}`, { totalAmountToPaid: 1993.95, defaultGst: 247.61, delivery: 60 });
+  const shares = usableShares(await order(), { balance: 300, cashback: 400 }, limits);
+
+  const attempt = await customer.startOrderPayment('razorpay', id, { ...shares, isPartial: true, surcharge });
+  expect(await sandbox.ledger.read(attempt)).toMatchObject({ amount: 101_076 });
+  await sandbox.pay(attempt);
+  await customer.check(attempt);
+  const paid = await order();
+  expect(paid).toMatchObject({
+    status: 'Confirmed',
+    walletAmount: 300,
+    cashbackAmount: 250,
+    partialPayment: {
+      status: true,
+      cod: 433.19,
+      online: { amount: 1010.76, completed: true, mode: 'razorpay' },
+    },
+    extraChargeOnPayment: { name: 'Fee', charge: expect.closeTo(27.679, 9) as number },
+    totalAmountToPaid: expect.closeTo(2021.629, 9) as number,
+    defaultGst: expect.closeTo(248.928, 3) as number,
+  });
+  expect(paid.payment).toEqual({ completed: false, mode: 'cash', details: { amount: 460.87 } });
+  expect(await customer.balances()).toEqual([0, 150]);
+
+  const rest = await customer.startOrderPayment('paytm', id, shares);
+  expect(await sandbox.ledger.read(rest)).toMatchObject({ amount: 43_319 });
+  await sandbox.pay(rest);
+  await customer.check(rest);
+  expect(await order()).toMatchObject({
+    payment: { completed: true, mode: 'paytm' },
+    totalAmountToPaid: 1993.95,
+    ledger: { paid: { wallet: 300, cashback: 250, online: 1443.95 } },
+  });
+  expect(await customer.balances()).toEqual([0, 150]);
+});
+
+it('creates a cash order once, and nothing if cash is not allowed', async () => {
+  const surcharge = charge(10, 'flat');
+  await merge('payment/info', { extraCharge: surcharge });
+  const customer = await shop.addCustomer({ balance: 30, cashback: 0 });
+  const submit = async (productId: string) => {
+    const { order } = await shop.choose(await customer.buildOrder(productId), {
+      walletAmount: 30,
+      surcharge,
+    });
+    const id = randomUUID();
+    return { id, send: () => customer.call('payments-ac_paymentWithCash', { ...order, id }) };
+  };
+
+  const barred = await submit(await shop.addProduct({ isCod: false }));
+  await expect(barred.send()).rejects.toThrow('mode-not-offered');
+  expect(await shop.readOrder(barred.id)).toBeUndefined();
+
+  const { id, send } = await submit(await shop.addProduct());
+  const success = { status: 'success', orderDocId: id };
+  expect([await send(), await send()]).toEqual([success, success]);
+  const order = await shop.readOrder(id);
+  expect(order.status).toBe('Confirmed');
+  expect(order.payment).toEqual({ completed: false, mode: 'cash', details: { amount: 99.99 } });
+  expect(await customer.balances()).toEqual([0, 0]);
+});
+
+it('moves only the difference when the customer changes how an order is paid', async () => {
+  const { customer, id, order } = await placeOrder();
+  await callAs(callers.admin, 'payments-sendPaymentRequest', { orderId: (await order()).orderId });
+  expect(await customer.notes('PaymentRequest')).toHaveLength(1);
+  await customer.settle(CASH, id, { walletAmount: 100 });
+  expect([await customer.notes('PaymentRequest'), await customer.notes('PaymentMsg')]).toEqual([[], []]);
+
+  const shares = { walletAmount: 69.99, cashbackAmount: 50 };
+  await customer.settle(WALLET, id, shares);
+  expect(await customer.settle('wallet-orderPaymentWithWallet', id, shares)).toEqual({ status: 'success' });
+  expect(await customer.balances()).toEqual([30.01, 0]);
+  expect((await order()).payment).toMatchObject({ completed: true, mode: 'wallet' });
+  expect(await customer.notes('PaymentMsg')).toHaveLength(1);
+});
+
+it('stores a new delivery time if it is offered, and otherwise keeps the stored one', async () => {
+  const slot = { start: '09:00 AM', end: '12:00 PM' };
+  const deliveryDays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+  await merge('features/delivery', {
+    isDeliverySchedule: true,
+    maxDaysOfDelivery: 3,
+    deliveryDays,
+    timeSchedules: [slot],
+  });
+  const { customer, id, order } = await placeOrder();
+  const inDays = (days: number) => addDays(shopDay(new Date(), 'Asia/Kolkata'), days, 'Asia/Kolkata');
+  const payCash = async (scheduledDate: string) =>
+    customer.call(CASH, { ...(await order()), scheduledDate, scheduledTime: scheduledDate && slot });
+  await expect(payCash(String(inDays(9)))).rejects.toThrow('delivery-time-taken');
+  await payCash(String(inDays(2)));
+  await payCash('');
+  expect(await order()).toMatchObject({ scheduledDate: inDays(2), scheduledTime: slot });
+});
+
+it.each<[string, name: string, sent: Partial<Order>, changes: Record<string, object>, error: string]>([
+  ['more than the wallet balance', CASH, { walletAmount: 100.01 }, {}, 'order-changed'],
+  ['more than the total', CASH, { walletAmount: 100, cashbackAmount: 50 }, {}, 'order-changed'],
+  ['a negative share', CASH, { walletAmount: -5 }, {}, 'walletAmount'],
+  [
+    'cashback above the limit',
+    CASH,
+    { cashbackAmount: 11 },
+    { 'settings/wallet': { maxWalletAmntPerOrder: 10 } },
+    'order-changed',
+  ],
+  [
+    'a wallet that is turned off',
+    CASH,
+    { walletAmount: 1 },
+    { 'settings/wallet': { active: false } },
+    'order-changed',
+  ],
+  [
+    'a surcharge that was not shown',
+    CASH,
+    {},
+    { 'payment/info': { extraCharge: charge(5, 'flat') } },
+    'order-changed',
+  ],
+  ['balances that do not cover the order', WALLET, { walletAmount: 100 }, {}, 'order-changed'],
+  ['a cancelled order', CASH, {}, { order: { status: 'Cancelled' } }, 'not-payable'],
+  ['an order that awaits confirmation', CASH, {}, { order: { autoConfirmOrder: false } }, 'not-payable'],
+  [
+    'a quotation without prices',
+    WALLET,
+    { totalAmountToPaid: 0 },
+    { order: { orderType: 'quotation', totalAmountToPaid: 0 } },
+    'not-payable',
+  ],
+  ["another customer's order", CASH, {}, { order: { userId: 'ravi' } }, 'Order not found'],
+])('rejects a payment with %s', async (_, name, sent, changes, error) => {
+  const { customer, id, order } = await placeOrder();
+  for (const [path, fields] of Object.entries(changes))
+    await merge(path === 'order' ? `orders/${id}` : path, fields);
+  await expect(customer.call(name, { ...(await order()), ...sent })).rejects.toThrow(error);
+  expect(await customer.balances()).toEqual([100, 50]);
+});
+
+it('starts no gateway payment with another amount, an inactive gateway or an unoffered split', async () => {
+  const { customer, id, order } = await placeOrder();
+  const purpose = { type: 'order', order: await order() } as const;
+  await merge('payment/paypal', { active: false });
+  await expect(customer.start({ gateway: 'razorpay', purpose, amount: 1 })).rejects.toThrow('order-changed');
+  await expect(customer.startOrderPayment('paypal', id)).rejects.toThrow('mode-not-offered');
+  await expect(customer.startOrderPayment('paytm', id, { isPartial: true })).rejects.toThrow(
+    'mode-not-offered',
+  );
+  await expect(customer.startTopUp('paytm', 0)).rejects.toThrow('order-changed');
+  expect(await order()).not.toHaveProperty('paymentAttemptId');
+});
+
+describe('a manual payment', () => {
+  const screenshot = '/files/proof.jpg';
+  const upi = { upiManual: { active: true } };
+  const custom = (fields = {}) => ({ custom: { active: true, name: 'Cheque', ...fields } });
+
+  it.each([
+    ['UPI with its proof', upi, { mode: 'upiManual', screenshot }, { screenshot }],
+    [
+      'an option that needs no proof',
+      custom(),
+      { mode: 'custom' },
+      { optionName: 'Cheque', screenshot: '', textDetails: '' },
+    ],
+    ['UPI without proof', upi, { mode: 'upiManual' }, 'proof-missing'],
+    [
+      'an image from elsewhere',
+      custom(),
+      { mode: 'custom', screenshot: 'https://example.com/a.png' },
+      'proof-missing',
+    ],
+    ['a missing text', custom({ textMandatory: true }), { mode: 'custom', screenshot }, 'proof-missing'],
+    [
+      'a missing image',
+      custom({ imageMandatory: true }),
+      { mode: 'custom', textDetails: '42' },
+      'proof-missing',
+    ],
+    ['an inactive option', upi, { mode: 'custom' }, 'mode-not-offered'],
+  ])('handles %s', async (_, info, proof, expected) => {
+    await merge('payment/info', info);
+    const { customer, id, order } = await placeOrder();
+    await shop.set(paymentProofPath(id), { url: screenshot });
+    const send = async () =>
+      customer.call(MANUAL, { order: { ...(await order()), walletAmount: 20 }, ...proof });
+    if (typeof expected === 'string') return expect(send()).rejects.toThrow(expected);
+
+    await send();
+    await send();
+    expect(await order()).toMatchObject({
+      status: 'Confirmed',
+      payment: { completed: true, mode: proof.mode, ...expected },
+    });
+    expect(await customer.balances()).toEqual([80, 50]);
+    // Nobody has verified the proof, so only the wallet share returns.
+    await merge(`orders/${id}`, { status: 'Cancelled' });
+    expect(await customer.balances()).toEqual([100, 50]);
+  });
+
+  it("accepts a proof image only from the order's customer", async () => {
+    const { customer, id } = await placeOrder();
+    const rule = uploadRules.find(rule => rule.matchPath(`upiManualPayment/${id}/image/1.png`))!;
+    const uploaders = [{ ...callers.shopper, uid: customer.uid }, callers.otherShopper, callers.guest];
+    expect(await Promise.all(uploaders.map(async caller => rule.allow(caller, [id], store)))).toEqual([
+      true,
+      false,
+      false,
+    ]);
+  });
+});
+
+it('lets order staff and the assigned agent record collected cash', async () => {
+  const { customer, id, order } = await placeOrder();
+  const { orderId } = await order();
+  const collect = (caller: Caller) => callAs(caller, 'payments-updatePaymentComplete', { orderId });
+  await expect(collect(callers.admin)).rejects.toThrow('not-payable');
+  await customer.settle(CASH, id, { walletAmount: 20 });
+  for (const caller of [
+    callers.guest,
+    callers.shopper,
+    callers.vendor,
+    callers.agent,
+    managerOf('admin-home'),
+  ]) {
+    await expect(collect(caller)).rejects.toThrow(/Not allowed|not found/);
+    await expect(callAs(caller, 'payments-sendPaymentRequest', { orderId })).rejects.toThrow('Not allowed');
+  }
+  await merge(`orders/${id}`, { deliveryAgentId: callers.agent.uid });
+  await collect(callers.agent);
+  await collect(managerOf('admin-orders'));
+  expect(await order()).toMatchObject({
+    payment: { completed: true, mode: 'cash' },
+    ledger: { paid: { other: 99.99 } },
+  });
+});
+
+it.each(
+  [
+    ...['startPayment', 'getCheckSumApi', 'createOrderCashfree', 'payWithStripe', 'getOrderDetailsCashfree'],
+    ...['saveOrderPaymentDetails', 'ac_saveOrderPaymentDetails', 'paymentWithCash', 'ac_paymentWithCash'],
+    ...['completePaymentWithWallet', 'completeManualPayment', 'updateUserWalletAmount'],
+  ]
+    .map(name => `payments-${name}`)
+    .concat('wallet-orderPaymentWithWallet', 'wallet-addMoneyToWalletByUser'),
+)('%s is for shoppers only and validates its argument', async name => {
+  for (const caller of [callers.guest, callers.agent, callers.vendor, callers.admin])
+    await expect(callAs(caller, name, {})).rejects.toThrow('Not allowed');
+  const id = '../users/x';
+  const malformed = { id, attemptId: id, orderId: id, order: { id }, totalAmountToPaid: 1, amount: 1e300 };
+  for (const argument of [null, malformed, { id: 'new', totalAmountToPaid: 1, products: 'x'.repeat(1e5) }])
+    await expect(callAs(callers.shopper, name, argument)).rejects.toMatchObject({
+      code: expect.stringMatching(/invalid|not-found/) as string,
+    });
+});

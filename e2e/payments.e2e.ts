@@ -1,0 +1,204 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Order } from '#domain/order/order';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { User } from '#domain/user/user';
+import type { BackendProcess } from '#testing/backend-process';
+import { pricingSettings } from '#backend/demo/settings';
+import { demoUsers } from '#backend/demo/users';
+import { payWith, signIn, tap } from './support/actions.ts';
+import { test } from './support/fixtures.ts';
+
+const { shopper } = demoUsers;
+const PLACED = 'Order has been placed successfully!';
+const LONG = { timeout: 180_000 };
+
+async function setUp(
+  page: Page,
+  backend: BackendProcess,
+  info: PaymentInfo = {},
+  balance = 0,
+): Promise<void> {
+  await backend.put('payment/info', { ...pricingSettings.payment, ...info });
+  await setBalance(backend, balance);
+  await signIn(page, backend, shopper.phoneNo.slice(3));
+}
+
+const readShopper = async (backend: BackendProcess) => (await backend.list<User>('users'))[shopper.uid]!;
+
+const setBalance = async (backend: BackendProcess, balance: number) =>
+  backend.put(`users/${shopper.uid}`, { ...(await readShopper(backend)), wallet: { balance, cashback: 0 } });
+
+/** Orders apples for ₹160.00, including delivery, and stops on the payment page. */
+async function checkOut(page: Page): Promise<void> {
+  await page.goto('/');
+  await page.getByText('Fruit', { exact: true }).first().click();
+  await page.getByText('Everyday Fruit').click();
+  await page
+    .locator('app-product-card:visible', { hasText: 'Granny Smith' })
+    .getByText(/^\s*Add/)
+    .click();
+  await page.getByText('Go to cart').click();
+  await tap(page, 'Checkout');
+  await page.locator('app-order-summary ion-footer .amount').waitFor();
+  await tap(page, 'Place Order');
+  await page.getByText('Payment modes').waitFor();
+}
+
+/** Answers on the sandbox's page, which `open` opens in a new tab. */
+async function atGateway(
+  page: Page,
+  open: () => Promise<void>,
+  amount: string,
+  choice = 'Pay',
+): Promise<void> {
+  const [tab] = await Promise.all([page.waitForEvent('popup', { timeout: 30_000 }), open()]);
+  await tab.getByText(amount).waitFor();
+  await page.getByText('Waiting for your payment').waitFor();
+  await tab.getByRole('button', { name: choice, exact: true }).click({ noWaitAfter: true });
+}
+
+/** Acknowledges the result and returns the newest order. */
+async function finish(page: Page, backend: BackendProcess, message = PLACED): Promise<Order> {
+  await page.locator('ion-alert').getByText(message).waitFor();
+  await tap(page, 'OK');
+  await page.locator('app-user-order-history').waitFor();
+  return Object.values(await backend.list<Order>('orders')).sort((a, b) => b.orderId! - a.orderId!)[0]!;
+}
+
+/** Opens the page of an existing order with the state that its pay buttons pass. */
+async function openOrderPayment(page: Page, { orderId }: Order): Promise<void> {
+  await page.evaluate(`history.pushState({ orderId: ${orderId} }, '', '/order-payment')`);
+  await page.reload();
+}
+
+const paidWith = (mode: string) => ({ status: 'Confirmed', payment: { completed: true, mode } });
+
+test('a new order is paid through each gateway', LONG, async ({ page, backend }) => {
+  await setUp(page, backend);
+  for (const [mode, row] of Object.entries({
+    razorpay: 'Net banking',
+    paytm: 'Paytm',
+    cashfree: 'Cashfree',
+  })) {
+    await checkOut(page);
+    await atGateway(page, () => payWith(page, row), '160.00');
+    expect(await finish(page, backend)).toMatchObject(paidWith(mode));
+  }
+
+  await checkOut(page);
+  await payWith(page, 'PayPal');
+  await atGateway(
+    page,
+    () => page.locator('app-paypal').getByRole('button', { name: 'PayPal' }).click(),
+    '160.00',
+  );
+  expect(await finish(page, backend)).toMatchObject(paidWith('paypal'));
+
+  await checkOut(page);
+  const countOrders = async () => Object.keys(await backend.list('orders')).length;
+  const before = await countOrders();
+  await payWith(page, 'Stripe');
+  const card = page.frameLocator('app-stripe iframe');
+  await card.getByLabel('Card number').fill('4242');
+  await card.getByRole('button', { name: 'Make Payment' }).click();
+  await card.getByText('Your card number is incomplete.').waitFor();
+  expect(await countOrders()).toBe(before);
+  await card.getByLabel('Card number').fill('4242424242424242');
+  await card.getByRole('button', { name: 'Make Payment' }).click();
+  expect(await finish(page, backend)).toMatchObject(paidWith('stripe'));
+});
+
+test('the wallet pays for all or part of an order, and so does cash', LONG, async ({ page, backend }) => {
+  await setUp(page, backend, { codPercentage: 30 }, 220);
+  await checkOut(page);
+  await page.getByText('Use Saved Balance').click();
+  await page.getByText('Wallet balance covers the whole payment').waitFor();
+  await tap(page, 'Place Order');
+  await tap(page, 'Yes');
+  expect(await finish(page, backend)).toMatchObject({ ...paidWith('wallet'), walletAmount: 160 });
+
+  await checkOut(page);
+  await page.locator('ion-segment-button', { hasText: 'Pay partially' }).click();
+  await page.getByText('Use Saved Balance').click();
+  await atGateway(page, () => payWith(page, 'Paytm'), '70.00');
+  const order = await finish(page, backend);
+  expect(order).toMatchObject({ walletAmount: 60, payment: { mode: 'cash', details: { amount: 30 } } });
+  expect((await readShopper(backend)).wallet?.balance).toBe(0);
+
+  await openOrderPayment(page, order);
+  await atGateway(page, () => payWith(page, 'Cashfree'), '30.00');
+  expect(await finish(page, backend, 'Payment is successful!')).toMatchObject(paidWith('cashfree'));
+});
+
+test(
+  'a declined order is paid later, without the surcharge of the first try',
+  LONG,
+  async ({ page, backend }) => {
+    const extraChargePaytm = { charge: 5, type: 'flat', chargeName: '', maxCharge: 0 };
+    await backend.put('payment/paytm', { active: true, merchantId: 'sandbox', extraChargePaytm });
+    await setUp(page, backend);
+    await checkOut(page);
+    await atGateway(page, () => payWith(page, 'An extra charge of ₹5.00'), '165.00', 'Decline');
+    const order = await finish(page, backend, 'Your payment failed.');
+    expect(order).toMatchObject({ status: 'Pending', payment: { status: 'failed' } });
+
+    await openOrderPayment(page, order);
+    await atGateway(page, () => payWith(page, 'Net banking'), '160.00', 'Pay, but never return');
+    await page.context().pages().at(-1)!.getByText('has not been told').waitFor();
+    await tap(page, 'Cancel');
+    const paid = await finish(page, backend, 'Payment is successful!');
+    expect(paid).toMatchObject({ ...paidWith('razorpay'), orderId: order.orderId, totalAmountToPaid: 160 });
+  },
+);
+
+test('a payment outside the app is completed with its proof', LONG, async ({ page, backend }) => {
+  await setUp(page, backend);
+  await checkOut(page);
+  await payWith(page, 'Manual payment');
+  const [download] = await Promise.all([page.waitForEvent('download'), tap(page, 'Take a screenshot')]);
+  expect(download.suggestedFilename()).toBe('UPI-INFO.jpg');
+  await tap(page, 'Upload payment screenshot');
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
+  await chooser.setFiles('backend/demo/images/upi-qr.png');
+  await tap(page, 'Complete payment');
+  const { payment } = await finish(page, backend);
+  expect(payment).toMatchObject({ completed: true, mode: 'upiManual' });
+  expect((await page.request.get(payment.screenshot!)).ok()).toBe(true);
+
+  await checkOut(page);
+  await payWith(page, 'Bank transfer');
+  await tap(page, 'Complete payment');
+  await page.getByText('Please add some details').waitFor();
+  await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
+  await tap(page, 'Complete payment');
+  expect((await finish(page, backend)).payment).toMatchObject({
+    optionName: 'Bank transfer',
+    textDetails: 'Reference 4711',
+  });
+});
+
+test('an existing order needs a mandatory delivery time, and is reordered if a product is gone', LONG, async ({ page, backend }) => {
+  const delivery = { ...pricingSettings.delivery, isDeliveryScheduleMandatory: true };
+  await backend.put('features/delivery', delivery);
+  await setUp(page, backend);
+  const [id, order] = Object.entries(await backend.list<Order>('orders')).find(
+    ([, { status, products }]) => status === 'Confirmed' && products[0]?.name === 'Country eggs',
+  )!;
+  await openOrderPayment(page, order);
+  await payWith(page, 'Paytm');
+  await page.getByText('Please select delivery Date and Time.').waitFor();
+  await tap(page, 'OK');
+  await backend.put('features/delivery', pricingSettings.delivery);
+
+  const { productId } = order.products[1]!;
+  await backend.put(`products/${productId}`, { ...(await backend.list<object>('products'))[productId], status: false });
+  await payWith(page, 'Paytm');
+  await tap(page, 'Cancel and create new');
+  await page.locator('app-user-cart').getByText('Country eggs').waitFor();
+  expect((await backend.list<Order>('orders'))[id]?.status).toBe('Cancelled');
+  const cart = Object.values(await backend.list<CartItem>(`users/${shopper.uid}/cart`));
+  expect(cart.map(({ name }) => name)).toEqual(order.products.toSpliced(1, 1).map(({ name }) => name));
+  expect(cart[0]).not.toHaveProperty('totalPieces');
+});

@@ -1,0 +1,68 @@
+import { DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
+import { NavController, Platform } from '@ionic/angular';
+import { DeviceCamera } from '#app/platform/device/device-camera';
+import { saveImage } from '#app/platform/device/save-image';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { SharedService } from '#app/services/shared/shared.service';
+import { drawPayeeDetails } from './draw-payee-details.ts';
+
+/** What the pages for payments outside the app share: the proof image and the payee's details. Provided by the page. */
+@Injectable()
+export class ManualPayment {
+  /** The proof as a data URL. Empty until one is chosen. */
+  readonly userScreenShot = signal('');
+  readonly exitRoute = ORDER_HISTORY_ROUTE;
+
+  private readonly camera = inject(DeviceCamera);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly shared = inject(SharedService);
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const navigation = inject(NavController);
+    // Above Ionic's own handler, which would return to the payment page; below those of overlays.
+    const back = inject(Platform).backButton.subscribeWithPriority(1, async next => {
+      if (host.classList.contains('ion-page-hidden')) next();
+      else await navigation.navigateRoot(this.exitRoute);
+    });
+    inject(DestroyRef).onDestroy(() => back.unsubscribe());
+  }
+
+  uploadPaymentSS(): Promise<void> {
+    const { image_actionsheet_header_text, gallery, cancel } = this.labels.labels.SHARED;
+    return this.shared.presentActionSheet({
+      header: image_actionsheet_header_text,
+      buttons: [
+        { text: gallery, icon: 'images-outline', handler: () => void this.uploadSS() },
+        { text: cancel, icon: 'close', role: 'cancel' },
+      ],
+    });
+  }
+
+  async imgZoom(url: string): Promise<void> {
+    const componentProps = { imgs: [{ url }], index: 0 };
+    await this.modalPages.open('image-modal', { cssClass: 'photo-modal-class', componentProps });
+  }
+
+  /** Saves the payee's details, so that the customer can open them in a banking app. */
+  async takeScreenShot(imageUrl: string, details: string): Promise<void> {
+    const { file_downloaded_to_downloads, file_not_downloaded } = this.labels.labels.SHARED;
+    try {
+      await saveImage('UPI-INFO.jpg', await drawPayeeDetails(imageUrl, details));
+      await this.shared.presentToast(file_downloaded_to_downloads, 2000, 'above-footer');
+    } catch (error) {
+      this.errors.log(error, 'up-manual-payment-page:takeScreenShot');
+      await this.shared.presentAlert(file_not_downloaded, undefined, 'failure');
+    }
+  }
+
+  private async uploadSS(): Promise<void> {
+    const image = await this.errors.guard('up-manual-payment-page:uploadSS', () => this.camera.pickImage());
+    if (image) this.userScreenShot.set(image);
+  }
+}

@@ -1,0 +1,111 @@
+import { CurrencyPipe } from '@angular/common';
+import { DEFAULT_CURRENCY_CODE, inject, Injectable, LOCALE_ID } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import type { OrderLine } from '#domain/order/order-line';
+import { amountDue } from '#domain/payment/payment-terms';
+import { serviceBus } from '#app/bus/service-bus';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { CartRefresh } from '#app/services/cart/cart-refresh';
+import type { OrderToPay } from '#app/services/order/order-payment.topics';
+import { OrderPayments } from '#app/services/order/order-payments';
+import { SharedService } from '#app/services/shared/shared.service';
+import type { PaymentModeRow } from './payment-modes.ts';
+import { PaymentState } from './payment.state.ts';
+
+/** The steps in which the two payment pages differ. */
+export interface PaymentSteps {
+  /** Tells the customer that prices or stock have changed. Gets the lines as they are now. */
+  onOrderChanged(lines: readonly OrderLine[]): Promise<void>;
+  /** Completes the order before it is handed over. Returns undefined to stop. */
+  complete?(order: OrderToPay): OrderToPay | undefined;
+}
+
+/** What happens after a tap on a payment mode: confirmation, a check against the catalog, and the hand-over. */
+@Injectable()
+export class PaymentFlow {
+  private readonly bus = serviceBus('payment-page');
+  private readonly cart = inject(CartRefresh);
+  private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly payments = inject(OrderPayments);
+  private readonly shared = inject(SharedService);
+  private readonly state = inject(PaymentState);
+  private readonly translate = inject(TranslateService);
+  private isRunning = false;
+
+  async pay(row: PaymentModeRow, steps: PaymentSteps): Promise<void> {
+    const chosen = this.state.withTerms(row.surcharge);
+    if (!chosen || this.isRunning) return;
+    this.isRunning = true;
+    try {
+      if (!(await this.confirm(row, chosen)) || !(await this.checkOrderUpdation(chosen, steps))) return;
+      const order = steps.complete ? steps.complete(chosen) : chosen;
+      if (!order) return;
+      this.state.surcharge.set(row.surcharge);
+      await this.handOver(row, order);
+    } finally {
+      this.isRunning = false;
+    }
+  }
+
+  /** The title names the amount, because the mode's surcharge is not on the page yet. */
+  private async confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
+    const { no, yes, payment_mode_alert_msg: message } = this.labels.labels.SHARED;
+    const amount = mode === 'wallet' ? order.walletAmount + order.cashbackAmount : amountDue(order, order);
+    const header = `${this.translate.instant(title) as string} · ${this.currency.transform(amount)}`;
+    const buttons = [
+      { text: no, role: 'cancel' },
+      { text: yes, role: 'confirm' },
+    ];
+    return (await this.shared.presentDialog({ header, message, buttons })).role === 'confirm';
+  }
+
+  /** Returns whether the order's lines are still available at the same prices. */
+  private async checkOrderUpdation({ products }: OrderToPay, steps: PaymentSteps): Promise<boolean> {
+    await this.shared.presentLoading(0);
+    const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
+    const isUnchanged = compared?.cartUpdated === false && (await this.cart.inventoryManagement(products));
+    await this.shared.dismissLoading();
+    if (!compared) await this.shared.presentFailure();
+    else if (!isUnchanged) await steps.onOrderChanged(compared.cartList);
+    return isUnchanged;
+  }
+
+  private async handOver({ mode, method = 'card' }: PaymentModeRow, order: OrderToPay): Promise<void> {
+    const { info, gateways } = this.state.offered()!;
+    const { upiManual, custom: customOption } = info ?? {};
+    const prefix = order.id ? '' : 'ac_';
+    switch (mode) {
+      case 'cash':
+        return this.bus.publish(`order:${prefix}payWithCash`, order);
+      case 'wallet':
+        return this.bus.publish(`order:${prefix}completePaymentWithWallet`, order);
+      case 'paytm':
+        return this.bus.publish(`order:${prefix}payWithPaytm`, order);
+      case 'razorpay':
+        return this.bus.publish(`order:${prefix}payWithRazorPay`, order, gateways.razorpay!.id!, method);
+      case 'upiManual':
+        if (order.id)
+          await this.navigation.navigateForward('upi-manual-payment', { state: { order, upiManual } });
+        else this.bus.publish('order:ac_payWithUPIManual', order, upiManual!);
+        return;
+      case 'custom':
+        if (order.id)
+          await this.navigation.navigateForward('custom-payment-option', { state: { order, customOption } });
+        else this.bus.publish('order:ac_payWithCustomOption', order, customOption!);
+        return;
+      case 'paypal': {
+        const options = { cssClass: 'auto-height', componentProps: { amount: amountDue(order, order) } };
+        if (await this.modalPages.open('paypal', options)) await this.payments.payWithGateway(order, mode);
+        return;
+      }
+      case 'stripe':
+      case 'cashfree':
+        return this.payments.payWithGateway(order, mode);
+    }
+  }
+}

@@ -1,0 +1,99 @@
+import { computed, DestroyRef, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { canPayCash } from '#domain/payment/cash-on-delivery';
+import {
+  calculateTerms,
+  offersPartialPayment,
+  remainingAmount,
+  type WalletShares,
+} from '#domain/payment/payment-terms';
+import { debitedShares, noShares, usableShares, type Balances } from '#domain/payment/wallet-shares';
+import type { PaymentExtraCharge } from '#domain/settings/payment-settings';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ErrorLog } from '#app/platform/log/error-log';
+import type { OrderToPay } from '#app/services/order/order-payment.topics';
+import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
+import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
+import { listPaymentModes } from './payment-modes.ts';
+
+/** The order on a payment page, the ways to pay it, and the customer's choices. Provided by the page. */
+@Injectable()
+export class PaymentState {
+  /** The order as the page received it. The choices are never written into it. */
+  readonly order = signal<(OrderAwaitingPayment & { id?: string }) | undefined>(undefined);
+  readonly isCodAvailableForCoupon = signal(true);
+  readonly offered = signal<OfferedPayments | undefined>(undefined);
+  readonly hasLoadFailed = signal(false);
+  readonly balances = signal<Balances>({});
+  readonly paymentType = signal<'full' | 'partial'>('full');
+  /** Starts with what an earlier choice has debited, so that the customer does not pay that part again. */
+  readonly shares = signal(noShares);
+  /** The surcharge of the mode that was picked last. */
+  readonly surcharge = linkedSignal<unknown, PaymentExtraCharge | undefined>({
+    source: () => [this.order(), this.shares()],
+    computation: () => undefined,
+  });
+
+  readonly walletUsed = computed(() => this.shares().walletAmount + this.shares().cashbackAmount > 0);
+  /** What the balances leave to pay, before any surcharge. */
+  readonly remaining = computed(() => {
+    const order = this.order();
+    return order ? remainingAmount(order, this.shares()) : 0;
+  });
+  readonly offersPartial = computed(
+    () => this.remaining() > 0 && offersPartialPayment(this.offered()?.info ?? {}),
+  );
+  readonly isPartial = computed(() => this.offersPartial() && this.paymentType() === 'partial');
+  /** The order with the current choices applied. */
+  readonly orderToPay = computed(() => this.offered() && this.withTerms(this.surcharge()));
+  readonly modes = computed(() => {
+    const [order, offered] = [this.order(), this.offered()];
+    if (!order || !offered) return [];
+    const allowsCash = canPayCash(order, offered.info, this.isCodAvailableForCoupon());
+    return listPaymentModes(offered, { allowsCash, isPartial: this.isPartial() });
+  });
+
+  private readonly errors = inject(ErrorLog);
+  private readonly options = inject(PaymentOptions);
+  private balanceSubscription: LiveSubscription | undefined;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.balanceSubscription?.stop());
+  }
+
+  /** Shows this order. The choices are kept if it is the same stored order as before. */
+  async open(order: OrderAwaitingPayment & { id?: string }): Promise<void> {
+    if (!order.id || order.id !== this.order()?.id) {
+      this.shares.set(debitedShares(order));
+      this.paymentType.set('full');
+    }
+    this.order.set(order);
+    this.balanceSubscription?.stop();
+    this.balanceSubscription = this.options.watchBalances(order.userId, balances =>
+      this.balances.set(balances),
+    );
+    await this.loadOptions();
+  }
+
+  async loadOptions(): Promise<void> {
+    this.hasLoadFailed.set(false);
+    const offered = await this.errors.guard('payment-state:loadOptions', () => this.options.load());
+    this.offered.set(offered);
+    this.hasLoadFailed.set(!offered);
+  }
+
+  /** The most that the balances can contribute. */
+  usableShares(): WalletShares {
+    const order = this.order();
+    return order ? usableShares(order, this.balances(), this.offered()?.wallet ?? {}) : noShares;
+  }
+
+  useWallet(isUsed: boolean): void {
+    this.shares.set(isUsed ? this.usableShares() : noShares);
+  }
+
+  withTerms(surcharge: PaymentExtraCharge | undefined): OrderToPay | undefined {
+    const order = this.order();
+    const choices = { ...this.shares(), isPartial: this.isPartial(), surcharge };
+    return order && { ...order, ...calculateTerms(order, choices, this.offered()?.info ?? {}) };
+  }
+}

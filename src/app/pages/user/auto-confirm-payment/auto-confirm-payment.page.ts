@@ -1,0 +1,74 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { activePageBus } from '#app/bus/screen-bus';
+import { PaymentFlow } from '#app/components/payment/payment-flow';
+import { PaymentFormComponent } from '#app/components/payment/payment-form.component';
+import type { PaymentModeRow } from '#app/components/payment/payment-modes';
+import { PaymentState } from '#app/components/payment/payment.state';
+import { WalletFooterComponent } from '#app/components/payment/wallet-footer.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { OrderPayments } from '#app/services/order/order-payments';
+import type { OrderAwaitingPayment } from '#app/services/order/order.topics';
+
+interface State {
+  orderData: OrderAwaitingPayment;
+  isCodAvailableForCoupon: boolean;
+}
+
+/** Takes the payment of a new order in a shop that confirms orders automatically. The order is not stored yet. */
+@Component({
+  selector: 'app-auto-confirm-payment',
+  imports: [IonContent, PageHeaderComponent, PaymentFormComponent, TranslatePipe, WalletFooterComponent],
+  providers: [PaymentFlow, PaymentState],
+  template: `
+    <app-page-header
+      backBtn
+      backRoute="order-summary"
+      [headerTxt]="state.order() ? ('AUTO_CONFIRM_PAYMENT.header_text' | translate) : ''"
+    />
+    <ion-content class="ion-padding">
+      @if (state.order()) {
+        <app-payment-form (modePicked)="onClickPaymentMode($event)" />
+      }
+    </ion-content>
+    <app-wallet-footer
+      [text]="'AUTO_CONFIRM_PAYMENT.place_order' | translate"
+      (modePicked)="onClickPaymentMode($event)"
+    />
+  `,
+})
+export default class AutoConfirmPaymentPage {
+  protected readonly state = inject(PaymentState);
+
+  private readonly bus = activePageBus('auto-confirm-payment-page');
+  private readonly flow = inject(PaymentFlow);
+  private readonly labels = inject(LabelService);
+  private readonly payments = inject(OrderPayments);
+  private readonly received = navigationState<State>();
+
+  ionViewWillEnter(): void {
+    for (const topic of [
+      'order:ac_modeSetToCashSuccess',
+      'order:ac_completePaymentWithWalletSuccess',
+    ] as const)
+      this.bus.on(topic, () =>
+        this.payments.presentResult(
+          this.labels.labels.AUTO_CONFIRM_PAYMENT.order_placed_successfully,
+          'success',
+        ),
+      );
+    const { orderData, isCodAvailableForCoupon = true } = this.received ?? {};
+    this.state.isCodAvailableForCoupon.set(isCodAvailableForCoupon);
+    if (orderData) void this.state.open(orderData);
+  }
+
+  protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {
+    const { cart_updated_alert } = this.labels.labels.SHARED;
+    return this.flow.pay(row, {
+      onOrderChanged: () => this.payments.presentResult(cart_updated_alert, 'warning', 'user-cart'),
+    });
+  }
+}

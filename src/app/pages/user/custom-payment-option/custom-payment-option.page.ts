@@ -1,0 +1,75 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonCardContent,
+  IonContent,
+  IonFooter,
+  IonTextarea,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { amountDue } from '#domain/payment/payment-terms';
+import { screenBus } from '#app/bus/screen-bus';
+import { ManualPayment } from '#app/components/payment/manual-payment';
+import { PaymentProofComponent } from '#app/components/payment/payment-proof.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import type { CustomPaymentSettings, OrderToPay } from '#app/services/order/order-payment.topics';
+
+/** Shows the shop's own payment option and takes a text or an image as proof. */
+@Component({
+  selector: 'app-custom-payment-option',
+  imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    FieldErrorComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonTextarea,
+    IonToolbar,
+    PageHeaderComponent,
+    PaymentProofComponent,
+    TranslatePipe,
+  ],
+  providers: [ManualPayment],
+  templateUrl: './custom-payment-option.page.html',
+  styleUrl: '../../../components/payment/manual-payment.css',
+})
+export default class CustomPaymentOptionPage {
+  protected readonly manual = inject(ManualPayment);
+  protected readonly state = navigationState<{ order: OrderToPay; customOption: CustomPaymentSettings }>();
+  protected readonly amount = this.state?.order && amountDue(this.state.order, this.state.order);
+  protected readonly textDetails = signal('');
+  protected readonly error = signal<FieldError<'text' | 'image'> | undefined>(undefined);
+
+  private readonly bus = screenBus('custom-payment-option-page');
+  private readonly labels = inject(LabelService);
+
+  protected setText(text: string): void {
+    this.textDetails.set(text);
+    this.error.set(undefined);
+  }
+
+  protected completePayment(): void {
+    const { order, customOption: option } = this.state ?? {};
+    if (!order || !option) return;
+    const { add_text_alert, upload_img_alert } = this.labels.labels.CUSTOM_PAYMENT_OPTION;
+    const [textDetails, image] = [this.textDetails(), this.manual.userScreenShot()];
+    if (option.textMandatory && !textDetails)
+      return this.error.set({ field: 'text', message: add_text_alert });
+    if (option.imageMandatory && !image) return this.error.set({ field: 'image', message: upload_img_alert });
+    this.bus.publish('order:ac_completeCustomOptionPayment', order, {
+      textDetails,
+      image,
+      optionName: option.name,
+    });
+  }
+}

@@ -1,0 +1,185 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton, IonCard, IonCardContent, IonContent, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import { scheduledDates } from '#domain/delivery/delivery-dates';
+import type { DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { Order } from '#domain/order/order';
+import type { OrderLine } from '#domain/order/order-line';
+import { toCartItem } from '#domain/order/to-cart-item';
+import { isPayable } from '#domain/payment/is-payable';
+import { activePageBus } from '#app/bus/screen-bus';
+import {
+  DeliverySlotComponent,
+  type DeliveryTime,
+} from '#app/components/order/delivery-slot/delivery-slot.component';
+import { PaymentFlow } from '#app/components/payment/payment-flow';
+import { PaymentFormComponent } from '#app/components/payment/payment-form.component';
+import type { PaymentModeRow } from '#app/components/payment/payment-modes';
+import { PaymentState } from '#app/components/payment/payment.state';
+import { WalletFooterComponent } from '#app/components/payment/wallet-footer.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { navigationStateReader } from '#app/platform/navigation/navigation-state';
+import { CartService } from '#app/services/cart/cart.service';
+import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
+import type { OrderToPay } from '#app/services/order/order-payment.topics';
+import { ORDER_HISTORY_ROUTE, OrderPayments } from '#app/services/order/order-payments';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Takes the payment of a stored order. Open it with the order's number: `{ state: { orderId } }`. */
+@Component({
+  selector: 'app-order-payment',
+  imports: [
+    DeliverySlotComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    LoadingStateComponent,
+    PageHeaderComponent,
+    PaymentFormComponent,
+    TranslatePipe,
+    WalletFooterComponent,
+  ],
+  providers: [PaymentFlow, PaymentState],
+  templateUrl: './order-payment.page.html',
+  styles: `
+    ion-card {
+      margin-block-start: 0;
+    }
+    h2 {
+      margin: 0;
+      font-size: var(--text-l);
+      font-weight: 700;
+    }
+  `,
+})
+export default class OrderPaymentPage {
+  private readonly bus = activePageBus('order-payment-page');
+  private readonly cart = inject(CartService);
+  private readonly config = inject(ConfigService);
+  private readonly coupons = inject(CouponCodesService);
+  private readonly errors = inject(ErrorLog);
+  private readonly flow = inject(PaymentFlow);
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly payments = inject(OrderPayments);
+  private readonly readState = navigationStateReader<{ orderId: number }>();
+  private readonly shared = inject(SharedService);
+  private readonly orderId = signal(this.readState()?.orderId);
+
+  protected readonly state = inject(PaymentState);
+  protected readonly hasNothingToPay = signal(false);
+  protected readonly delivery = signal<Partial<DeliverySettings>>({});
+  protected readonly managedSlots = signal<readonly WithId<DayOfSlots>[]>([]);
+  protected readonly time = signal<DeliveryTime>({});
+  protected readonly orderNumber = computed(
+    () => `${this.config.environment.orderIdPrefix}${this.orderId() ?? ''}`,
+  );
+  protected readonly dates = computed(() =>
+    scheduledDates(this.delivery(), new Date(), this.config.environment.timeZone),
+  );
+  protected readonly offersSchedule = computed(
+    () => this.dates().days.length > 0 && this.state.order()?.storePickupObj.charges === undefined,
+  );
+
+  ionViewWillEnter(): void {
+    const { ORDER_PAYMENT } = this.labels.labels;
+    this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => this.showOrder(order));
+    this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
+      this.delivery.set(settings ?? {});
+      this.time.set({}); // the picker identifies a day by its object in the list
+    });
+    this.bus.on('delivery-settings:publishManageSlots', days => this.managedSlots.set(days));
+    this.bus.on('order:modeSetToCashSuccess', () =>
+      this.payments.presentResult(ORDER_PAYMENT.payment_mode_to_cash_msg, 'success'),
+    );
+    this.bus.on('order:completePaymentWithWalletSuccess', () =>
+      this.payments.presentResult(ORDER_PAYMENT.payment_is_successful, 'success'),
+    );
+
+    const orderId = this.readState()?.orderId ?? this.orderId();
+    if (orderId !== this.orderId()) this.state.order.set(undefined);
+    this.orderId.set(orderId);
+    this.load();
+  }
+
+  protected load(): void {
+    const orderId = this.orderId();
+    this.hasNothingToPay.set(orderId === undefined);
+    if (orderId === undefined) return;
+    this.bus.publish('user:getOrderDetailsWithOrderId', orderId);
+    this.bus.publish('delivery-settings:getManageSlots');
+    if (!this.state.order()) this.bus.publish('delivery-settings:getDeliverySettingsData');
+  }
+
+  protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {
+    return this.flow.pay(row, {
+      onOrderChanged: lines => this.cancelOrderAlert(lines),
+      complete: order => this.withSchedule(order),
+    });
+  }
+
+  protected async openOrderHistory(): Promise<void> {
+    await this.navigation.navigateRoot(ORDER_HISTORY_ROUTE);
+  }
+
+  private async showOrder(order: WithId<Order> | undefined): Promise<void> {
+    if (order && order.orderId !== this.orderId()) return; // a response for another page
+    if (!order || !isPayable(order)) {
+      this.state.order.set(undefined);
+      return this.hasNothingToPay.set(true);
+    }
+    const { couponId } = order;
+    this.state.isCodAvailableForCoupon.set(
+      !couponId || (await this.coupons.checkCODAvailabilityOfCoupon(couponId)),
+    );
+    await this.state.open(order);
+  }
+
+  /** Without a new choice the order keeps its delivery time. A time is required only if the page offers one. */
+  private withSchedule(order: OrderToPay): OrderToPay | undefined {
+    const { day, slot } = this.time();
+    const isRequired =
+      this.offersSchedule() &&
+      this.delivery().isDeliveryScheduleMandatory &&
+      order.products.some(({ orderType }) => orderType !== 'subscription');
+    if (!isRequired || (day && slot))
+      return { ...order, scheduledDate: day ?? '', scheduledTime: slot ?? '' };
+    void this.shared.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);
+    return undefined;
+  }
+
+  private async cancelOrderAlert(lines: readonly OrderLine[]): Promise<void> {
+    const { ORDER_PAYMENT } = this.labels.labels;
+    const { role } = await this.shared.presentDialog({
+      message: ORDER_PAYMENT.cart_updated_alert,
+      tone: 'warning',
+      buttons: [
+        { text: ORDER_PAYMENT.cancel_order, role: 'discard' },
+        { text: ORDER_PAYMENT.cancel_and_create_new, role: 'reorder' },
+      ],
+    });
+    if (role !== 'discard' && role !== 'reorder') return;
+
+    await this.shared.presentLoading(0);
+    const isCancelled = await this.errors.guard('order-payment-page:cancelOrder', async () => {
+      await this.payments.cancelOrder(this.state.order()!.id!, ORDER_PAYMENT.cancelled_reason);
+      return true;
+    });
+    if (!isCancelled) return this.shared.presentFailure();
+    await this.shared.dismissLoading();
+    if (role === 'discard') return this.openOrderHistory();
+    for (const line of lines.filter(({ status }) => status !== false))
+      await this.errors.guard('order-payment-page:reorder', () =>
+        this.cart.addProductToCart(toCartItem(line)),
+      );
+    await this.navigation.navigateRoot('user-cart');
+  }
+}

@@ -1,0 +1,6 @@
+import { ApiError } from '#domain/cloud/api-error';
+import { orderRejections, type OrderRejection } from '#domain/order/order-rejection';
+
+/** Returns why the server rejected an order, or undefined for any other error. */
+export const findRejection = (error: unknown): OrderRejection | undefined =>
+  error instanceof ApiError ? orderRejections.find(reason => reason === error.message) : undefined;

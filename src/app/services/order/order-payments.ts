@@ -1,0 +1,243 @@
+import { inject, Service } from '@angular/core';
+import type { Order, PaymentMode } from '#domain/order/order';
+import type { GatewayName } from '#domain/payment/gateways';
+import type { OrderPaymentChoices, RazorpayMethod } from '#domain/payment/payment-attempt';
+import { amountDue } from '#domain/payment/payment-terms';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { Functions } from '#app/platform/cloud/functions';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { GatewayCheckout, type CheckoutRequest, type PaymentOutcome } from '../payment/gateway-checkout.ts';
+import type { DialogTone } from '../shared/dialog-options.ts';
+import { SharedService } from '../shared/shared.service.ts';
+import { findRejection } from './find-rejection.ts';
+import type { OrderToPay } from './order-payment.topics.ts';
+import { OrderSubmitter, type OrderWriter } from './order-submitter.ts';
+
+export const ORDER_HISTORY_ROUTE = 'tabs/tabs/user-order-history';
+
+const PROOF_FOLDERS = { upiManual: 'upiManualPayment', custom: 'customPayment' };
+
+/** Pays new and existing orders in every mode, and tells the customer the outcome. */
+@Service()
+export class OrderPayments {
+  private readonly bus = serviceBus('order-service');
+  private readonly checkout = inject(GatewayCheckout);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly files = inject(Files);
+  private readonly functions = inject(Functions);
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly orders = inject(OrderSubmitter);
+  private readonly shared = inject(SharedService);
+  private isPaying = false;
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    for (const prefix of ['', 'ac_'] as const) {
+      bus.on(`order:${prefix}payWithCash`, order => this.payWithCash(order));
+      bus.on(`order:${prefix}completePaymentWithWallet`, order => this.payWithWallet(order));
+      bus.on(`order:${prefix}payWithPaytm`, order => this.payWithGateway(order, 'paytm'));
+      bus.on(`order:${prefix}payWithRazorPay`, (order, _, method) =>
+        this.payWithGateway(order, 'razorpay', method),
+      );
+    }
+    bus.on('order:ac_payWithUPIManual', (order, upiManual) =>
+      this.openProofPage(order, 'upi-manual-payment', { upiManual }),
+    );
+    bus.on('order:ac_payWithCustomOption', (order, customOption) =>
+      this.openProofPage(order, 'custom-payment-option', { customOption }),
+    );
+    bus.on('order:ac_completeUPIManualPayment', (order, image) =>
+      this.submitProof(order, 'upiManual', image),
+    );
+    bus.on('order:ac_completeCustomOptionPayment', (order, { image, textDetails }) =>
+      this.submitProof(order, 'custom', image, textDetails),
+    );
+    for (const action of ['sendPaymentRequest', 'updatePaymentComplete'] as const)
+      bus.on(`order:${action}`, async (...[orderId]) => {
+        await this.functions.call(`payments-${action}`, { orderId });
+        bus.publish(`order:${action}Success`);
+      });
+  }
+
+  payWithGateway(order: OrderToPay, gateway: GatewayName, method?: RazorpayMethod): Promise<void> {
+    const amount = amountDue(order, order);
+    const prepare = async (): Promise<CheckoutRequest> => {
+      const purpose = { type: 'order', order: await this.ac_prepareOrderForPayment(order) } as const;
+      return { gateway, purpose, amount, method, isNewOrder: !order.id };
+    };
+    return this.run('payWithGateway', order, async () => {
+      if (gateway !== 'stripe') await this.shared.presentLoading(0);
+      const outcome = await (gateway === 'stripe'
+        ? this.checkout.payByCard(amount, prepare)
+        : this.checkout.pay(await prepare()));
+      if (outcome) await this.presentOutcome(order, gateway, outcome);
+    });
+  }
+
+  /** Cancels an order that can no longer be paid as it stands. */
+  cancelOrder(id: string, reason: string): Promise<void> {
+    return this.documents.update(`orders/${id}`, { status: 'Cancelled', cancelData: { reason, by: 'user' } });
+  }
+
+  /** Shows the result of a payment. However the dialog is closed, the customer goes on to `route`. */
+  async presentResult(message: string, tone: DialogTone, route = ORDER_HISTORY_ROUTE): Promise<void> {
+    await this.shared.dismissLoading();
+    await this.shared.presentDialog({
+      message,
+      tone,
+      backdropDismiss: false,
+      buttons: [this.labels.labels.SHARED.ok],
+    });
+    await this.navigation.navigateRoot(route);
+  }
+
+  private payWithCash(order: OrderToPay): Promise<void> {
+    return this.run('payWithCash', order, async () => {
+      await this.shared.presentLoading(0);
+      if (order.id) {
+        await this.settle('payments-paymentWithCash', order, 'cash');
+        return this.bus.publish('order:modeSetToCashSuccess');
+      }
+      await this.ac_prepareOrderForPayment(order, (id, newOrder) =>
+        this.functions.call('payments-ac_paymentWithCash', { ...newOrder, id }),
+      );
+      this.bus.publish('order:ac_modeSetToCashSuccess');
+    });
+  }
+
+  private payWithWallet(order: OrderToPay): Promise<void> {
+    return this.run('completePaymentWithWallet', order, async () => {
+      await this.shared.presentLoading(0);
+      const name = order.id ? 'payments-completePaymentWithWallet' : 'wallet-orderPaymentWithWallet';
+      await this.settle(name, order, 'wallet');
+      this.bus.publish(`order:${order.id ? '' : 'ac_'}completePaymentWithWalletSuccess`);
+    });
+  }
+
+  private openProofPage(order: OrderToPay, page: string, settings: object): Promise<void> {
+    return this.run('openProofPage', order, async () => {
+      await this.shared.presentLoading(0);
+      await this.ac_prepareOrderForPayment(order);
+      await this.shared.dismissLoading();
+      // As the root, because the payment page must not hand the stored order over again.
+      await this.navigation.navigateRoot(page, {
+        state: { order, ...settings },
+        animationDirection: 'forward',
+      });
+    });
+  }
+
+  private submitProof(
+    order: OrderToPay,
+    mode: 'upiManual' | 'custom',
+    image: string,
+    textDetails = '',
+  ): Promise<void> {
+    return this.run('completeManualPayment', order, async () => {
+      await this.shared.presentLoading(0);
+      const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId}/image/${Date.now()}.png`;
+      const screenshot = image && (await this.files.upload(path, image));
+      await this.settle('payments-completeManualPayment', order, mode, { mode, screenshot, textDetails });
+      await this.presentResult(
+        this.labels.labels.ORDER_SERVICE.order_has_been_placed_successfully,
+        'success',
+      );
+    });
+  }
+
+  /** Stores a new order, once, and returns what the server needs to know of the customer's choices. */
+  private async ac_prepareOrderForPayment(
+    order: OrderToPay,
+    write?: OrderWriter,
+  ): Promise<OrderPaymentChoices> {
+    if (!order.id && !order.orderDocId) {
+      const { listOfCommentImages = {}, ...fields } = order;
+      order.orderDocId = await this.orders.submit(fields, write);
+      delete order.listOfCommentImages;
+      void this.orders.uploadCommentImages(order.orderDocId, listOfCommentImages);
+      void this.orders.clearProductsInCartIfAny();
+    }
+    const { totalAmountToPaid, walletAmount, cashbackAmount, partialPayment, scheduledDate, scheduledTime } =
+      order;
+    return {
+      id: order.id ?? order.orderDocId!,
+      ...{ totalAmountToPaid, walletAmount, cashbackAmount, partialPayment },
+      ...(order.id && { scheduledDate, scheduledTime }),
+    };
+  }
+
+  /** Calls a function that records a payment at once. If only its response was lost, the payment counts. */
+  private async settle(name: string, order: OrderToPay, mode: PaymentMode, proof?: object): Promise<void> {
+    const choices = await this.ac_prepareOrderForPayment(order);
+    try {
+      await this.functions.call(name, proof ? { order: choices, ...proof } : choices);
+    } catch (error) {
+      const stored =
+        order.payment.mode === mode ? undefined : await this.documents.read<Order>(`orders/${choices.id}`);
+      if (stored?.payment.mode !== mode) throw error;
+    }
+  }
+
+  private async presentOutcome(
+    order: OrderToPay,
+    gateway: GatewayName,
+    outcome: PaymentOutcome,
+  ): Promise<void> {
+    const { ORDER_SERVICE, PAYMENT } = this.labels.labels;
+    if (outcome === 'pending') return this.presentResult(PAYMENT.not_confirmed_yet, 'info');
+    if (outcome === 'paid') {
+      const { payment_is_successful, order_has_been_placed_successfully } = ORDER_SERVICE;
+      return this.presentResult(
+        order.id ? payment_is_successful : order_has_been_placed_successfully,
+        'success',
+      );
+    }
+    const isQuietExit = outcome === 'abandoned' && (gateway === 'razorpay' || gateway === 'paypal');
+    if (!isQuietExit) await this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
+    else if (!order.id) await this.navigation.navigateRoot(ORDER_HISTORY_ROUTE);
+  }
+
+  /** Runs one payment at a time and reports its failure. */
+  private async run(name: string, order: OrderToPay, payment: () => Promise<void>): Promise<void> {
+    if (this.isPaying) return;
+    this.isPaying = true;
+    try {
+      await payment();
+    } catch (error) {
+      this.errors.log(error, `order-service:${name}`);
+      // An order on a proof page stays pending: the customer may already have transferred the money.
+      if (order.orderDocId && name !== 'completeManualPayment')
+        void this.paymentFailedUpdate(order.orderDocId);
+      await this.presentFailureAlert(order, error);
+    } finally {
+      this.isPaying = false;
+    }
+  }
+
+  private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
+    const { ORDER_SERVICE, SHARED } = this.labels.labels;
+    const rejection = findRejection(error);
+    if (rejection === 'delivery-time-taken' && !orderDocId) {
+      await this.shared.presentResult(ORDER_SERVICE.delivery_time_taken, 'warning');
+      if (!id) await this.navigation.navigateBack('order-summary');
+    } else if (rejection && !id && !orderDocId) {
+      await this.presentResult(SHARED.cart_updated_alert, 'warning', 'user-cart');
+    } else {
+      await this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
+    }
+  }
+
+  /** Releases the stock of a new order. The server refuses this once anything has been paid. */
+  private paymentFailedUpdate(id: string): Promise<void> {
+    const payment: Order['payment'] = { completed: false, mode: null, details: null, status: 'failed' };
+    return this.errors.guard('order-service:paymentFailedUpdate', () =>
+      this.documents.update(`orders/${id}`, { payment }),
+    );
+  }
+}
