@@ -179,26 +179,33 @@ test('a payment outside the app is completed with its proof', LONG, async ({ pag
   });
 });
 
-test('an existing order needs a mandatory delivery time, and is reordered if a product is gone', LONG, async ({ page, backend }) => {
-  const delivery = { ...pricingSettings.delivery, isDeliveryScheduleMandatory: true };
-  await backend.put('features/delivery', delivery);
-  await setUp(page, backend);
-  const [id, order] = Object.entries(await backend.list<Order>('orders')).find(
-    ([, { status, products }]) => status === 'Confirmed' && products[0]?.name === 'Country eggs',
-  )!;
-  await openOrderPayment(page, order);
-  await payWith(page, 'Paytm');
-  await page.getByText('Please select delivery Date and Time.').waitFor();
-  await tap(page, 'OK');
-  await backend.put('features/delivery', pricingSettings.delivery);
+test(
+  'an existing order needs a mandatory delivery time, and is reordered if a product is gone',
+  LONG,
+  async ({ page, backend }) => {
+    const delivery = { ...pricingSettings.delivery, isDeliveryScheduleMandatory: true };
+    await backend.put('features/delivery', delivery);
+    await setUp(page, backend);
+    const [id, order] = Object.entries(await backend.list<Order>('orders')).find(
+      ([, { status, products }]) => status === 'Confirmed' && products[0]?.name === 'Country eggs',
+    )!;
+    await openOrderPayment(page, order);
+    await payWith(page, 'Paytm');
+    await page.getByText('Please select delivery Date and Time.').waitFor();
+    await tap(page, 'OK');
+    await backend.put('features/delivery', pricingSettings.delivery);
 
-  const { productId } = order.products[1]!;
-  await backend.put(`products/${productId}`, { ...(await backend.list<object>('products'))[productId], status: false });
-  await payWith(page, 'Paytm');
-  await tap(page, 'Cancel and create new');
-  await page.locator('app-user-cart').getByText('Country eggs').waitFor();
-  expect((await backend.list<Order>('orders'))[id]?.status).toBe('Cancelled');
-  const cart = Object.values(await backend.list<CartItem>(`users/${shopper.uid}/cart`));
-  expect(cart.map(({ name }) => name)).toEqual(order.products.toSpliced(1, 1).map(({ name }) => name));
-  expect(cart[0]).not.toHaveProperty('totalPieces');
-});
+    const { productId } = order.products[1]!;
+    await backend.put(`products/${productId}`, {
+      ...(await backend.list<object>('products'))[productId],
+      status: false,
+    });
+    await payWith(page, 'Paytm');
+    await tap(page, 'Cancel and create new');
+    await page.locator('app-user-cart').getByText('Country eggs').waitFor();
+    expect((await backend.list<Order>('orders'))[id]?.status).toBe('Cancelled');
+    const cart = Object.values(await backend.list<CartItem>(`users/${shopper.uid}/cart`));
+    expect(cart.map(({ name }) => name)).toEqual(order.products.toSpliced(1, 1).map(({ name }) => name));
+    expect(cart[0]).not.toHaveProperty('totalPieces');
+  },
+);

@@ -7,7 +7,7 @@ import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { MAX_MAPS_REQUESTS_PER_HOUR } from '#backend/integrations/maps/rate-limited-maps';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
-import { MAX_ORDERS_PER_HOUR } from './orders.rules.ts';
+import { MAX_ORDERS_PER_HOUR } from './checkout/accept-order.ts';
 import { homeAddress, TestShopper } from './testing/test-shopper.ts';
 
 const server = await startTestServer();

@@ -1,23 +1,17 @@
 import { isDeepStrictEqual } from 'node:util';
-import { ApiError } from '#domain/cloud/api-error';
 import type { WhereClause } from '#domain/cloud/query';
 import type { Order, OrderStatus } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { buildOrder } from './checkout/build-order.ts';
+import { acceptOrder } from './checkout/accept-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Updated } from '#backend/engine/store/change';
 import { changesAreValid, changesOnly } from '#backend/engine/access/field-rules';
 import { isText } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
-import { minutes } from '#backend/lib/rate-limiter';
-import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 
 type View = { access: 'all' } | { access: 'customer' | 'agent' | 'vendor'; uid: string };
 
 const pagesWithOrders = ['admin-orders', 'admin-allusers', 'admin-home'];
-
-export const MAX_ORDERS_PER_HOUR = 60;
-const orderLimiter = new SharedRateLimiter('ordersPerUser', MAX_ORDERS_PER_HOUR, minutes(60));
 
 /** orders/{id} */
 export const ordersRules = {
@@ -48,13 +42,7 @@ export const ordersRules = {
   maxCreatesPerBatch: 1,
   create: async (caller, change, tx) => {
     if (!isShopper(caller) || change.after.userId !== caller.uid) return false;
-    // Started together, so that the limiter's count is loaded with the order's documents.
-    [change.after] = await Promise.all([
-      buildOrder(change.after, change.ids[0]!, caller.uid, tx),
-      tx.prefetch([orderLimiter.pathOf(caller.uid)]),
-    ]);
-    if (!(await orderLimiter.tryConsume(tx, caller.uid)))
-      throw new ApiError('too-many', 'Too many orders. Try again later.');
+    change.after = await acceptOrder(change.after, change.ids[0]!, caller.uid, tx);
     return true;
   },
   update: (caller, change) => isShopper(caller) && validateCustomerUpdate(caller, change),

@@ -195,7 +195,9 @@ describe.each(gatewayNames)('%s', gateway => {
     sandbox.loseNextResponse('refund');
     await customer.check(id);
     const retries = () =>
-      store.database.query(`select 1 from job where argument @> $1::text::jsonb`, [JSON.stringify({ id, failures: 1 })]);
+      store.database.query(`select 1 from job where argument @> $1::text::jsonb`, [
+        JSON.stringify({ id, failures: 1 }),
+      ]);
     await expect.poll(retries, SLOW).toHaveLength(1);
     expect([await statusOf(id), await atGateway(id)]).toEqual(['refunding', 'refunded']);
     await runJob(refundPayment, { id, failures: 1 });

@@ -8,7 +8,7 @@ import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
-import { buildOrder } from '../../orders/checkout/build-order.ts';
+import { acceptOrder } from '../../orders/checkout/accept-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
 import { prepareOrderPayment, readOwnOrder } from './prepare-order-payment.ts';
@@ -30,13 +30,13 @@ export const paymentWithCash = callable({
 export const ac_paymentWithCash = callable({
   name: 'payments-ac_paymentWithCash',
   allow: isShopper,
-  // `buildOrder` validates the order's other fields.
+  // `acceptOrder` validates the order's other fields.
   input: z.looseObject(orderChoicesSchema.shape),
   run: (submitted, { caller: { uid }, backend: { store } }) =>
     store.transaction(async tx => {
       const { id, totalAmountToPaid, walletAmount, cashbackAmount } = submitted;
       if (!(await tx.read(`orders/${id}`)))
-        await tx.set(`orders/${id}`, await buildOrder(submitted as Partial<Order> as Order, id, uid, tx));
+        await tx.set(`orders/${id}`, await acceptOrder(submitted as Partial<Order> as Order, id, uid, tx));
       const order = await readOwnOrder(id, uid, tx);
       if (order.payment.mode !== 'cash')
         await settleAsCash(order, { id, totalAmountToPaid, walletAmount, cashbackAmount }, tx);

@@ -1,12 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, describe, expect, it } from 'vitest';
 import type { Order } from '#domain/order/order';
+import { gatewayNames } from '#domain/payment/gateways';
 import { usableShares } from '#domain/payment/wallet-shares';
 import { addDays, shopDay } from '#domain/time/shop-day';
 import type { Caller } from '#backend/engine/access/caller';
+import { SANDBOX_SECRET } from '#backend/integrations/payments/sandbox/keys';
 import { callFunction } from '#backend/registry/functions';
 import { uploadRules } from '#backend/registry/uploads';
-import { callers, managerOf } from '#backend/testing/as-caller';
+import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { startPaymentShop } from '../testing/payment-shop.ts';
 
@@ -188,6 +190,29 @@ it('starts no gateway payment with another amount, an inactive gateway or an uno
   );
   await expect(customer.startTopUp('paytm', 0)).rejects.toThrow('order-changed');
   expect(await order()).not.toHaveProperty('paymentAttemptId');
+});
+
+it.each(gatewayNames)('keeps the %s secret from everyone but administrators', async gateway => {
+  const { customer, id } = await placeOrder();
+  const attempt = await customer.startOrderPayment(gateway, id);
+  const visible = [
+    await customer.read(`payment/${gateway}`),
+    await customer.read(`paymentAttempts/${attempt}`),
+  ];
+  expect(JSON.stringify(visible)).not.toContain(SANDBOX_SECRET);
+  const path = `payment/${gateway}/private/keys`;
+  for (const caller of [
+    callers.guest,
+    callers.shopper,
+    callers.agent,
+    callers.vendor,
+    managerOf('admin-orders'),
+  ]) {
+    await expect(asCaller(store, caller).read(path)).rejects.toMatchObject({ code: 'denied' });
+    await expect(asCaller(store, caller).merge(path, { key: 'mine' })).rejects.toMatchObject({
+      code: 'denied',
+    });
+  }
 });
 
 describe('a manual payment', () => {

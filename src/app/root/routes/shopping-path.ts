@@ -18,5 +18,6 @@ export const shoppingPath: readonly (() => Promise<unknown>)[] = [
   () => import('#app/pages/user/states-modal/states-modal.page'),
   () => import('#app/pages/user/order-summary/order-summary.page'),
   () => import('#app/pages/user/apply-coupons/apply-coupons.page'),
+  () => import('#app/pages/user/auto-confirm-payment/auto-confirm-payment.page'),
   () => import('#app/pages/user/user-order-history/user-order-history.page'),
 ];

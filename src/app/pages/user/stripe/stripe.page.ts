@@ -30,7 +30,10 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
       display: flex;
       justify-content: space-between;
       gap: var(--space-m);
-      margin: var(--page-margin) var(--page-margin) 0;
+      /* Aligned with the form in the frame. */
+      inline-size: min(100%, 560px);
+      margin: var(--page-margin) auto 0;
+      padding-inline: var(--page-margin);
       font-size: var(--text-l);
     }
     iframe {
