@@ -125,7 +125,7 @@ it('stores a new delivery time if it is offered, and otherwise keeps the stored 
     deliveryDays,
     timeSchedules: [slot],
   });
-  const { customer, id, order } = await placeOrder();
+  const { customer, order } = await placeOrder();
   const inDays = (days: number) => addDays(shopDay(new Date(), 'Asia/Kolkata'), days, 'Asia/Kolkata');
   const payCash = async (scheduledDate: string) =>
     customer.call(CASH, { ...(await order()), scheduledDate, scheduledTime: scheduledDate && slot });
