@@ -21,12 +21,12 @@ test('a customer fills the cart from a product list, which keeps its scroll posi
   // Add two pack sizes of one product and two units of another.
   await card('Tomatoes').getByRole('button', { name: '500 g' }).click();
   const packs = page.locator('app-pricelist-modal');
-  await packs.getByRole('button', { name: 'Add Item' }).first().click();
-  await packs.getByRole('button', { name: 'Add Item' }).click();
-  await packs.getByRole('button', { name: 'Add Item' }).waitFor({ state: 'detached' });
+  await packs.getByRole('button', { name: 'Add to cart' }).first().click();
+  await packs.getByRole('button', { name: 'Add to cart' }).click();
+  await packs.getByRole('button', { name: 'Add to cart' }).waitFor({ state: 'detached' });
   await packs.getByRole('button', { name: 'close' }).click();
   await packs.waitFor({ state: 'detached' });
-  await card('Carrots').getByRole('button', { name: 'Add Item' }).click();
+  await card('Carrots').getByRole('button', { name: 'Add to cart' }).click();
   await card('Carrots').getByRole('button', { name: 'One more' }).click();
   const footer = list.locator('app-cart-footer');
   await footer.getByText('₹162.00').waitFor();
@@ -60,13 +60,13 @@ test('signing in over a product list leaves no text selection that slows the lis
   await page.getByText('Fruit', { exact: true }).first().tap();
   await page.getByText('Everyday Fruit').tap();
   const card = page.locator('app-shop app-product-card', { hasText: 'Watermelon' });
-  await card.getByRole('button', { name: 'Add Item' }).tap();
+  await card.getByRole('button', { name: 'Add to cart' }).tap();
   const phoneNo = demoUsers.shopperWithLongName.phoneNo.slice(3);
   await submitPhoneNumber(page.locator('app-home'), phoneNo);
   await enterCode(page, backend, phoneNo);
   await page.locator('app-home').waitFor({ state: 'detached' });
 
-  await card.getByRole('button', { name: 'Add Item' }).tap();
+  await card.getByRole('button', { name: 'Add to cart' }).tap();
   await card.getByRole('button', { name: 'One more' }).waitFor();
   // A leftover caret can only be detected by the selectionchange event that clearing it fires.
   const hadSelection = await page.evaluate(`new Promise(resolve => {

@@ -36,7 +36,7 @@ test(
     await tap(page, 'Continue'); // leads back to the list
 
     // Add from the list (increase twice, decrease once) and later from a card on the home page.
-    await card('Black tea').getByRole('button', { name: 'Add Item' }).click();
+    await card('Black tea').getByRole('button', { name: 'Add to cart' }).click();
     for (const buttonName of ['One more', 'One more', 'One less'])
       await card('Black tea').getByRole('button', { name: buttonName }).click();
 
@@ -55,7 +55,7 @@ test(
 
     for (const screen of [list, page.locator('app-shop-subcategories')])
       await screen.locator('ion-back-button').click();
-    await card('Tender coconut').getByRole('button', { name: 'Add Item' }).click();
+    await card('Tender coconut').getByRole('button', { name: 'Add to cart' }).click();
 
     const total = inRupees(cartPrice([...coffeeAndTea, cartItem('Tender coconut', '', 1)]));
     await home.locator('ion-header').getByText(total).click();

@@ -4,7 +4,7 @@ import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
 import type { Product } from '#domain/product/product';
 import { brandIds, categoryIds, subcategoryLink } from './catalog.ts';
 import { demoUsers } from './users.ts';
-import { bannerImage, coverImage, RECIPE_PDF_PATH } from './images/urls.ts';
+import { bannerImage, coverImage, headlineImage, RECIPE_PDF_PATH } from './images/urls.ts';
 import { slugify, sortTimestamp, type Records } from './records.ts';
 import { allRegionIds } from './regions.ts';
 import { serviceIds } from './services.ts';
@@ -27,13 +27,12 @@ const homepage: readonly Block[] = [
   {
     type: 'banner-slider',
     slides: [
-      [bannerImage('f26b24', '🍓', '🍍', '🥭'), subcategoryLink('In season')],
-      [bannerImage('3f9a5f', '🥕', '🌽', '🥦'), subcategoryLink('For every day')],
-      [bannerImage('6a4a8f', '☕ tin 7a4a34', '🌿 jar 5f9a54', '🍯'), toPage('from-the-hills')],
-      [bannerImage('d9487d', '🌹', '🌻', '💐'), subcategoryLink('Plants and flowers')],
+      [headlineImage('fruit', 'd2400a', '🍓', '🍍', '🥭'), subcategoryLink('In season')],
+      [headlineImage('vegetables', '1c7340', '🥕', '🌽', '🥦'), subcategoryLink('For every day')],
+      [headlineImage('hills', '57357f', '☕ tin 7a4a34', '🌿 jar 5f9a54', '🍯'), toPage('from-the-hills')],
+      [headlineImage('flowers', 'b8255c', '🌹', '🌻', '💐'), subcategoryLink('Plants and flowers')],
     ],
   },
-  { type: 'categories', title: 'Shop by category', widget: { categoryList: categoryIds } },
   {
     type: 'product-carousel',
     title: 'Best sellers',
@@ -48,9 +47,10 @@ const homepage: readonly Block[] = [
       'Umbrella',
     ],
   },
+  { type: 'categories', title: 'Shop by category', widget: { categoryList: categoryIds } },
   {
     type: 'image-banner',
-    slides: [[bannerImage('e9a23b', '🥐', '☕', '🍪'), subcategoryLink('Tea and coffee')]],
+    slides: [[headlineImage('tea', '8f4d12', '🥐', '🍪', '☕'), subcategoryLink('Tea and coffee')]],
   },
   {
     type: 'product-list',
@@ -164,7 +164,7 @@ const fromTheHills: readonly Block[] = [
 const spices: readonly Block[] = [
   {
     type: 'banner-slider',
-    slides: [[bannerImage('c9553d', '🌶️ jar c9302c', '🫚 jar f0a81e', '🌿 jar 5f9a54'), { type: 'None' }]],
+    slides: [[headlineImage('spices', 'a8341d', '🌶️ jar c9302c', '🫚 jar f0a81e', '🌿 jar 5f9a54'), { type: 'None' }]],
   },
   {
     type: 'text-block',

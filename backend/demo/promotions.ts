@@ -84,7 +84,7 @@ const offers = [
 ];
 
 const popup = (now: Date): PromoPopup => ({
-  active: true,
+  active: false,
   banner: pileImage('🥭', 'f7a53c'),
   link: { type: 'Product', id: slugify('Mangoes, Alphonso'), name: 'Mangoes, Alphonso' },
   lastUpdatedAt: now,

@@ -42,7 +42,7 @@ const store: StoreSettings & Record<string, unknown> = {
   whatsappNumber: phoneNo.slice(3),
   welcomeMsg: 'Welcome to Velmora! Write to us here whenever you need something.',
   allowComment: true,
-  commentMsg: 'Ripe or green? Tell us how you like it.',
+  commentMsg: 'Add a note about this item',
   allowStoreInfo: true,
   storeInfo: '<p>Groceries and things for the house, from Ernakulam market to your door since 1987.</p>',
   storeAddress,
@@ -73,7 +73,7 @@ const contactUs = {
   faq: [
     {
       quest: 'Where do you deliver?',
-      ans: 'All over Kochi. Give your pincode when you sign in, and we tell you at once.',
+      ans: 'All over Kochi, and by courier to every other pincode.',
     },
     {
       quest: 'Can I cancel an order?',
@@ -124,7 +124,7 @@ const delivery: DeliverySettings = {
   minHrs: null,
   allowSameDayDelivery: true,
   lastDeliveryTime: '02:00 PM',
-  isAllowAllPincodes: false,
+  isAllowAllPincodes: true,
   deliveryPincodes: deliveryRows('40', '60'),
   isStoreDelivery: { isActive: true, estimatedTime: '1:0:0' },
   instantDelivery: { isActive: false, time: 2 },
@@ -134,6 +134,7 @@ const delivery: DeliverySettings = {
 /** Express delivery, which has no free-delivery threshold. */
 const express: CustomDeliveryOption = {
   ...delivery,
+  isAllowAllPincodes: false,
   defaultDeliveryAmt: '90',
   freeDeliveryAmt: '',
   deliveryPincodes: deliveryRows('90', '90').filter(({ pincode }) => !remotePincodes.includes(pincode)),

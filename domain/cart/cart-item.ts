@@ -36,10 +36,11 @@ export interface CartItem {
   barcodeNo: string;
   /** Grams per unit. */
   shippingWt: number;
-  extraCharges: ExtraCharges;
+  /** Missing on membership and subscription lines, like `priceSlabs`. */
+  extraCharges?: ExtraCharges;
   isCod: boolean;
   vendorId: string;
-  priceSlabs: { active: boolean };
+  priceSlabs?: { active: boolean };
   /** Per piece or pack. */
   price: number;
   /** The list price. Set only when the line is discounted. */

@@ -5,6 +5,10 @@ import { activeDeal } from '../product/deal.ts';
 import type { Product } from '../product/product.ts';
 import type { CartItem } from './cart-item.ts';
 
+/** A membership has no product, and subscriptions and quotations have their own price. */
+export const hasCatalogPrice = ({ orderType }: CartItem): boolean =>
+  orderType !== 'subscription' && orderType !== 'membership' && orderType !== 'quotation';
+
 /** Updates a line from the current product. At checkout the price includes the product's extra charge. */
 export function refreshCartItem<Line extends CartItem>(
   line: Line,

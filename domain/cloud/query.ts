@@ -2,6 +2,9 @@ import type { Value } from './values.ts';
 
 export type Operator = '==' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
 
+/** The most values that one `in` clause can have. */
+export const MAX_IN_VALUES = 100;
+
 /** Nested fields use dotted paths: 'payment.mode'. '$id' is the document id. */
 export type WhereClause = readonly [field: string, comparison: Operator, value: Value];
 

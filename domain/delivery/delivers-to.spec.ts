@@ -16,5 +16,5 @@ it.each<[string, Partial<DeliverySettings> | undefined, string, boolean]>([
   ['rejects an inactive pincode', { isAllowAllPincodes: false, deliveryPincodes }, '682002', false],
   ['rejects an unlisted pincode', { isAllowAllPincodes: false, deliveryPincodes }, '110001', false],
   ['delivers nowhere without a pincode list', { isAllowAllPincodes: false }, '682001', false],
-  ['delivers nowhere without settings', undefined, '682001', false],
+  ['delivers anywhere without settings', undefined, '682001', true],
 ])('%s', (_, settings, pincode, delivers) => expect(deliversTo(pincode, settings)).toBe(delivers));

@@ -1,9 +1,13 @@
 import type { DeliverySettings } from './delivery-settings.ts';
 import { isSamePincode } from './same-pincode.ts';
 
+/** A shop that has not restricted its pincodes yet delivers everywhere. */
+export const deliversEverywhere = ({ isAllowAllPincodes, deliveryPincodes }: Partial<DeliverySettings>): boolean =>
+  isAllowAllPincodes ?? !deliveryPincodes?.length;
+
 /** Whether the shop delivers to this pincode. `settings` may be missing or incomplete. */
 export function deliversTo(pincode: string, settings: Partial<DeliverySettings> = {}): boolean {
-  if (settings.isAllowAllPincodes) return true;
+  if (deliversEverywhere(settings)) return true;
   const entry = settings.deliveryPincodes?.find(row => isSamePincode(row.pincode, pincode));
   return entry !== undefined && entry.active !== false;
 }

@@ -1,3 +1,4 @@
+import type { CartItem } from '../cart/cart-item.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import { parseIntSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
@@ -68,6 +69,10 @@ export function getDeliveryMethods(
     pickupCharges: parseIntSetting(settings.storePickupCharges) ?? 0,
   };
 }
+
+/** A membership is not delivered, and a subscription has its own schedule. */
+export const needsDeliveryTime = (lines: readonly Pick<CartItem, 'orderType'>[]): boolean =>
+  lines.some(({ orderType }) => orderType !== 'subscription' && orderType !== 'membership');
 
 /** Converts days:hours:minutes to hours: "1:2:30" is 26.5. */
 function parseDurationHours(duration: string): number {

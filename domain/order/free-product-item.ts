@@ -1,8 +1,11 @@
 import type { CartItem } from '../cart/cart-item.ts';
+import { isSameProduct } from '../cart/cart-price.ts';
 import { createCartItem } from '../cart/create-cart-item.ts';
 import type { WithId } from '../cloud/values.ts';
 import type { PricingContext } from '../pricing/pricing-context.ts';
+import { sum } from '../pricing/line-amounts.ts';
 import type { Product } from '../product/product.ts';
+import { canSupply } from '../product/stock.ts';
 import type { FreeProductLimit } from './free-product-offer.ts';
 
 /** Builds the zero-price line for a free product, keeping its list price. Returns undefined if it is unavailable. */
@@ -11,6 +14,7 @@ export function createFreeProductItem(
   { type, variant }: FreeProductLimit['product'],
   pricing: PricingContext,
 ): CartItem | undefined {
+  if (product.status === false || product.inactiveByVendor) return undefined;
   const isPack = product.isPriceList && type === 'variant';
   const entry = isPack ? product.priceList?.find(({ weight }) => weight === variant) : undefined;
   if ((isPack && !entry) || (entry ? entry.totalQuantity : product.productQty) === '0') return undefined;
@@ -22,4 +26,11 @@ export function createFreeProductItem(
     mrpPrice,
     ...(pack && { pack: { ...pack, price: 0, ...(pack.perPcPrice !== undefined && { perPcPrice: 0 }) } }),
   };
+}
+
+/** Whether the stock covers the free product in addition to the units of it that the customer is buying. */
+export function canSupplyFreeProduct(freeProduct: CartItem, lines: readonly CartItem[]): boolean {
+  const bought = lines.filter(line => !line.orderType && isSameProduct(line, freeProduct));
+  const units = freeProduct.quantity + sum(bought.map(({ quantity }) => quantity));
+  return canSupply(freeProduct.totalQty, freeProduct.stopWhenNoQty, units);
 }

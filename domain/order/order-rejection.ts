@@ -7,5 +7,7 @@ export const orderRejections = [
   'coupon-not-valid',
   'not-deliverable',
   'shop-closed',
+  'no-schedule',
+  'no-document',
 ] as const;
 export type OrderRejection = (typeof orderRejections)[number];

@@ -1,4 +1,5 @@
 import type { CartItem } from '../cart/cart-item.ts';
+import { deliversEverywhere } from '../delivery/delivers-to.ts';
 import type { DeliveryPincode, DeliverySettings } from '../delivery/delivery-settings.ts';
 import { isSamePincode } from '../delivery/same-pincode.ts';
 import { sum } from './line-amounts.ts';
@@ -28,7 +29,7 @@ export function deliveryTerms(
   const minAmount = isByPincode && row?.minAmnt;
   const estimatedTime = isByPincode && settings.estimatedTime;
   return {
-    isDeliverable: settings.isAllowAllPincodes === true || row !== undefined,
+    isDeliverable: deliversEverywhere(settings) || row !== undefined,
     charge: calculateCharge(settings, row, lines, kilometers),
     freeFrom: row?.freeDeliveryAmnt ?? parseIntSetting(settings.freeDeliveryAmt) ?? Number.MAX_VALUE,
     ...(minAmount && { minAmount }),

@@ -35,8 +35,9 @@ export function unitPrice(
   const slab = findPriceSlab(product, quantity, entry?.weight);
   const extraCharge = isCheckout && !slab ? chargePerUnit(product, quantity) : 0;
 
+  // Deals are taken off the list price, so it is never below the slab's price: `mrp` may be 0, or given per piece.
   const base = slab
-    ? { price: slab.price * pieces, mrpPrice: slab.mrp }
+    ? { price: slab.price * pieces, mrpPrice: Math.max(slab.mrp || 0, slab.price * pieces) }
     : withCharge(basePrice(entry ?? { ...product, price: product.prodPrice ?? 0 }, pieces), extraCharge);
   const isPieces = entry && product.variantType === 'pieces';
   const perPcPrice = isPieces ? { perPcPrice: entry.discountedPrice || entry.price } : {};

@@ -144,7 +144,13 @@ export interface OptionSummary {
   color?: Partial<ColorSwatch>;
   /** An image URL. */
   coverPic: string;
+  /** Set while the option is switched off. */
+  inactive?: true;
 }
+
+/** The options that customers can choose from. */
+export const activeOptions = ({ options = [] }: Pick<Product, 'options'>): readonly OptionSummary[] =>
+  options.filter(({ inactive }) => !inactive);
 
 /** Subscription discounts, in percent off the list price. */
 export interface SubscriptionTerms {

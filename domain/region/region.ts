@@ -2,8 +2,8 @@
 export interface Region {
   name: string;
   active: boolean;
-  /** Empty: any pincode. */
-  pincodes: readonly number[];
+  /** Empty or missing: any pincode. */
+  pincodes?: readonly number[];
   createdAt: Date;
   /** The vendor that serves the region. */
   vendorId?: string;

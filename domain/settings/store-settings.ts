@@ -54,3 +54,7 @@ export interface LoginPopupSettings {
   /** One custom field defined by the shop. */
   custom?: { active: boolean; name: string };
 }
+
+/** Whether every order must come with an uploaded document, such as a prescription. */
+export const isDocumentMandatory = ({ allowImageUpload }: Partial<StoreSettings>): boolean =>
+  !!allowImageUpload?.isActive && allowImageUpload.isMandatory;

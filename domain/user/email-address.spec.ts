@@ -4,9 +4,9 @@ import { isEmailAddress } from './email-address.ts';
 it.each([
   ['asha@example.com', true, 'a typical address'],
   ['asha.menon-2_b@mail.example.co.in', true, 'single dots and hyphens, a two-part domain suffix'],
-  ['asha@example.info', false, 'a four-letter top-level domain'],
+  ['asha@example.info', true, 'a four-letter top-level domain'],
   ['asha@example', false, 'no top-level domain'],
-  ['asha+shop@example.com', false, 'a plus sign'],
+  ['asha+shop@example.com', true, 'a plus sign'],
   ['asha..menon@example.com', false, 'two dots in a row'],
   ['asha.@example.com', false, 'a dot before the @'],
   ['.asha@example.com', false, 'a dot at the start'],

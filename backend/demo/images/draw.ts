@@ -62,7 +62,7 @@ interface Scene {
   placements: readonly [Placement, Placement, Placement];
 }
 
-export type SceneName = 'banner' | 'cover' | 'heap';
+export type SceneName = 'banner' | 'cover' | 'heap' | 'headline';
 
 const scenes: Readonly<Record<SceneName, Scene>> = {
   banner: {
@@ -81,6 +81,14 @@ const scenes: Readonly<Record<SceneName, Scene>> = {
       { x: 0, bottom: 0.92, size: 0.72, rotation: 0 },
     ],
   },
+  headline: {
+    height: 0.45,
+    placements: [
+      { x: 0.44, bottom: 0.88, size: 0.42, rotation: -10 },
+      { x: 0.88, bottom: 0.6, size: 0.4, rotation: 10 },
+      { x: 0.72, bottom: 0.95, size: 0.64, rotation: 0 },
+    ],
+  },
   heap: {
     height: 1,
     placements: [
@@ -97,6 +105,7 @@ export async function drawScene(
   background: string,
   names: readonly string[],
   width: number,
+  headline?: string,
 ): Promise<Buffer> {
   const { placements } = scenes[scene];
   const height = Math.round(width * scenes[scene].height);
@@ -112,10 +121,20 @@ export async function drawScene(
       top: Math.round((bottom - size / 2) * height - info.height / 2),
     };
   });
+  if (headline) overlays.push(drawHeadline(headline, width, height));
   return sharp(Buffer.from(drawBackground(background, placements, width, height)))
     .composite(await Promise.all(overlays))
     .webp(fastWebp)
     .toBuffer();
+}
+
+/** Headlines are stored as images, because the server may have no fonts. */
+async function drawHeadline(name: string, width: number, height: number): Promise<OverlayOptions> {
+  const { data, info } = await sharp(join(import.meta.dirname, 'headlines', `${name}.webp`))
+    .resize(Math.round(width * 0.53))
+    .png(uncompressedPng)
+    .toBuffer({ resolveWithObject: true });
+  return { input: data, left: Math.round(width * 0.05), top: Math.round((height - info.height) / 2) };
 }
 
 /** Returns the background as SVG: lit from above, with a shadow below each subject. */

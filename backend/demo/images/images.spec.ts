@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { ApiError } from '#domain/cloud/api-error';
-import { bannerImage, createdImagePaths, emojiImage, DEMO_IMAGES_PATH } from './urls.ts';
+import { bannerImage, createdImagePaths, emojiImage, headlineImage, DEMO_IMAGES_PATH } from './urls.ts';
 import { demoImageRoute } from './route.ts';
 
 const store = { read: async () => ({ id: 'images', paths: [...createdImagePaths] }) as never };
@@ -17,6 +17,7 @@ it.each([
   ['an emoji', emojiImage('🥭').thumb, 300, 300, true],
   ['an emoji on packaging', emojiImage('🌾 bag d9a45b').thumb, 300, 300, true],
   ['a banner', bannerImage('f26b24', '🍓', '🍍', '🥭').thumb!, 600, 270, false],
+  ['a banner with a headline', headlineImage('fruit', 'd9480f', '🍓', '🍍', '🥭').thumb!, 600, 270, false],
 ])('draws %s', async (_, path, width, height, hasAlpha) => {
   expect(await sharp(await draw(path)).metadata()).toMatchObject({ format: 'webp', width, height, hasAlpha });
 });

@@ -9,12 +9,12 @@ import { sendBytes } from '#backend/http/response';
 import { RECIPE_PDF_PATH, DEMO_IMAGES_PATH, DEMO_IMAGE_LIST_PATH, UPI_QR_PATH } from './urls.ts';
 import { drawImage, drawScene, type SceneName } from './draw.ts';
 
-const PATH_PATTERN = /^(?:(heap|banner|cover)\.(\w+)\/)?([^/]+)\/(\d+)\.webp$/;
+const PATH_PATTERN = /^(?:(heap|banner|cover|headline)\.(\w+)(?:\.(\w+))?\/)?([^/]+)\/(\d+)\.webp$/;
 
 function render(path: string): Promise<Buffer> {
-  const [, scene, background = '', subjects = '', width] = PATH_PATTERN.exec(path)!;
+  const [, scene, background = '', headline, subjects = '', width] = PATH_PATTERN.exec(path)!;
   return scene
-    ? drawScene(scene as SceneName, background, subjects.split('_'), Number(width))
+    ? drawScene(scene as SceneName, background, subjects.split('_'), Number(width), headline)
     : drawImage(subjects, Number(width));
 }
 

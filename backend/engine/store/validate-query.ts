@@ -1,11 +1,10 @@
 import { z } from 'zod';
-import type { Query, WhereClause } from '#domain/cloud/query';
+import { MAX_IN_VALUES, type Query, type WhereClause } from '#domain/cloud/query';
 import type { Value } from '#domain/cloud/values';
 import { ApiError } from '#domain/cloud/api-error';
 import { boundedArray } from '#backend/lib/bounded-array';
 
 const MAX_WHERE_CLAUSES = 20;
-const MAX_IN_VALUES = 100;
 /** As JSON. A live query stays in memory and is compared with every write to its collection. */
 const MAX_QUERY_LENGTH = 16_000;
 

@@ -23,10 +23,11 @@ export const summarizeOption = onWrite<Product>(
   },
 );
 
-const toOptionSummary = (optionId: string, { color = {}, coverPic }: Product): OptionSummary => ({
+const toOptionSummary = (optionId: string, { color = {}, coverPic, status }: Product): OptionSummary => ({
   optionId,
   color,
   coverPic: imageUrl(coverPic, COVER_WIDTH_PX),
+  ...(status === false && { inactive: true }),
 });
 
 const COVER_WIDTH_PX = 400;

@@ -17,7 +17,7 @@ export const setVendorFields = onWrite<Product>(
 export const onVendorChanged = onWrite<Vendor>(
   'features/multiVendor/vendors/{id}',
   async ({ before, after: vendor, ids: [id] }, tx) => {
-    if (before?.name !== vendor?.name || isClosed(before) !== isClosed(vendor))
+    if (before?.name !== vendor?.name || isClosed(before) !== isClosed(vendor) || !vendor)
       await tx.enqueue('syncVendorProducts', id);
   },
 );
@@ -31,14 +31,16 @@ export const syncVendorProducts = defineJob(
     ]);
     for (const path of paths)
       await store.transaction(async tx => {
-        if (await tx.read(path)) await tx.update(path, await loadVendorFields(id, tx));
+        if (await tx.read(path)) await tx.update(path, await loadVendorFields(id, tx, true));
       });
   },
 );
 
-async function loadVendorFields(id: string | undefined, tx: Transaction) {
+/** A vendor without a record was deleted if `hadRecord`. Otherwise the record has not been created yet. */
+async function loadVendorFields(id: string | undefined, tx: Transaction, hadRecord = false) {
   const vendor = id ? await tx.read<Vendor>(`features/multiVendor/vendors/${id}`) : undefined;
-  return { vendorName: vendor?.name ?? '', inactiveByVendor: isClosed(vendor) };
+  return { vendorName: vendor?.name ?? '', inactiveByVendor: vendor ? isClosed(vendor) : hadRecord };
 }
 
-const isClosed = (vendor: Vendor | undefined) => vendor?.activeByVendor === false;
+/** Closed by the vendor, or switched off by an administrator. */
+const isClosed = (vendor: Vendor | undefined) => vendor?.activeByVendor === false || vendor?.active === false;

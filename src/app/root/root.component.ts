@@ -16,6 +16,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { restoreAriaAfterOverlays } from '#app/platform/navigation/restore-aria';
 import { LocalStore } from '#app/platform/storage/local-store';
 import SidemenuPage from '#app/pages/sidemenu/sidemenu.page';
+import { CartPricing } from '#app/services/cart/cart-pricing';
 import { HomeContent } from '#app/services/widgets/home-content';
 import { services } from './services.ts';
 
@@ -54,6 +55,7 @@ export class RootComponent {
     clearStaleSelection();
     inject(StartupSnapshot).save();
     inject(HomeContent);
+    inject(CartPricing);
     scopeHistoryToUser();
     inject(LogglyService); // reports uncaught errors once it is created
     this.systemUi.hideSplashBehindFirstPage();

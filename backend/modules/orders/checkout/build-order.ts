@@ -13,6 +13,7 @@ import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { sum } from '#domain/pricing/line-amounts';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
 import { roundMoney } from '#domain/pricing/round-money';
+import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { verifyTotal } from './verify-total.ts';
@@ -99,10 +100,8 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   });
   checkOrderLimits(amounts, settings, quote.delivery.minAmount);
 
-  const freeProductsAdded = (submitted.freeProductsAdded ?? []).slice(0, 1).map(String);
-  const freeLines: OrderLine[] = [];
-  for (const offerId of freeProductsAdded)
-    freeLines.push(await buildFreeProductLine(offerId, amounts.orderValue, pricing, tx));
+  const [offerId] = (submitted.freeProductsAdded ?? []).slice(0, 1).map(String);
+  const freeLine = offerId ? await buildFreeProductLine(offerId, amounts, pricing, tx) : undefined;
 
   const { totalMrp, discountOnMrp, extraCharge } = quote;
   const order: Order = {
@@ -112,8 +111,8 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
     ...(await verifyAttachments(submitted, id, tx)),
     ...deliveryFields,
     ...(storedQuote.option && { deliveryOption: storedQuote.option }),
-    products: [...amounts.products.map(toPerPieceLine), ...freeLines],
-    freeProductsAdded,
+    products: [...amounts.products.map(toPerPieceLine), ...(freeLine ? [freeLine] : [])],
+    freeProductsAdded: offerId && freeLine ? [offerId] : [],
     productsPrice: amounts.productsPrice,
     totalMrp,
     discountOnMrp,
@@ -127,6 +126,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
     extraChargeOnOrder: { name: settings.store.extraCharge?.chargeName ?? '', charge: extraCharge },
     totalAmountToPaid: amounts.totalAmountToPaid,
   };
+  if (isDocumentMandatory(settings.store) && !order.uploadedDoc?.uploads.length) rejectOrder('no-document');
   return verifyTotal(order, submitted, { user, payment: settings.payment, tx });
 }
 

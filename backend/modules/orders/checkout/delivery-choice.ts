@@ -1,6 +1,6 @@
 import { isSameSlot, isSlotOpen, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
-import { getDeliveryMethods, type DeliveryMethods } from '#domain/delivery/delivery-methods';
+import { getDeliveryMethods, needsDeliveryTime, type DeliveryMethods } from '#domain/delivery/delivery-methods';
 import type { Order } from '#domain/order/order';
 import { formatLongDate } from '#domain/time/shop-day';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -27,11 +27,14 @@ export async function resolveDelivery(
   const estimatedTime = quote.delivery.estimatedDeliveryTime;
   const methodsAt = (now: Date) =>
     getDeliveryMethods(delivery, { estimatedTime, storeAddress, now, timeZone });
-  const { methods, dates, slots, instantTime, pickupCharges } = methodsAt(tx.now);
+  const { methods, dates, slots, isScheduleMandatory, instantTime, pickupCharges } = methodsAt(tx.now);
   const isPickup = submitted.storePickupObj?.storeAddress !== undefined;
   const isInstant = submitted.instantDelivery?.selected === true;
   if ((isPickup && !methods.includes('pickup')) || (isInstant && (isPickup || !methods.includes('instant'))))
     rejectOrder('order-changed');
+  const isScheduled = methods.includes('delivery') && !isPickup && !isInstant && needsDeliveryTime(quote.products);
+  if (isScheduleMandatory && isScheduled && !(submitted.scheduledDate && submitted.scheduledTime))
+    rejectOrder('no-schedule');
 
   // Use the time of the quote, because the customer saw the estimated date together with the price.
   const { expectedOn } = methodsAt(at);

@@ -1,7 +1,7 @@
 import type { FreeProductLimit } from '#domain/order/free-product-offer';
-import { createFreeProductItem } from '#domain/order/free-product-item';
+import { canSupplyFreeProduct, createFreeProductItem } from '#domain/order/free-product-item';
 import type { OrderLine } from '#domain/order/order-line';
-import { toFreeOrderLine } from '#domain/pricing/amounts-to-pay';
+import { toFreeOrderLine, type AmountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { Product } from '#domain/product/product';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -9,13 +9,16 @@ import { rejectOrder } from './reject-order.ts';
 
 const offersPath = 'settings/freeProductsLimit';
 
-/** Builds the order line of a free-product offer. Throws if the order does not qualify. */
+/**
+ * Builds the order line of a free-product offer. Throws if the order does not qualify. Returns undefined if the
+ * product is unavailable, because a missing gift must not block the order.
+ */
 export async function buildFreeProductLine(
   offerId: string,
-  orderValue: number,
+  { orderValue, products }: Pick<AmountsToPay, 'orderValue' | 'products'>,
   pricing: PricingContext,
   tx: Transaction,
-): Promise<OrderLine> {
+): Promise<OrderLine | undefined> {
   if (offerId.includes('/')) rejectOrder('order-changed');
   const { active } = (await tx.read<{ active?: boolean }>(offersPath)) ?? {};
   const limit = await tx.read<FreeProductLimit>(`${offersPath}/limits/${offerId}`);
@@ -23,8 +26,9 @@ export async function buildFreeProductLine(
   const uses = await tx.list(`${offersPath}/limits/${offerId}/usage`, {
     where: [['userId', '==', pricing.uid]],
   });
+  if (uses.length >= limit.perUser) return rejectOrder('order-changed');
   const product = await tx.read<Product>(`products/${limit.product.id}`);
   const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
-  if (uses.length >= limit.perUser || !freeProduct) return rejectOrder('order-changed');
+  if (!freeProduct || !canSupplyFreeProduct(freeProduct, products)) return undefined;
   return toFreeOrderLine({ ...limit, freeProduct });
 }

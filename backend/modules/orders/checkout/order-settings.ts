@@ -28,10 +28,12 @@ export const orderSettingsPaths = [
 /** Loads the settings for a custom delivery option, or for standard delivery if none is given. */
 export async function loadOrderSettings(reader: Reader, option?: string): Promise<OrderSettings> {
   const deliveryPath = option ? `features/delivery/custom/${option}` : 'features/delivery';
+  // Standard delivery without settings serves every pincode, but an option that does not exist serves none.
+  const defaultDelivery = option ? { isAllowAllPincodes: false } : {};
   return {
     payment: (await reader.read<PaymentInfo>('payment/info')) ?? {},
     store: (await reader.read<StoreSettings>('settings/store')) ?? {},
-    delivery: (await reader.read<DeliverySettings>(deliveryPath)) ?? {},
+    delivery: (await reader.read<DeliverySettings>(deliveryPath)) ?? defaultDelivery,
   };
 }
 

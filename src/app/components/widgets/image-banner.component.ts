@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { WidgetSlide } from '#domain/page/widget';
 import { BannerLinks } from '#app/services/widgets/banner-links';
@@ -8,10 +9,10 @@ import { widgetImageUrl } from './widget-image.ts';
 /** A single row of banners. */
 @Component({
   selector: 'app-image-banner',
-  imports: [ImagePreloaderDirective],
+  imports: [ImagePreloaderDirective, TranslatePipe],
   template: `
     @for (slide of slides(); track slide.id) {
-      <button type="button" [attr.aria-label]="slide.link?.name" (click)="links.bannerLink(slide)">
+      <button type="button" [attr.aria-label]="slide.link?.name || ('ADMIN_BANNERS.banner' | translate)" (click)="links.bannerLink(slide)">
         <img [targetSource]="imageUrl(slide)" alt="" />
       </button>
     }
@@ -20,6 +21,7 @@ import { widgetImageUrl } from './widget-image.ts';
   styles: `
     :host {
       display: flex;
+      align-items: center;
       gap: 10px;
     }
   `,

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Brand } from '#domain/brand/brand';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
+import { screenBus } from '#app/bus/screen-bus';
 import { IonIcon, IonItem, IonLabel, IonSpinner } from '#app/platform/ionic';
 import { Categories } from '#app/services/product/categories';
 import type { MenuEntry } from './menu-entries.ts';
@@ -46,6 +47,15 @@ export class CatalogTreeComponent {
   protected readonly categoryNode = categoryNode;
 
   private readonly catalog = inject(Categories);
+
+  constructor() {
+    const bus = screenBus('catalog-tree');
+    for (const topic of ['multi-region:regionChanged', 'auth:signedOut'] as const)
+      bus.on(topic, () => {
+        this.isOpen.set(false);
+        this.categories.set([]);
+      });
+  }
 
   protected async toggle(): Promise<void> {
     if (this.isLoading()) return;

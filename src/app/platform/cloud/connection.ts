@@ -10,6 +10,7 @@ import type {
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire } from '#domain/cloud/values';
 import { BACKEND_URL } from './backend-url.ts';
+import { Connectivity } from './connectivity.ts';
 import { ReconnectingSocket } from './reconnecting-socket.ts';
 import { SessionStore } from './session-store.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
@@ -69,6 +70,7 @@ const USER_SPECIFIC_REQUESTS: readonly RequestBody['do'][] = [
  */
 @Service()
 export class Connection {
+  private readonly connectivity = inject(Connectivity);
   private readonly listeners: ConnectionListener[] = [];
   private readonly pending = new Map<number, PendingRequest>();
   private lastId = 0;
@@ -160,6 +162,7 @@ export class Connection {
   private handleOpen(): void {
     if (this.isOpen || !this.socket.isOpen) return; // closed again in the meantime
     this.isReady = true;
+    this.connectivity.isOffline.set(false);
     const inOrder = [...this.pending];
     if (this.session) this.resume(this.session);
     for (const [id, pending] of inOrder) this.send(id, pending);
@@ -173,6 +176,8 @@ export class Connection {
   }
 
   private handleClose(): void {
+    // A dropped connection is usually restored at once, so only a failed attempt to connect counts as offline.
+    if (!this.isReady) this.connectivity.isOffline.set(true);
     this.isReady = false;
     this.listeners.forEach(listener => listener.closed?.());
     for (const [id, pending] of this.pending) {

@@ -454,7 +454,7 @@ export const labelKeys = {
     'payment_failed', 'login_as_user_msg', 'please_fill_all_the_details', 'status_changed', 'select_region',
     'select_vendor', 'select_filters', 'file_downloaded_to_downloads', 'file_not_downloaded',
     'issue_in_cart_msg', 'remove_ofs_products', 'done', 'exit_app', 'retry', 'max_upload_limit_msg',
-    'some_issue_msg', 'oops', 'select', 'invoice', 'manager_not_place_order', 'vendor_not_place_order', 'yes',
+    'some_issue_msg', 'offline', 'oops', 'select', 'invoice', 'manager_not_place_order', 'vendor_not_place_order', 'yes',
     'no', 'cart_updated_alert', 'notify_toast_msg', 'must_be_user_msg', 'data_saved',
     'vendor_product_inactive', 'login_to_continue', 'login', 'access_not_allowed_msg',
     'payment_mode_alert_msg',

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 
 /** Returns the state passed by the previous page. In a browser it survives a reload. */
 export const navigationState = <State extends object>() => navigationStateReader<State>()();
@@ -17,3 +17,7 @@ export function navigationStateReader<State extends object>(): () => Partial<Sta
     return (state ?? undefined) as Partial<State> | undefined;
   };
 }
+
+/** Returns the record id in the page's URL (see `KeyedNavController`). A pasted URL has no navigation state. */
+export const routeRecordId = (): string | undefined =>
+  inject(ActivatedRoute, { optional: true })?.snapshot.paramMap.get('of') ?? undefined;

@@ -28,6 +28,7 @@ export interface StoredValues {
   /** The delivery address for checkout: the user's default, or the one picked last. */
   userDefaultAddress: Address | null;
   userBillingAddress: Address;
+  exclusiveObj: { exclusivity: boolean; category: boolean; categoryId: string; categoryType: string };
   showPrices: boolean;
   accessByAdmin: boolean;
   manager: ManagerPermissions;

@@ -78,7 +78,7 @@ export class SignedInHandler {
       store.set('userDefaultAddress', user.defaultAddress ?? null),
       priceReqFeature && store.set('showPrices', user.showPrices ?? false),
       appAccessOnApproval && store.set('accessByAdmin', user.accessByAdmin ?? false),
-      user.subRole && store.set('userSubRole', user.subRole),
+      user.subRole ? store.set('userSubRole', user.subRole) : store.remove('userSubRole'),
     ]);
   }
 

@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { getProductPath } from '#domain/cart/product-path';
-import { refreshCartItem } from '#domain/cart/refresh-cart-item';
+import { hasCatalogPrice, refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
 import { createFreeProductItem } from '#domain/order/free-product-item';
@@ -11,6 +10,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';
+import { CartPricing } from './cart-pricing.ts';
 
 export interface CartRefreshResult<Item> {
   cartList: Item[];
@@ -21,15 +21,13 @@ export interface CartRefreshResult<Item> {
 /** The customer must be notified when one of these fields changes. */
 const SIGNIFICANT_FIELDS = ['maxQty', 'minQty', 'price', 'status', 'gst', 'shippingWt'] as const;
 
-/** Items of these types have no catalog product, or have their own price. */
-const UNREFRESHED_ORDER_TYPES: readonly unknown[] = ['subscription', 'membership', 'quotation'];
-
 /** Revalidates cart items against the catalog: prices, stock and deals can change after an item is added. */
 @Service()
 export class CartRefresh {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
+  private readonly pricing = inject(CartPricing);
   private readonly products = inject(SharedProducts);
 
   /**
@@ -41,7 +39,7 @@ export class CartRefresh {
     page?: 'order-summary',
   ): Promise<CartRefreshResult<Item> | undefined> {
     return this.errors.guard('cart-service:updatedCartFromBackend', async () => {
-      await this.products.refreshPricingContext();
+      await this.products.reloadSubRole();
       const paid = items.filter(({ orderType }) => orderType !== 'free');
       const refreshed = await Promise.all(paid.map(item => this.refreshItem(item, page === 'order-summary')));
       const isChanged = refreshed.some((item, index) =>
@@ -52,8 +50,8 @@ export class CartRefresh {
   }
 
   private async refreshItem<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
-    if (UNREFRESHED_ORDER_TYPES.includes(item.orderType)) return item;
-    const product = await this.documents.read<Product>(getProductPath(item));
+    if (!hasCatalogPrice(item)) return item;
+    const product = await this.pricing.readProduct(item);
     return product
       ? refreshCartItem(item, product, this.products.pricingContext(), isCheckout)
       : { ...item, status: false };

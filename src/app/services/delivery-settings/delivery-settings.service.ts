@@ -38,8 +38,7 @@ export class DeliverySettingsService {
   /** Refreshes the cached settings, which the sign-in reads to decide whether to ask for a pincode. */
   deliverySettingsDataInStorage(): Promise<void> {
     return this.errors.guard('delivery-settings-service:deliverySettingsDataInStorage', async () => {
-      const settings = await this.readSettings();
-      if (settings) await this.store.set('deliverySettings', settings);
+      await this.store.set('deliverySettings', (await this.readSettings()) ?? {});
     });
   }
 

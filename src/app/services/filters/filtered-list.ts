@@ -59,7 +59,8 @@ export function buildSearchFilter(
 
   return allOf([
     equals('status', true),
-    equalsText(list, value),
+    equalsText('ptype', 'parent'), // the unfiltered list has no rows for options either
+    equalsText(list === 'categories' ? 'categoryId' : list, value),
     between('discountedPrice', [priceRange.lower, priceRange.upper]),
     between('discount', discountRange),
     ...(ratingRange[0] > 0 ? [between('rating.avgRating', ratingRange)] : []),

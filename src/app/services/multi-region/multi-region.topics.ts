@@ -15,6 +15,8 @@ export interface MultiRegionTopics {
   'multi-region:toggleRegionActive': [active: boolean, regionId: string];
   'multi-region:regionActiveChanged': [];
   'multi-region:deleteRegion': [regionId: string];
+  /** The customer's region has changed, and with it the catalog that they see. */
+  'multi-region:regionChanged': [];
   'multi-region:regionDeleted': [];
   'multi-region:getAllActiveRegions': [];
   'multi-region:publishAllActiveRegions': [regions: WithId<Region>[]];

@@ -55,13 +55,13 @@ export class ShopList {
     const cached = this.loaded.get(key);
     const last = cached?.at(-1);
     if (!last) return;
-    this.firstPage?.stop(); // its next update would discard the later pages
+    const isCurrent = this.startRequest(); // an update of the first page would discard the later pages
     const query = await this.buildQuery(listQuery);
     const next = await this.documents.list<Product>('products', {
       ...query,
       after: [last.data[listQuery.field] ?? null, last.id],
     });
-    if (this.loaded.get(key) !== cached) return; // a duplicate request, or the list was reloaded
+    if (!isCurrent()) return; // the response would be taken for a page of the list that is open now
     if (!next.length) return this.bus.publish('product:productsLimitReached');
     this.loaded.set(key, [...cached!, ...next.map(listItem)]);
     this.publish(listQuery);

@@ -11,9 +11,9 @@ export class StockRequests {
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
 
-  /** `parentId` is the parent product's id for an option, and empty otherwise. */
-  notifyProduct({ id, parentId }: { id: string; parentId: string }): Promise<void> {
-    return this.errors.guard('product-service:notifyProduct', async () => {
+  /** Returns whether the request was saved. `parentId` is the parent product's id for an option, and empty otherwise. */
+  notifyProduct({ id, parentId }: { id: string; parentId: string }): Promise<boolean> {
+    return this.errors.succeeds('product-service:notifyProduct', async () => {
       const product = parentId ? `products/${parentId}/options/${id}` : `products/${id}`;
       const uid = await this.store.get('uid');
       if (!uid) throw new Error('A stock notification requires a signed-in user');

@@ -4,7 +4,9 @@ import { createPricingContext, type PricingContext } from '#domain/pricing/prici
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import type { User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
@@ -31,6 +33,7 @@ export class SharedProducts {
   private readonly cart = inject(CartService);
   private readonly config = inject(ConfigService);
   private readonly display = inject(PriceDisplay);
+  private readonly documents = inject(Documents);
   private readonly regions = inject(MultiRegionService);
   private readonly store = inject(LocalStore);
   private readonly wishlist = inject(WishlistService);
@@ -58,6 +61,16 @@ export class SharedProducts {
     this.user.set({ uid, subRole });
     this.pricesVisible.set(showsPrices);
     this.now.set(new Date());
+  }
+
+  /** Like `refreshPricingContext`, but asks the server whether the user is a retailer: staff can change that. */
+  async reloadSubRole(): Promise<void> {
+    const uid = this.config.environment.priceForRetail && (await this.store.get('uid'));
+    if (uid) {
+      const subRole = (await this.documents.read<User>(`users/${uid}`))?.subRole;
+      await (subRole ? this.store.set('userSubRole', subRole) : this.store.remove('userSubRole'));
+    }
+    await this.refreshPricingContext();
   }
 
   /** Updates `now` every minute, so that deals start and end while prices are on screen. */
@@ -100,6 +113,13 @@ export class SharedProducts {
     const status = await this.regions.readStatus();
     const region = status?.active ? await this.store.get('region') : undefined;
     return { ...noFilter, regionId: region?.id ?? '' };
+  }
+
+  /** Stores the category that the customer is shopping in, and whether it is exclusive. */
+  async manageExclusiveCategories(exclusivity: boolean | undefined, categoryId: string, categoryType: string): Promise<void> {
+    const category = exclusivity ?? false;
+    const stored = await this.store.get('exclusiveObj');
+    await this.store.set('exclusiveObj', { exclusivity: category, ...stored, category, categoryId, categoryType });
   }
 
   /** Returns the remaining stock if it is low enough to display, otherwise 0. */

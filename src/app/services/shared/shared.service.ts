@@ -201,6 +201,12 @@ export class SharedService {
     await this.presentAlert(message, undefined, tone);
   }
 
+  /** Dismisses the loading indicator and confirms a plain success with a toast. */
+  async presentSuccess(message: string): Promise<void> {
+    await this.dismissLoading();
+    await this.presentToast(message, 2000, 'above-footer');
+  }
+
   presentFailure(): Promise<void> {
     return this.presentResult(this.labels.labels.SHARED.some_issue_msg, 'failure');
   }

@@ -46,13 +46,15 @@ export class UserAddresses {
     );
   }
 
-  private async saveNewAddress(address: Address, type: string | undefined): Promise<void> {
+  private async saveNewAddress(draft: Address, type: string | undefined): Promise<void> {
+    const address = type === 'billing' ? { ...draft, defaultAddress: false } : draft;
     const id = this.documents.newId();
     await this.save({ kind: 'set', path: this.path(id), data: address }, { ...address, id }, type);
     this.bus.publish('user:newAddressSaved');
   }
 
-  private async editSavedAddress(address: WithId<Address>, type: string | undefined): Promise<void> {
+  private async editSavedAddress(draft: WithId<Address>, type: string | undefined): Promise<void> {
+    const address = type === 'billing' ? { ...draft, defaultAddress: await this.isUserDefault(draft) } : draft;
     await this.save({ kind: 'update', path: this.path(address.id), data: { ...address } }, address, type);
     this.bus.publish('user:addressEditSuccess');
   }
@@ -94,7 +96,16 @@ export class UserAddresses {
     } else {
       await this.documents.batch([deletion]);
     }
+    await this.removeFromCheckout(address);
     this.bus.publish('user:deleteAddressSuccess');
+  }
+
+  /** The checkout may have selected a deleted address for billing, or for shipping in place of the default. */
+  private async removeFromCheckout({ id }: WithId<Address>): Promise<void> {
+    if ((await this.store.get('userBillingAddress'))?.id === id) await this.store.remove('userBillingAddress');
+    if ((await this.store.get('userDefaultAddress'))?.id !== id) return;
+    const [defaultAddress = null] = await this.documents.list<Address>(this.path(), DEFAULT_ADDRESS_QUERY);
+    await this.store.set('userDefaultAddress', defaultAddress);
   }
 
   private async getAddressFromLatLng(lat: number, lng: number): Promise<void> {

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { ListedVendor, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
+import { listByIds } from '#app/platform/cloud/list-by-ids';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';
@@ -18,12 +19,11 @@ export class AvailableVendors {
   /** Returns vendors in the order of `ids`, or nearest first if distance filtering is on. Empty if a request fails. */
   async getVendors(ids: readonly string[]): Promise<readonly ListedVendor[]> {
     const found = await this.errors.guard('widgets-service:getVendors', async () => {
-      const [{ regionId }, records] = await Promise.all([
+      const [{ regionId }, listed] = await Promise.all([
         this.products.checkRegionIdForApi(),
-        this.documents.list<Vendor>('features/multiVendor/vendors', { where: [['$id', 'in', ids]] }),
+        listByIds<Vendor>(this.documents, 'features/multiVendor/vendors', ids),
       ]);
-      const listed = ids.flatMap(id => records.find(vendor => vendor.id === id) ?? []);
-      const inRegion = listed.filter(vendor => !regionId || vendor.regionId === regionId);
+      const inRegion = listed.filter(vendor => vendor.active !== false && (!regionId || vendor.regionId === regionId));
       return this.vendors.vendorSettings().vendorBasedOnKm ? this.filterByDistance(inRegion) : inRegion;
     });
     return found ?? [];

@@ -6,6 +6,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { PageLayout, Section, WidgetType } from '#domain/page/section';
 import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
 import { Documents } from '#app/platform/cloud/documents';
+import { listByIds } from '#app/platform/cloud/list-by-ids';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';
 import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
@@ -60,7 +61,7 @@ export class WidgetsService {
     collection: 'categories' | 'brands' | 'products',
   ): Promise<WithId<T>[]> {
     const found = await this.errors.guard('widgets-service:getMultipleTaggedItems', () =>
-      this.readInOrder<T>(collection, ids),
+      listByIds<T>(this.documents, collection, ids),
     );
     return found ?? [];
   }
@@ -100,8 +101,8 @@ export class WidgetsService {
     list: 'categoryList' | 'brandList' | 'serviceList',
   ): Promise<Content | undefined> {
     const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
-    const found = await this.readInOrder<Category | Brand>(collection, widget?.[list] ?? []);
-    const entries = found.filter(entry => !regionId || entry.regionId?.includes(regionId));
+    const found = await listByIds<Category | Brand>(this.documents, collection, widget?.[list] ?? []);
+    const entries = found.filter(entry => entry.status !== false && (!regionId || entry.regionId?.includes(regionId)));
     return entries.length ? { entries } : undefined;
   }
 
@@ -111,12 +112,6 @@ export class WidgetsService {
   ): Promise<Content | undefined> {
     const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
     return widget && hasContent(widget) ? { widget } : undefined;
-  }
-
-  private async readInOrder<T>(collection: string, ids: readonly string[]): Promise<WithId<T>[]> {
-    if (!ids.length) return [];
-    const found = await this.documents.list<T>(collection, { where: [['$id', 'in', ids]] });
-    return ids.flatMap(id => found.find(entry => entry.id === id) ?? []);
   }
 }
 

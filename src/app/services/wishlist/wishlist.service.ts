@@ -68,6 +68,7 @@ export class WishlistService {
       await this.saveIds(isAdded ? withoutFirst(this.ids(), productId) : [...this.ids(), productId]);
       throw error;
     }
+    this.bus.publish('wishlist:saved', isAdded);
     this.bus.publish('wishlist:getAllWishlistProducts');
   }
 
@@ -86,6 +87,7 @@ export class WishlistService {
       this.removedIds.update(ids => withoutFirst(ids, productId));
       throw error;
     }
+    this.bus.publish('wishlist:saved', false);
     await this.getWishlist();
     await this.getAllWishlistProducts();
     this.removedIds.update(ids => withoutFirst(ids, productId)); // another device may add it again

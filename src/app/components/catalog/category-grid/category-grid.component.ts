@@ -28,7 +28,7 @@ export interface CatalogEntry {
       @for (item of list(); track item.id) {
         <button type="button" (click)="onClickItem(item)">
           <img [targetSource]="getImgUrl(item)" [class.photo]="listType() === 'services'" alt="" />
-          <bdi>{{ item.name.trim() }}</bdi>
+          <bdi>{{ item.name }}</bdi>
         </button>
       }
     </div>

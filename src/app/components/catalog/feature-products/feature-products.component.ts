@@ -1,7 +1,6 @@
 import { Component, inject, input, output } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { screenWidth } from '../../ui/images/screen-width.ts';
 import { ProductCardComponent } from '../product-card/product-card.component.ts';
 import { SlideComponent, SlidesComponent } from '../../ui/slides/slides.component.ts';
 
@@ -11,7 +10,7 @@ import { SlideComponent, SlidesComponent } from '../../ui/slides/slides.componen
   imports: [ProductCardComponent, SlideComponent, SlidesComponent],
   template: `
     @if (products().length && shared.showsPrices() !== undefined) {
-      <app-slides gap="10" [perView]="perView">
+      <app-slides gap="10">
         @for (item of products(); track item.id) {
           <app-slide>
             <app-product-card kind="slide" [item]="item" (opened)="productClicked.emit(item)" />
@@ -26,8 +25,24 @@ import { SlideComponent, SlidesComponent } from '../../ui/slides/slides.componen
     }
     /* Spans the full screen width, with padding for the card shadows. */
     app-slides {
+      --per-view: 2.5;
       --slides-padding: 4px var(--page-margin) 16px;
       margin-inline: calc(-1 * var(--page-margin));
+    }
+    @media (width >= 576px) {
+      app-slides {
+        --per-view: 3.5;
+      }
+    }
+    @media (width >= 768px) {
+      app-slides {
+        --per-view: 4.5;
+      }
+    }
+    @media (width >= 992px) {
+      app-slides {
+        --per-view: 5.5;
+      }
     }
   `,
 })
@@ -36,6 +51,5 @@ export class FeatureProductsComponent {
   readonly products = input.required<readonly ProductListItem[]>();
   readonly productClicked = output<ProductListItem>();
 
-  protected readonly perView = screenWidth <= 786 ? 2.5 : 3.5;
   protected readonly shared = inject(SharedProducts);
 }

@@ -3,6 +3,7 @@ import { createCartItem } from '#domain/cart/create-cart-item';
 import type { PriceListEntry } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { vibrate } from '#app/platform/device/vibrate';
 import { ignoreSecondTap } from '#app/platform/device/ignore-second-tap';
 import { NavController } from '#app/platform/ionic';
@@ -22,6 +23,7 @@ export class ProductActions {
   private readonly bus = serviceBus('product-actions');
   private readonly cart = inject(CartService);
   private readonly errors = inject(ErrorLog);
+  private readonly isOffline = inject(Connectivity).isOffline;
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
@@ -32,6 +34,14 @@ export class ProductActions {
   private readonly wishlist = inject(WishlistService);
   /** Products currently being added, so that a double tap does not add one twice. */
   private readonly adding = new Set<string>();
+
+  constructor() {
+    this.bus.on('wishlist:saved', isAdded =>
+      this.showToast(isAdded ? 'item_added_to_wishlist_msg' : 'item_removed_from_wishlist_msg'),
+    );
+    this.bus.onFailure('wishlist:heartClicked', () => this.showFailureToast());
+    this.bus.onFailure('wishlist:deleteProduct', () => this.showFailureToast());
+  }
 
   /** Adds units or packs and returns the cart item's id, or undefined after showing the user why it failed. */
   async add(item: ProductListItem, entry?: PriceListEntry, quantity = 1): Promise<string | undefined> {
@@ -74,36 +84,42 @@ export class ProductActions {
   async toggleWishlist(item: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
     if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
+    if (this.isOffline()) return this.showFailureToast();
     const id = toWishlistId(item);
     const isInWishlist = this.wishlist.productIds().includes(id);
     this.bus.publish('wishlist:heartClicked', id, isInWishlist ? 'in_list' : 'not_in_list');
     vibrate();
-    await this.showToast(isInWishlist ? 'item_removed_from_wishlist_msg' : 'item_added_to_wishlist_msg');
   }
 
   /** Used on the wishlist page, where the card disappears as well. */
   async removeFromWishlist(item: ProductListItem): Promise<void> {
+    if (this.isOffline()) return this.showFailureToast();
     this.bus.publish('wishlist:deleteProduct', item.id);
-    await this.showToast('item_removed_from_wishlist_msg');
   }
 
   /** Requests a notification for when the product is back in stock. */
   async notifyMe({ id, data: { ptype, parentId } }: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
     if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_msg))) return;
-    void this.stockRequests.notifyProduct({ id, parentId: (ptype === 'child' && parentId) || '' });
-    await this.showToast('notify_toast_msg');
+    const product = { id, parentId: (ptype === 'child' && parentId) || '' };
+    const isSaved = !this.isOffline() && (await this.stockRequests.notifyProduct(product));
+    await (isSaved ? this.showToast('notify_toast_msg') : this.showFailureToast());
   }
 
-  /** Opens the details page. A product option has no page of its own and opens its parent product. */
+  /** Opens the details page. A product option opens its parent product, with the option selected. */
   openProduct(item: ProductListItem): void {
     const productId = toWishlistId(item);
-    const product = productId === item.id ? item.data : undefined; // lets the page render before loading
-    void this.navigation.navigateForward('product-details', { state: { productId, product } });
+    // The list's copy of the product lets the page render before it has loaded.
+    const shown = productId === item.id ? { product: item.data } : { optionId: item.id };
+    void this.navigation.navigateForward('product-details', { state: { productId, ...shown } });
   }
 
   openVendor({ data }: ProductListItem): void {
     void this.vendorNavigation.open(data);
+  }
+
+  private showFailureToast(): Promise<void> {
+    return this.showToast(this.isOffline() ? 'offline' : 'some_issue_msg');
   }
 
   /** Shows a toast above the footer, so that it does not cover the cart button. */

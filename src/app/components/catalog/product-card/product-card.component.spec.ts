@@ -59,16 +59,16 @@ const packs = (...stock: string[]) => ({
 });
 
 it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
-  ['the price', {}, /TeaFirst flush \$100.00 CO_PRODUCT_GRID.add_item$/, /off/],
+  ['the price', {}, /TeaFirst flush \$100.00 SHOP_CATEGORIES.add_to_cart$/, /off/],
   ['the discount', { prodPrice: 60, discountedPrice: 50 }, /^17% CO_PRODUCT_GRID.off.*\$50.00 \$60.00/],
-  ['that it is sold out', soldOut, /out_of_stock.*notify_me$/, /add_item/],
-  ['no sold-out label when stock is not enforced', { productQty: '0' }, /add_item$/, /out_of_stock/],
+  ['that it is sold out', soldOut, /out_of_stock.*notify_me$/, /add_to_cart/],
+  ['no sold-out label when stock is not enforced', { productQty: '0' }, /add_to_cart$/, /out_of_stock/],
   ['a low-stock label', { productQty: '3' }, /qty_left_msg/],
   ['no low-stock label when there is enough stock', { productQty: '6' }, /Tea/, /qty_left_msg/],
   ['that the vendor is inactive', { ...soldOut, inactiveByVendor: true }, /not_available/, /out_of_stock/],
-  ['the first pack', packs('', ''), /pack 1 \$50.00.*add_item$/],
+  ['the first pack', packs('', ''), /pack 1 \$50.00.*add_to_cart$/],
   ['that all packs are sold out', packs('0', '0'), /out_of_stock.*notify_me$/],
-  ['the add button while any pack is in stock', packs('0', '2'), /add_item$/, /out_of_stock|notify_me/],
+  ['the add button while any pack is in stock', packs('0', '2'), /add_to_cart$/, /out_of_stock|notify_me/],
   [
     'the price per piece of a multi-piece pack',
     {
@@ -82,7 +82,7 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
     'a View button for a product with price slabs',
     { priceSlabs: { active: true, singleSlabs: [{ qty: [1, 5], price: 9, mrp: 10 }] } },
     /SHARED.view$/,
-    /add_item/,
+    /add_to_cart/,
   ],
   [
     'two color options and the number of remaining ones',
@@ -125,7 +125,7 @@ it('limits the quantity to the purchasable maximum and removes the item at zero'
   expect(notified).toHaveBeenCalledExactlyOnceWith('max_quantity_reach_msg');
   await press('app-quantity-stepper button');
   await press('app-quantity-stepper button');
-  expect(text()).toMatch(/add_item$/);
+  expect(text()).toMatch(/add_to_cart$/);
   expect(documents.delete).toHaveBeenCalledExactlyOnceWith('users/u1/cart/line');
 });
 

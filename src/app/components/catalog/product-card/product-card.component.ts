@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
+import { activeOptions } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable } from '#domain/product/stock';
 import { plainText } from '#domain/text/plain-text';
@@ -84,8 +85,10 @@ export class ProductCardComponent {
   protected readonly vendorName = computed(() =>
     this.vendors.vendorSettings().showVendorInfo ? this.data().vendorName : '',
   );
+  protected readonly options = computed(() => activeOptions(this.data()));
   protected readonly swatches = computed(() => {
-    const { color, coverPic, options = [] } = this.data();
+    const { color, coverPic } = this.data();
+    const options = this.options();
     if (!options.length) return [];
     const current = { color, coverPic: coverPic?.thumb || coverPic?.url };
     return [current, ...options.slice(0, 2)].map(({ color, coverPic }) =>

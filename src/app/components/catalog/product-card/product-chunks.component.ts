@@ -45,9 +45,17 @@ const CHUNK_SIZE = 12;
         grid-template-columns: repeat(3, minmax(0, 1fr));
       }
     }
-    @media (width >= 992px) {
+    @media (width >= 768px) {
       .grid {
         grid-template-columns: repeat(4, minmax(0, 1fr));
+      }
+      .list {
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+      }
+    }
+    @media (width >= 1100px) {
+      .list {
+        grid-template-columns: repeat(3, minmax(0, 1fr));
       }
     }
   `,

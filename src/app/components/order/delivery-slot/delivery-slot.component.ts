@@ -20,12 +20,12 @@ export interface DeliveryTime {
   imports: [IonLabel, IonSegment, IonSegmentButton, LocalDatePipe, TranslatePipe],
   template: `
     <h3>{{ 'ORDER_SUMMARY.delivery_on' | translate }}</h3>
-    <ion-segment [value]="dates().days.indexOf(time().day!)" (ionChange)="chooseDay($event.detail.value)">
+    <ion-segment class="days" scrollable [value]="dates().days.indexOf(time().day!)" (ionChange)="chooseDay($event.detail.value)">
       @for (offered of dates().days; track offered.getTime()) {
         <ion-segment-button [value]="$index">
           <ion-label>
             <small>{{ offered | localDate: 'EEE' }}</small>
-            {{ offered | localDate: 'MMM d, yyyy' }}
+            {{ offered | localDate: 'd MMM' }}
           </ion-label>
         </ion-segment-button>
       }
@@ -53,6 +53,20 @@ export interface DeliveryTime {
       inline-size: auto;
       margin-inline: -14px;
       padding-inline: 14px;
+    }
+    /* Four and a half days fit on a phone, whatever the language. A mouse gets a scrollbar. */
+    .days {
+      grid-auto-columns: min(20%, 5.5rem);
+    }
+    .days ion-segment-button {
+      --border-radius: var(--radius-m);
+      --padding-start: 6px;
+      --padding-end: 6px;
+    }
+    @media (hover: hover) {
+      .days {
+        scrollbar-width: thin;
+      }
     }
     .segment-button-disabled {
       opacity: 0.5;

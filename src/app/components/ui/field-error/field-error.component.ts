@@ -22,7 +22,8 @@ let nextId = 0;
   styles: `
     :host {
       display: none;
-      margin-block-start: var(--space-xs);
+      /* A form that spaces its fields with a gap sets --field-gap, to keep the message close to its field. */
+      margin-block-start: calc(var(--space-xs) - var(--field-gap, 0px));
       color: var(--bad);
       font-size: var(--text-s);
       font-weight: 600;

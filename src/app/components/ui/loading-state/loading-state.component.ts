@@ -1,8 +1,9 @@
-import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { IonButton, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Topic } from '#app/bus/bus';
 import { screenBus } from '#app/bus/screen-bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { EmptyStateComponent } from '../empty-state/empty-state.component.ts';
 
 /** Live queries retry silently while offline, so show the retry button after this long. */
@@ -18,7 +19,7 @@ const LOADING_TIMEOUT_MS = 10_000;
   imports: [EmptyStateComponent, IonButton, IonSpinner, TranslatePipe],
   template: `
     @if (hasFailed() || failed()) {
-      <app-empty-state icon="cloud-offline-outline" [title]="'SHARED.some_issue_msg' | translate">
+      <app-empty-state icon="cloud-offline-outline" [title]="(connectivity.isOffline() ? 'SHARED.offline' : 'SHARED.some_issue_msg') | translate">
         <ion-button fill="outline" (click)="retryRequest()">{{ 'SHARED.retry' | translate }}</ion-button>
       </app-empty-state>
     } @else {
@@ -41,26 +42,29 @@ export class LoadingStateComponent {
   readonly failed = input(false);
   readonly retry = output();
 
-  /** Whether the request failed or timed out. Public so that the page can show the state elsewhere too. */
-  readonly hasFailed = signal(false);
+  protected readonly connectivity = inject(Connectivity);
+  private readonly isRequestFailed = signal(false);
+  /** Whether the request failed, timed out or cannot be sent. Public so that the page can show the state elsewhere too. */
+  readonly hasFailed = computed(() => this.isRequestFailed() || this.connectivity.isOffline());
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     screenBus('loading-state').on('requestFailed', request => {
-      if (request === this.for()) this.hasFailed.set(true);
+      if (request === this.for()) this.isRequestFailed.set(true);
     });
+    this.connectivity.onReconnect(() => this.retryRequest());
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
     this.startTimer();
   }
 
   retryRequest(): void {
-    this.hasFailed.set(false);
+    this.isRequestFailed.set(false);
     this.startTimer();
     this.retry.emit();
   }
 
   private startTimer(): void {
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.hasFailed.set(true), LOADING_TIMEOUT_MS);
+    this.timer = setTimeout(() => this.isRequestFailed.set(true), LOADING_TIMEOUT_MS);
   }
 }

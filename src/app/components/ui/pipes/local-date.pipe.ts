@@ -18,14 +18,14 @@ const TOKEN_OPTIONS: Record<string, Intl.DateTimeFormatOptions> = {
 };
 
 /**
- * Formats a date in the app language: `order.createdAt | localDate: 'd MMM yyyy'`. English follows the pattern
- * exactly. Other languages show the same fields in their locale's order.
+ * Formats a date in the app language: `order.createdAt | localDate` is "5 Mar 2026". English follows
+ * the pattern exactly. Other languages show the same fields in their locale's order.
  */
 @Pipe({ name: 'localDate', pure: false /* the language can change while a page is open */ })
 export class LocalDatePipe implements PipeTransform {
   private readonly locale = inject(DateLocale).current;
 
-  transform(date: Date | string, pattern: string): string {
+  transform(date: Date | string, pattern = 'd MMM yyyy'): string {
     if (this.locale().startsWith('en')) return formatDate(date, pattern, 'en');
     const options: Intl.DateTimeFormatOptions = {};
     for (const token of pattern.match(/([a-z])\1*/gi) ?? []) Object.assign(options, TOKEN_OPTIONS[token]);

@@ -24,6 +24,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { isToday } from 'date-fns';
 import type { Subscription } from 'rxjs';
+import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import { extractDigits } from '#domain/text/digits';
 import { isEmailAddress } from '#domain/user/email-address';
@@ -33,6 +34,7 @@ import type { Topic } from '#app/bus/bus';
 import { activePageBus } from '#app/bus/screen-bus';
 import type { Topics } from '#app/bus/topics';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
+import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -63,6 +65,7 @@ const CODE_LENGTH = 6;
   selector: 'app-home',
   imports: [
     DateFieldComponent,
+    FieldErrorComponent,
     FormsModule,
     IonButton,
     IonButtons,
@@ -100,6 +103,7 @@ export default class HomePage {
   readonly phoneNo = model('');
   readonly birthday = model('');
 
+  protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly pincode = signal('');
   protected readonly notDeliverable = signal(false);
   /** The number is not registered yet, so the user can choose a sign-in method. */
@@ -123,9 +127,9 @@ export default class HomePage {
   protected readonly taxType = computed(() => this.environment().taxType || 'GST');
 
   protected readonly isBusy = computed(() => this.btnTxt().includes('...'));
-  protected readonly isFooterDisabled = computed(
-    () => this.isBusy() || this.notDeliverable() || this.newUser() || !this.isStepComplete(),
-  );
+  /** The pincode is optional, so the footer button skips it unless there is one to check. */
+  protected readonly skipsPincode = computed(() => this.showPincode() && (!this.pincode() || this.notDeliverable()));
+  protected readonly isFooterDisabled = computed(() => this.isBusy() || !(this.skipsPincode() || this.isStepComplete()));
   private readonly isPhoneNoComplete = computed(
     () => this.phoneNo().length >= this.environment().phoneLength,
   );
@@ -204,7 +208,7 @@ export default class HomePage {
     const isPincodeServed = await this.shared.getStorageCheckPincode();
     const region = await this.shared.getStorageRegion();
     this.showStep(
-      isPincodeServed || deliverySettings?.isAllowAllPincodes || region ? this.showSignin : this.showPincode,
+      isPincodeServed || (deliverySettings && deliversEverywhere(deliverySettings)) || region ? this.showSignin : this.showPincode,
     );
   }
 
@@ -222,7 +226,9 @@ export default class HomePage {
 
   protected submitStep(): void {
     const { checking, verifying } = this.texts;
-    if (this.showPincode()) this.request(checking, 'delivery-settings:checkPincode', this.pincode());
+    if (this.skipsPincode()) this.showPhoneStep();
+    else if (this.showSignin() && this.newUser()) this.signInWithOtp();
+    else if (this.showPincode()) this.request(checking, 'delivery-settings:checkPincode', this.pincode());
     else if (this.showSignin()) this.request(verifying, 'auth:checkUserStatus', this.fullPhoneNo);
     else if (this.showVerifyOtp()) this.request(verifying, 'auth:sendotp', this.otpValue());
     else this.saveIdentity();
@@ -230,7 +236,7 @@ export default class HomePage {
 
   private saveIdentity(): void {
     if (this.userEmail() && !isEmailAddress(this.userEmail())) {
-      this.showToast(this.texts.please_enter_email_address);
+      this.error.set({ field: 'email', message: this.texts.please_enter_email_address });
       return;
     }
     this.request(
@@ -252,7 +258,7 @@ export default class HomePage {
     this.notDeliverable.set(false);
   }
 
-  protected showPhoneStep(): void {
+  private showPhoneStep(): void {
     this.btnTxt.set(this.texts.submit);
     this.notDeliverable.set(false);
     this.isPincodeStepDone = true;
@@ -268,7 +274,7 @@ export default class HomePage {
     this.hasAlternativeMethods = false;
   }
 
-  protected signInWithOtp(): void {
+  private signInWithOtp(): void {
     this.newUser.set(false);
     this.request(this.texts.sending_otp, 'auth:login', this.fullPhoneNo);
   }

@@ -10,8 +10,10 @@ const requiredFields = [
   ['phoneNo', 'please_enter_phoneno'],
 ] as const;
 
-export const findMissingFieldLabel = (address: Partial<Address>) =>
-  requiredFields.find(([field]) => !address[field])?.[1];
+export function findMissingField(address: Partial<Address>) {
+  const missing = requiredFields.find(([field]) => !address[field]);
+  return missing && { field: missing[0], label: missing[1] };
+}
 
 /** Indian pincodes have six digits. This is only a warning: the shop may still deliver there. */
 export const isPincodeTooShort = (pincode: string, currencyCode: string) =>

@@ -38,6 +38,6 @@ export function checkoutRoute({ routeFromSubSummary, routeFromQuotation }: Addre
   return routeFromQuotation ? 'quotation-checkout' : 'order-summary';
 }
 
-/** A user's only address is always the default, so the switch is hidden for it. */
-export const hasDefaultSwitch = ({ addressData, addressLength = 0 }: AddressFlow) =>
-  addressLength > (addressData ? 1 : 0);
+/** A user's only address is always the default, and a billing address never becomes it: neither has the switch. */
+export const hasDefaultSwitch = ({ addressData, addressLength = 0, type }: AddressFlow) =>
+  type !== 'billing' && addressLength > (addressData ? 1 : 0);

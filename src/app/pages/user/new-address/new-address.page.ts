@@ -18,6 +18,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import type { Address } from '#domain/user/address';
 import { activePageBus } from '#app/bus/screen-bus';
+import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -25,7 +26,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
-import { findMissingFieldLabel, isPincodeTooShort } from './address-fields.ts';
+import { findMissingField, isPincodeTooShort } from './address-fields.ts';
 import { hasDefaultSwitch, nextScreen, saveLabel, type AddressFlow } from './address-flow.ts';
 
 /** `createdAt` is set when the address is saved. */
@@ -53,6 +54,7 @@ const SAVE_TIMEOUT_MS = 10_000;
 @Component({
   selector: 'app-new-address',
   imports: [
+    FieldErrorComponent,
     FormsModule,
     IonButton,
     IonContent,
@@ -79,6 +81,7 @@ export default class NewAddressPage {
   /** A copy, so that going back without saving leaves the list unchanged. */
   protected readonly address = signal<Draft>({ ...(this.flow.addressData ?? emptyDraft) });
 
+  protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly isSaving = signal(false);
 
   private readonly bus = activePageBus('new-address-page');
@@ -100,6 +103,7 @@ export default class NewAddressPage {
 
   protected change(fields: Partial<Draft>): void {
     this.address.update(address => ({ ...address, ...fields }));
+    this.error.update(error => (error && error.field in fields ? undefined : error));
   }
 
   /** Changing the street text clears the coordinates, which belonged to the old text. */
@@ -128,8 +132,8 @@ export default class NewAddressPage {
   }
 
   protected async save(): Promise<void> {
-    const missing = findMissingFieldLabel(this.address());
-    if (missing) return this.shared.presentAlert(this.labels.labels.NEW_ADDRESS[missing]);
+    const missing = findMissingField(this.address());
+    if (missing) return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
     if (this.isSaving()) return; // double tap
     this.isSaving.set(true);
     await this.shared.presentLoading(SAVE_TIMEOUT_MS);
@@ -145,12 +149,7 @@ export default class NewAddressPage {
     const next = nextScreen(this.flow);
     // Replaces this page in the history: going back to the form could save the address twice.
     if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
-    const { NEW_ADDRESS, SHARED } = this.labels.labels;
-    await this.shared.presentDialog({
-      message: NEW_ADDRESS[message],
-      backdropDismiss: false, // dismissing would leave the user on the saved form
-      buttons: [SHARED.ok],
-    });
+    void this.shared.presentToast(this.labels.labels.NEW_ADDRESS[message]);
     await this.navigation.navigateRoot('user-addresses');
   }
 

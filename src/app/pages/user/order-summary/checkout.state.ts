@@ -4,8 +4,9 @@ import type { WithId } from '#domain/cloud/values';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot, isSlotOpen } from '#domain/delivery/delivery-slots';
-import { getDeliveryMethods, type DeliveryMethod } from '#domain/delivery/delivery-methods';
+import { getDeliveryMethods, needsDeliveryTime, type DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { activeMembership } from '#domain/membership/active-membership';
+import { canSupplyFreeProduct } from '#domain/order/free-product-item';
 import type { FreeProductOffer } from '#domain/order/free-product-offer';
 import type { TimeSlot } from '#domain/time/time-slot';
 import type { OrderLine } from '#domain/order/order-line';
@@ -53,6 +54,8 @@ export class CheckoutState {
   readonly commentImages = signal<CommentImages>({});
   readonly documents = signal<readonly string[]>([]);
   readonly coupon = signal<(AppliedCoupon & { code: string }) | undefined>(undefined);
+  /** The code of a coupon that is being verified again, because the quote it was applied to has been replaced. */
+  readonly couponCodeToRestore = signal('');
 
   /** The options available at the shipping address, with the standard option first. */
   readonly deliveryOptions = computed((): WithId<CustomDeliveryOption>[] => {
@@ -105,12 +108,15 @@ export class CheckoutState {
     });
   });
 
+  private readonly offersInStock = computed(() =>
+    (this.offers() ?? []).filter(({ freeProduct }) => canSupplyFreeProduct(freeProduct, this.lines())),
+  );
   private readonly freeProductOffer = computed(() =>
-    bestFreeProductOffer(this.offers() ?? [], this.amounts()?.orderValue ?? 0),
+    bestFreeProductOffer(this.offersInStock(), this.amounts()?.orderValue ?? 0),
   );
   /** Amount still needed for the lowest free-product offer: 0 once it is reached, undefined without offers. */
   readonly amountToFreeProduct = computed(() => {
-    const offers = this.offers() ?? [];
+    const offers = this.offersInStock();
     const amounts = this.amounts();
     if (!offers.length || !amounts) return undefined;
     return Math.max(0, Math.min(...offers.map(({ orderAmount }) => orderAmount)) - amounts.orderValue);
@@ -127,16 +133,15 @@ export class CheckoutState {
     return freeProductOffer ? [...lines, toFreeOrderLine(freeProductOffer)] : lines;
   });
 
-  /** Subscriptions have their own delivery schedule. */
   readonly canChooseDelivery = computed(
-    () => this.method() !== undefined && this.lines().some(({ orderType }) => orderType !== 'subscription'),
+    () => this.method() !== undefined && needsDeliveryTime(this.lines()),
   );
 
   /** The order fields to submit. Undefined until all required data has loaded. */
   readonly order = computed((): CheckoutFields | undefined => {
     const [quote, amounts, method, delivery] = [this.quote(), this.amounts(), this.method(), this.delivery()];
     const [address, freeProductOffer, store] = [this.address(), this.freeProductOffer(), this.store()];
-    if (!quote || !amounts || !address) return undefined;
+    if (!quote || !amounts || !address || this.couponCodeToRestore()) return undefined;
     const hasEstimatedDate = method === 'estimated' || method === 'default_delivery';
     return {
       productsPrice: amounts.productsPrice,
@@ -175,6 +180,8 @@ export class CheckoutState {
 
   /** Discards the server's responses, so that no order is based on stale data or on another address. */
   clearServerData(): void {
+    this.couponCodeToRestore.update(code => this.coupon()?.code ?? code);
+    this.coupon.set(undefined);
     this.user.set(undefined);
     this.payment.set(undefined);
     this.deliverySettings.set(undefined);

@@ -1,8 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, effect, inject, signal, untracked } from '@angular/core';
 import { IonButton, IonCard, IonCardContent, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { AppliedCoupon } from '#domain/order/order-quote';
+import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import { screenBus } from '#app/bus/screen-bus';
+import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -14,52 +15,65 @@ const LOADING_TIMEOUT_MS = 30_000;
 /** Lets the customer pick a coupon, and applies it to the order once the server has accepted it. */
 @Component({
   selector: 'app-coupon-choice',
-  imports: [IonButton, IonCard, IonCardContent, IonIcon, TranslatePipe],
+  imports: [FieldErrorComponent, IonButton, IonCard, IonCardContent, IonIcon, TranslatePipe],
   templateUrl: './coupon-choice.component.html',
   styleUrl: './coupon-choice.component.css',
 })
 export class CouponChoiceComponent {
   protected readonly checkout = inject(CheckoutState);
+  protected readonly error = signal<FieldError | undefined>(undefined);
 
   private readonly bus = screenBus('order-summary-page');
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly shared = inject(SharedService);
-  private couponCode = '';
+  /** The request whose response is awaited. */
+  private pending: { code: string; quote: OrderQuote } | undefined;
 
   constructor() {
-    this.bus.on('coupon-codes:couponCodeApplied', coupon => this.couponCodeApplied(coupon));
-    this.bus.on('coupon-codes:couponCodeNotApplied', reason => this.shared.presentResult(reason));
-    this.bus.onFailure('coupon-codes:verifyCouponCode', () => this.shared.presentFailure());
+    this.bus.on('coupon-codes:couponCodeApplied', coupon =>
+      coupon.details.totalCouponDiscount
+        ? this.finishVerification(coupon)
+        : this.finishVerification(this.labels.labels.ORDER_SUMMARY.coupon_not_applicable),
+    );
+    this.bus.on('coupon-codes:couponCodeNotApplied', reason => this.finishVerification(reason));
+    this.bus.onFailure('coupon-codes:verifyCouponCode', () =>
+      this.finishVerification(this.labels.labels.SHARED.some_issue_msg),
+    );
+    effect(() => {
+      const [code, quote] = [this.checkout.couponCodeToRestore(), this.checkout.quote()];
+      if (code && quote) untracked(() => this.verify(code, quote));
+    });
   }
 
   protected async openCouponsModal(): Promise<void> {
     const choice = await this.modalPages.open<{ couponName: string }>('apply-coupons', {
       cssClass: 'apply-coupons-modal',
     });
-    if (choice) await this.applyCouponCode(choice.couponName);
+    const quote = this.checkout.quote();
+    if (!choice || !quote) return;
+    await this.shared.presentLoading(LOADING_TIMEOUT_MS, this.labels.labels.ORDER_SUMMARY.verifying_coupon_code);
+    this.verify(choice.couponName, quote);
   }
 
   protected removeCouponCode(): void {
     this.checkout.coupon.set(undefined);
   }
 
-  private async applyCouponCode(code: string): Promise<void> {
-    const paymentDetails = this.checkout.quote();
-    if (!paymentDetails) return;
-    this.couponCode = code;
-    await this.shared.presentLoading(
-      LOADING_TIMEOUT_MS,
-      this.labels.labels.ORDER_SUMMARY.verifying_coupon_code,
-    );
+  private verify(code: string, quote: OrderQuote): void {
+    this.pending = { code, quote };
+    this.error.set(undefined);
     const isGstApplicable = this.checkout.payment()?.isGstApplicable ?? true;
-    this.bus.publish('coupon-codes:verifyCouponCode', { code, paymentDetails, isGstApplicable });
+    this.bus.publish('coupon-codes:verifyCouponCode', { code, paymentDetails: quote, isGstApplicable });
   }
 
-  private async couponCodeApplied(coupon: AppliedCoupon): Promise<void> {
-    if (!coupon.details.totalCouponDiscount)
-      return this.shared.presentResult(this.labels.labels.ORDER_SUMMARY.coupon_not_applicable);
-    this.checkout.coupon.set({ ...coupon, code: this.couponCode });
+  /** `result` is the accepted coupon, or the reason why it was rejected. */
+  private async finishVerification(result: AppliedCoupon | string): Promise<void> {
+    const { pending, checkout } = this;
     await this.shared.dismissLoading();
+    if (!pending || pending.quote !== checkout.quote()) return;
+    if (typeof result === 'string') this.error.set({ field: 'coupon', message: result });
+    else checkout.coupon.set({ ...result, code: pending.code });
+    checkout.couponCodeToRestore.set('');
   }
 }

@@ -19,9 +19,11 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { PriceDetailsComponent } from '#app/components/order/price-details/price-details.component';
@@ -82,6 +84,7 @@ const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
     IonSegmentButton,
     IonSpinner,
     IonToolbar,
+    OfflineNoteComponent,
     OrderedLinesComponent,
     PageHeaderComponent,
     PriceDetailsComponent,
@@ -253,7 +256,6 @@ export default class OrderSummaryPage {
   private findIssue(): OrderIssue | undefined {
     const { checkout } = this;
     const payment = checkout.payment();
-    const document = checkout.store().allowImageUpload;
     return validateOrder({
       lines: checkout.products(),
       isDeliverable: checkout.isDeliverable(),
@@ -267,7 +269,7 @@ export default class OrderSummaryPage {
         checkout.canChooseDelivery() &&
         checkout.delivery().isScheduleMandatory,
       schedule: checkout.schedule(),
-      needsDocument: !!document?.isActive && document.isMandatory,
+      needsDocument: isDocumentMandatory(checkout.store()),
       documents: checkout.documents().length,
     });
   }
@@ -296,7 +298,7 @@ export default class OrderSummaryPage {
   }
 
   private async showIssue(issue: OrderIssue): Promise<void> {
-    await this.shared.presentResult(this.issueMessage(issue));
+    await this.shared.presentResult(this.issueMessage(issue), 'warning');
     const selector = ISSUE_SECTIONS[issue.reason];
     const page = selector && (await this.content()?.getScrollElement());
     if (page) page.querySelector(selector)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
@@ -311,7 +313,7 @@ export default class OrderSummaryPage {
   }
 
   private async reviewCart(issue: OrderIssue): Promise<void> {
-    void this.shared.presentResult(this.issueMessage(issue));
+    void this.shared.presentResult(this.issueMessage(issue), 'warning');
     await this.navigation.navigateForward('user-cart');
   }
 
@@ -321,6 +323,7 @@ export default class OrderSummaryPage {
     // A failure alert may still be open if the first response was lost.
     await (await this.alerts.getTop())?.dismiss();
     await this.shared.presentDialog({
+      tone: 'success',
       header: ORDER_SUMMARY.order_placed_alert_header,
       message: ORDER_SUMMARY.order_placed_alert_message,
       backdropDismiss: false,
@@ -332,7 +335,7 @@ export default class OrderSummaryPage {
   /** Shows the error and reloads the prices, in case the server rejected them as outdated. */
   private async handleFailure(): Promise<void> {
     this.isPlacing.set(false);
-    await this.shared.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg);
+    await this.shared.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg, 'failure');
     this.load();
   }
 }

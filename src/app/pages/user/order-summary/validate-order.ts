@@ -22,7 +22,7 @@ export interface OrderDraft {
 }
 
 export type OrderIssue =
-  | { reason: OrderRejection | 'no-schedule' | 'no-document' }
+  | { reason: OrderRejection }
   | { reason: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
 
 /** Returns the first issue that the customer must fix, or undefined if the order can be placed. */

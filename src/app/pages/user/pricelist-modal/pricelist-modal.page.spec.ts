@@ -37,7 +37,7 @@ it('adds and updates each pack as a separate cart line', async () => {
   cart.products.set([line]);
   const { press, rows } = await open(twoPacks);
   expect(rows()).toEqual([
-    expect.stringMatching(/500 g \$100.00 PRICELIST_MODAL.add_item/),
+    expect.stringMatching(/500 g \$100.00 SHOP_CATEGORIES.add_to_cart/),
     expect.stringMatching(/1 kg \$175.00 \$200.0013% .*− 3 \+/),
   ]);
   await press('.row ion-button');
@@ -58,7 +58,7 @@ it.each<[string, Partial<Product>, row: RegExp, hasFooter?: boolean, environment
   [
     'priced by quotation',
     quotation,
-    /^500 gPRODUCT_DETAILS.qty_left_msg .*add_item$/,
+    /^500 gPRODUCT_DETAILS.qty_left_msg .*add_to_cart$/,
     true,
     { RFQFeature: true },
   ],

@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Product } from '#domain/product/product';
+import { activeOptions, type Product } from '#domain/product/product';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 
 /** Color swatches for a product's options. The first swatch is the base product. */
@@ -70,13 +70,13 @@ export class OptionSwatchesComponent {
   readonly chosen = output<string>();
 
   protected readonly swatches = computed(() => {
-    const { color, coverPic, options = [] } = this.product();
+    const { color, coverPic } = this.product();
     const baseProduct = {
       optionId: '',
       color: color?.name ? color : this.defaultColor(),
       coverPic: coverPic?.thumb || coverPic?.url,
     };
-    return [baseProduct, ...options].map(({ optionId, color, coverPic }) => ({
+    return [baseProduct, ...activeOptions(this.product())].map(({ optionId, color, coverPic }) => ({
       optionId,
       color,
       imageUrl: color?.name ? !color.code && color.image : coverPic || 'assets/img/img-preloader.png',

@@ -19,7 +19,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { percentOff } from '#domain/pricing/display-prices';
-import type { Product } from '#domain/product/product';
+import { activeOptions, type Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { screenBus } from '#app/bus/screen-bus';
@@ -30,13 +30,13 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
-import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slides.component';
+import { SlideComponent, SlidesComponent, withLoopCopies } from '#app/components/ui/slides/slides.component';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
-import { navigationStateReader } from '#app/platform/navigation/navigation-state';
+import { navigationStateReader, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { asyncComputed } from '#app/platform/signals/async-computed';
 import { ProductService } from '#app/services/product/product.service';
@@ -58,6 +58,8 @@ interface EntryState {
   productId: string;
   /** The list page's copy of the product, shown until the server responds. */
   product?: Product;
+  /** The option to select, if the product was opened from one. */
+  optionId?: string;
   /** Color of the base product. */
   defaultColor?: Partial<ColorSwatch>;
 }
@@ -108,6 +110,7 @@ export default class ProductDetailsPage {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly productService = inject(ProductService);
+  private readonly routeProductId = routeRecordId();
   private readonly sharing = inject(ProductSharing);
   private readonly vendorNavigation = inject(VendorNavigation);
   private readonly vendors = inject(VendorService);
@@ -119,6 +122,8 @@ export default class ProductDetailsPage {
     const packImages = this.state.pack()?.images ?? [];
     return packImages.length ? packImages : (this.state.data()?.images ?? []);
   });
+  protected readonly slides = computed(() => withLoopCopies(this.images()));
+  protected readonly hasOptions = computed(() => activeOptions(this.state.product() ?? {}).length > 0);
   protected readonly imageIndex = linkedSignal({ source: () => this.images()[0]?.url, computation: () => 0 });
   protected readonly discountPercent = computed(() =>
     percentOff(this.state.price().now, this.state.price().list),
@@ -160,9 +165,10 @@ export default class ProductDetailsPage {
   }
 
   ionViewWillEnter(): void {
-    const { productId, product, defaultColor } = this.entryState() ?? {};
+    const { productId, product, optionId, defaultColor } = this.entryState() ?? {};
     if (defaultColor) this.defaultColor.set(defaultColor);
-    this.state.enter(productId, product);
+    this.state.enter(productId ?? (this.state.productId() || this.routeProductId), product);
+    if (optionId) this.state.chooseOption(optionId);
     this.bus.publish('admin-settings:getSubscribedStoreInfo'); // the shop may close while this page is open
     // The home tab has already loaded the vendor settings, unless the app started on this page.
     if (!this.vendors.vendorSettings().isMultiVendorAvailable) void this.vendors.getMultiVendorSettings();
@@ -176,7 +182,8 @@ export default class ProductDetailsPage {
   protected onClickProduct(item: ProductListItem): void {
     this.state.openItem(item);
     // Makes the device's back button and a reload restore this product.
-    history.replaceState({ ...history.state, productId: this.state.productId(), product: undefined }, '');
+    const shown = { productId: this.state.productId(), optionId: this.state.oid(), product: undefined };
+    history.replaceState({ ...history.state, ...shown }, '');
   }
 
   protected share(): void {

@@ -1,10 +1,10 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { unitsPerEntry } from '#domain/pricing/pack';
 import { unitPrice } from '#domain/pricing/unit-price';
 import { activeDeal, timeLeft } from '#domain/product/deal';
 import type { OptionSummary, Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import { isEntrySoldOut, isSoldOut } from '#domain/product/stock';
+import { isEntrySoldOut, isSoldOut, maxPurchasable } from '#domain/product/stock';
 import { activePageBus } from '#app/bus/screen-bus';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ProductViews } from '#app/services/product/product-views';
@@ -29,7 +29,6 @@ export class ProductDetailsState {
   readonly data = computed(() => this.item()?.data);
   readonly packs = createPackSelection(this.data);
   readonly pack = this.packs.pack;
-  readonly quantity = signal(1);
 
   private readonly bus = activePageBus('product-details-page');
   private readonly display = inject(PriceDisplay);
@@ -42,6 +41,12 @@ export class ProductDetailsState {
   readonly stock = computed(() =>
     this.data()?.isPriceList ? this.pack()?.totalQuantity : this.data()?.productQty,
   );
+  readonly maxQuantity = computed(() => maxPurchasable(this.data() ?? {}, this.stock()));
+  /** Reduced when another pack has fewer left. */
+  readonly quantity = linkedSignal<number, number>({
+    source: this.maxQuantity,
+    computation: (max, previous) => Math.max(1, Math.min(previous?.value ?? 1, max)),
+  });
   readonly isSoldOut = computed(() => !!this.data() && isSoldOut(this.data()!));
   readonly isPackSoldOut = computed(
     () => this.isSoldOut() || (!!this.pack() && isEntrySoldOut(this.data()!, this.pack()!)),
@@ -98,7 +103,7 @@ export class ProductDetailsState {
     }
     this.oid.set('');
     this.showBaseProduct();
-    if (!productId) return this.isMissing.set(true); // the URL was opened directly, without navigation state
+    if (!productId) return this.isMissing.set(true);
     this.loadProduct();
     void this.views.saveAnalytics(productId);
   }
@@ -133,7 +138,7 @@ export class ProductDetailsState {
 
   private handleOption(option: Product | undefined, options: readonly OptionSummary[], oid: string): void {
     if (oid !== this.oid()) return;
-    if (!option) return this.revertToBaseProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
+    if (!option || option.status === false) return this.revertToBaseProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
     this.product.update(product => product && { ...product, options });
     this.show({ id: oid, data: { ...option, ptype: 'child', parentId: this.productId() } });
   }

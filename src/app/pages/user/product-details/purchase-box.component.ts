@@ -4,7 +4,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import { imageUrl } from '#domain/product/image';
 import type { PriceListEntry } from '#domain/product/product';
-import { maxPurchasable } from '#domain/product/stock';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
@@ -45,7 +44,7 @@ export class PurchaseBoxComponent {
   );
   /** Packs show the price of one pack; other products show the total for the selected quantity. */
   protected readonly priceMultiplier = computed(() => (this.data().isPriceList ? 1 : this.state.quantity()));
-  protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.state.stock()));
+  protected readonly maxQuantity = this.state.maxQuantity;
   protected readonly lowStockQuantity = computed(() => this.products.showQtyLeftMsg(this.state.stock()));
 
   protected readonly packName = packName;

@@ -36,12 +36,12 @@ import { ProductDetailsState } from './product-details.state.ts';
                 <ion-button
                   size="large"
                   color="soft"
-                  [disabled]="state.isPackSoldOut()"
+                  [disabled]="state.isPackSoldOut() || state.isChanging()"
                   (click)="addToCart()"
                 >
                   <span class="sentence-case">{{ 'PRODUCT_DETAILS.add_to_cart' | translate }}</span>
                 </ion-button>
-                <ion-button size="large" [disabled]="state.isPackSoldOut()" (click)="buyNowOrder()">
+                <ion-button size="large" [disabled]="state.isPackSoldOut() || state.isChanging()" (click)="buyNowOrder()">
                   <span class="sentence-case">{{ 'PRODUCT_DETAILS.buy_now' | translate }}</span>
                 </ion-button>
               }
@@ -59,6 +59,8 @@ import { ProductDetailsState } from './product-details.state.ts';
     div {
       display: flex;
       gap: 10px;
+      max-inline-size: 33rem;
+      margin-inline-start: auto;
     }
     ion-button {
       flex: 1;
@@ -91,6 +93,7 @@ export class PurchaseFooterComponent {
       this.labels.labels.PRODUCT_DETAILS;
     if (!(await this.actions.add(this.state.item()!, this.state.pack(), this.state.quantity()))) return;
     const { role } = await this.shared.presentDialog({
+      tone: 'success',
       message: item_added_to_cart,
       buttons: [
         { text: continue_alert_btn, role: 'continue' },

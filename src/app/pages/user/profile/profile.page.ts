@@ -7,6 +7,7 @@ import { isEmailAddress } from '#domain/user/email-address';
 import { defaultProfileImage, defaultUserName, type User } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
+import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { DeviceCamera } from '#app/platform/device/device-camera';
@@ -22,6 +23,7 @@ import { UserService } from '#app/services/user/user.service';
   imports: [
     DateFieldComponent,
     EmptyStateComponent,
+    FieldErrorComponent,
     FormsModule,
     IonButton,
     IonContent,
@@ -40,6 +42,7 @@ export default class ProfilePage {
   protected readonly userData = signal<WithId<User> | undefined>(undefined);
   protected readonly userName = signal('');
   protected readonly userEmail = signal('');
+  protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly birthday = signal('');
   protected readonly maxDate = new Date().toISOString();
   protected readonly showLoader = signal(true);
@@ -60,7 +63,7 @@ export default class ProfilePage {
     this.bus.on('user:uploadProdilePicSuccess', url => this.uploadProdilePicSuccess(url));
     this.bus.on('user:uploadProdilePicFailure', () => this.shared.presentFailure());
     this.bus.on('user:updateUserDetailsSuccess', () =>
-      this.shared.presentResult(this.labels.labels.PROFILE.image_updated_msg),
+      this.shared.presentSuccess(this.labels.labels.PROFILE.image_updated_msg),
     );
     this.bus.onFailure('user:getUserInfo', () => this.showLoader.set(false));
     this.bus.onFailure('user:updateUserDetails', () => this.shared.presentFailure());
@@ -98,7 +101,7 @@ export default class ProfilePage {
   protected async update(): Promise<void> {
     this.userEmail.update(email => email.trim());
     if (this.userEmail() && !isEmailAddress(this.userEmail())) {
-      await this.shared.presentAlert(this.labels.labels.PROFILE.enter_valid_email);
+      this.error.set({ field: 'email', message: this.labels.labels.PROFILE.enter_valid_email });
       return;
     }
     await this.shared.presentLoading();
@@ -139,7 +142,7 @@ export default class ProfilePage {
 
   private uploadProdilePicSuccess(url: string): Promise<void> {
     this.showImage(url);
-    return this.shared.presentResult(this.labels.labels.PROFILE.image_uploaded_msg);
+    return this.shared.presentSuccess(this.labels.labels.PROFILE.image_uploaded_msg);
   }
 
   private showImage(dP: string): void {

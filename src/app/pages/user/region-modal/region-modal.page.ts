@@ -57,7 +57,7 @@ export default class RegionModalPage {
   protected readonly region = computed(() => this.regions().find(({ id }) => id === this.regionId()));
   protected readonly disableApply = computed(() => {
     const region = this.region();
-    return !region || (region.pincodes.length > 0 && !Number(this.pincode()));
+    return !region || (!!region.pincodes?.length && !Number(this.pincode()));
   });
 
   protected readonly closeModal = modalCloser();
@@ -80,7 +80,7 @@ export default class RegionModalPage {
   }
 
   protected async apply(): Promise<void> {
-    const { id, name, pincodes, vendorId = null } = this.region()!;
+    const { id, name, pincodes = [], vendorId = null } = this.region()!;
     const pincode = Number(this.pincode()) || null;
     if (pincodes.length && !pincodes.includes(pincode ?? 0)) {
       this.deliveryNotAvailable.set(true);

@@ -25,8 +25,6 @@ export class DeliveryRegion {
   readonly region = signal<SelectedRegion | null>(null);
   readonly regionType = signal<NonNullable<MultiRegionSettings['regionType']>>('pincodes');
   readonly text = computed(() => [this.region()?.name, this.region()?.pincode].filter(Boolean).join(', '));
-  /** Called after the customer's region has changed. */
-  onChange: () => unknown = () => undefined;
 
   private readonly bus = activePageBus('shop-categories-page');
   private readonly config = inject(ConfigService);
@@ -52,9 +50,8 @@ export class DeliveryRegion {
       else this.region.set(null);
     });
     this.bus.on('multi-region:publishAllActiveRegions', regions => {
-      if (!regions.length) return;
       this.regions = regions;
-      return this.checkUserRegion();
+      return regions.length ? this.checkUserRegion() : this.clearRegion();
     });
   }
 
@@ -131,8 +128,15 @@ export class DeliveryRegion {
     await this.selectNearestRegion();
   }
 
-  private setRegion(region: SelectedRegion): void {
+  /** With every region switched off there is nothing to choose from, and the whole catalog is shown. */
+  private async clearRegion(): Promise<void> {
+    if (!(await this.store.get('region'))) return;
+    await this.store.set('region', null);
+    this.setRegion(null);
+  }
+
+  private setRegion(region: SelectedRegion | null): void {
     this.region.set(region);
-    this.onChange();
+    this.bus.publish('multi-region:regionChanged');
   }
 }

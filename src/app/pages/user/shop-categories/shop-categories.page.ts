@@ -44,10 +44,13 @@ const ACCESS_CHECK_DELAY_MS = 2000;
 /** How long the loading indicator stays at most, even if the request has not finished. */
 const LOADING_TIMEOUT_MS = 10_000;
 
+/** Older content is loaded again when the page is entered or the app resumes, because prices and stock change. */
+const MAX_CONTENT_AGE_MS = 3 * 60_000;
+
 /** The shop's home page, which is the first screen for every role. */
 @Component({
   selector: 'app-shop-categories',
-  host: { class: 'wide-page' },
+  host: { class: 'wide-page', '(document:visibilitychange)': 'refreshIfStale()' },
   imports: [
     CurrencyPipe,
     EmptyStateComponent,
@@ -94,13 +97,19 @@ export default class ShopCategoriesPage {
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
+  /** The latest request for the sections: when it was sent, and for which user. */
+  private lastLoad = { at: Date.now(), uid: this.store.get('uid') };
 
   constructor() {
     inject(StaffAccess);
     this.bus.on('auth:logoutSuccess', () => this.showSignedOutDialog());
     this.bus.on('price-req:sendPriceRequestSuccess', message => this.shared.presentResult(message));
     this.bus.onFailure('price-req:sendPriceRequest', () => this.shared.presentFailure());
-    this.delivery.onChange = () => this.reloadSections();
+    this.bus.on('multi-region:regionChanged', () => this.reloadSections());
+    // The server leaves personal deals and retailer prices out of a guest's products.
+    this.bus.on('auth:roleOnAuthState', async () => {
+      if ((await this.lastLoad.uid) !== (await this.store.get('uid'))) await this.applyResponse(this.homeContent.read());
+    });
     void this.delivery.restoreFromStorage();
     void this.vendors.getMultiVendorSettings();
     void inject(DeliverySettingsService).deliverySettingsDataInStorage();
@@ -110,10 +119,15 @@ export default class ShopCategoriesPage {
 
   ionViewWillEnter(): void {
     this.delivery.subscribe();
+    this.refreshIfStale();
     void this.products.refreshPricingContext();
     void this.showEntryDialogs();
     if (this.config.environment.appAccessOnApproval)
       setTimeout(() => void this.shared.checkForAppAccesss(), ACCESS_CHECK_DELAY_MS);
+  }
+
+  protected refreshIfStale(): void {
+    if (!document.hidden && Date.now() - this.lastLoad.at > MAX_CONTENT_AGE_MS) void this.applyResponse(this.homeContent.read());
   }
 
   protected async openCart(): Promise<void> {
@@ -144,7 +158,10 @@ export default class ShopCategoriesPage {
 
   /** Shows and caches the loaded page. If loading failed, the current sections stay. */
   private async applyResponse(request: Promise<ResolvedPage | undefined>): Promise<void> {
+    const load = (this.lastLoad = { at: Date.now(), uid: this.store.get('uid') });
     const page = await request;
+    if (load !== this.lastLoad) return;
+    if (!page) load.at = 0; // try again on the next entry
     this.sections.update(current => page?.sections ?? current ?? []);
     if (page) await this.store.set('homePage', page.sections);
   }

@@ -1,4 +1,4 @@
-import { signal, type WritableSignal } from '@angular/core';
+import { linkedSignal, signal, type Signal } from '@angular/core';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Topic } from '#app/bus/bus';
@@ -14,16 +14,15 @@ export class PaginatedProducts {
   readonly end = signal<ListEnd>('more');
   /** Topic of the latest request. */
   readonly pendingTopic = signal<Topic>('product:getProducts');
-  readonly filters: WritableSignal<AppliedFilters>;
+  readonly filters = linkedSignal(() => defaultFilters(this.source()));
 
   private readonly bus = activePageBus('shop-page');
-  private readonly source: ListSource;
+  private readonly source: Signal<ListSource | undefined>;
   private sorting: Sorting | undefined;
   private filterPage = 0;
 
-  constructor(source: ListSource) {
+  constructor(source: Signal<ListSource | undefined>) {
     this.source = source;
-    this.filters = signal(defaultFilters(source));
   }
 
   /** Subscribes for one visit. A covered page must not listen, because the page on top uses the same topics. */
@@ -34,18 +33,20 @@ export class PaginatedProducts {
     this.bus.on('requestFailed', request => {
       if (request === this.pendingTopic()) this.end.set('failure');
     });
-    if (!this.products()) this.reload();
+    // A new array re-enables infinite scrolling, in case a page was still loading when this list was covered.
+    if (this.products()) this.products.set([...this.products()!]);
+    else this.reload();
   }
 
   sortBy(sorting?: Sorting): void {
     this.sorting = sorting;
-    this.filters.set(defaultFilters(this.source));
+    this.filters.set(defaultFilters(this.source()));
     this.reload();
   }
 
   filterBy(selection: ShopFilterSelection): void {
     this.sorting = undefined;
-    if (selection.clearAll) this.filters.set(defaultFilters(this.source));
+    if (selection.clearAll) this.filters.set(defaultFilters(this.source()));
     else {
       const { clearAll: _, parentObj: parentFilterObj, ...chosen } = selection;
       this.filters.set({ ...chosen, parentFilterObj, active: true });
@@ -68,11 +69,13 @@ export class PaginatedProducts {
     defaultTopic: 'product:getProducts' | 'product:loadMoreProducts',
     sortedTopic: 'filters:sortByAttribute' | 'filters:sortLoadMoreProducts',
   ): void {
-    const { id, kind, searchKey: searchedAs } = this.source;
+    const source = this.source();
+    if (!source) return;
+    const { id, kind } = source;
     this.end.set('more');
     if (kind !== 'vendor' && this.filters().active) {
       this.pendingTopic.set('filters:filterByAttributes');
-      this.bus.publish('filters:filterByAttributes', this.filters(), searchedAs, kind, this.filterPage);
+      this.bus.publish('filters:filterByAttributes', this.filters(), id, kind, this.filterPage);
     } else if (kind !== 'vendor' && this.sorting) {
       this.pendingTopic.set(sortedTopic);
       this.bus.publish(sortedTopic, id, kind, ...this.sorting);
@@ -83,8 +86,8 @@ export class PaginatedProducts {
   }
 }
 
-const defaultFilters = ({ kind }: ListSource): AppliedFilters => ({
-  parentFilterObj: { type: kind === 'brands' ? 'categories' : 'brands', ids: [] },
+const defaultFilters = (source?: ListSource): AppliedFilters => ({
+  parentFilterObj: { type: source?.kind === 'brands' ? 'categories' : 'brands', ids: [] },
   priceRange: { lower: 1, upper: 2500 },
   discountRange: [0, 100],
   ratingRange: [0, 5],

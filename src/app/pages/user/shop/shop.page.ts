@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, viewChild } from '@angular/core';
 import { IonButton, IonChip, IonContent, IonIcon, IonToolbar, NavController, Platform } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
@@ -15,9 +15,11 @@ import { ProductSkeletonComponent } from '#app/components/catalog/product-list/p
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
 import { CategoryIntroComponent } from '#app/components/catalog/category-intro/category-intro.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
-import { navigationState } from '#app/platform/navigation/navigation-state';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { BrandsService } from '#app/services/brands/brands.service';
@@ -27,7 +29,7 @@ import { SearchNavigation } from '#app/services/search-engine/search-navigation'
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 import { PaginatedProducts } from './paginated-products.ts';
-import { type ShopState, toListSource } from './list-source.ts';
+import { findShopState, type ShopState, toListSource } from './list-source.ts';
 
 const sortings = {
   popularity: undefined,
@@ -63,14 +65,16 @@ const sortings = {
   styleUrl: './shop.page.css',
 })
 export default class ShopPage {
-  private readonly entryState = navigationState<ShopState>();
-  protected readonly source = toListSource(this.entryState);
-  protected readonly list = this.source && new PaginatedProducts(this.source);
+  private readonly entryState = signal(navigationState<ShopState>() ?? {});
+  protected readonly source = computed(() => toListSource(this.entryState()));
+  /** The id in the URL, while it is not known yet what it refers to. */
+  protected readonly unresolvedId = signal(this.source() ? undefined : routeRecordId());
+  protected readonly list = new PaginatedProducts(this.source);
   protected readonly introduction = signal<Partial<Category> | undefined>(undefined);
   protected readonly view = signal<'list' | 'grid' | undefined>(undefined);
   /** Undefined until the introduction and the view mode have loaded too, to avoid a layout shift. */
   protected readonly products = computed(() =>
-    this.introduction() && this.view() ? this.list?.products() : undefined,
+    this.introduction() && this.view() ? this.list.products() : undefined,
   );
 
   protected readonly search = inject(SearchNavigation);
@@ -78,6 +82,9 @@ export default class ShopPage {
   private readonly bus = screenBus('shop-page');
   private readonly categories = inject(Categories);
   private readonly config = inject(ConfigService);
+  private readonly content = viewChild.required(IonContent);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
@@ -90,12 +97,16 @@ export default class ShopPage {
   constructor() {
     void this.restoreViewMode();
     void this.loadIntroduction();
+    // Sorting and filtering reload the list, which then starts at its first product.
+    effect(() => {
+      if (!this.list.products()) void this.content().scrollToTop();
+    });
     inject(DestroyRef).onDestroy(() => this.bus.publish('product:removeSusbcriptions'));
   }
 
   ionViewWillEnter(): void {
     void this.prices.refreshPricingContext();
-    this.list?.subscribe();
+    this.list.subscribe();
     this.backButtonSubscription = this.platform.backButton.subscribeWithPriority(0, () => this.goBack());
   }
 
@@ -107,18 +118,18 @@ export default class ShopPage {
     const { SHOP } = this.labels.labels;
     const buttons = Object.entries(sortings).map(([label, sorting]) => ({
       text: SHOP[label as keyof typeof sortings],
-      handler: () => this.list?.sortBy(sorting),
+      handler: () => this.list.sortBy(sorting),
     }));
     await this.shared.presentActionSheet({ header: SHOP.sort_modal_header, buttons });
   }
 
   protected async chooseFilters(): Promise<void> {
     if (!(await this.shared.getStorageUid())) return this.shared.openLoginModal();
-    const { parentFilterObj, active: _, ...filters } = this.list!.filters();
-    const { categoryId, brandId } = this.entryState!;
+    const { parentFilterObj, active: _, ...filters } = this.list.filters();
+    const { categoryId, brandId } = this.entryState();
     const componentProps = { ...filters, appliedParentFilter: parentFilterObj, categoryId, brandId };
     const selection = await this.modalPages.open<ShopFilterSelection>('shop-filters', { componentProps });
-    if (selection) this.list!.filterBy(selection);
+    if (selection) this.list.filterBy(selection);
   }
 
   protected async changeView(): Promise<void> {
@@ -127,7 +138,7 @@ export default class ShopPage {
   }
 
   protected retry(): void {
-    this.list!.reload();
+    this.list.reload();
     void this.loadIntroduction();
   }
 
@@ -140,8 +151,18 @@ export default class ShopPage {
     this.view.set(chosen ?? this.config.environment.defaultProductView);
   }
 
+  private async resolveId(id: string): Promise<void> {
+    const state = await this.errors.guard('shop-page:findShopState', () => findShopState(id, this.documents));
+    if (!state) return;
+    this.entryState.set(state);
+    this.unresolvedId.set(undefined);
+    this.list.reload();
+  }
+
   private async loadIntroduction(): Promise<void> {
-    const { categoryId, subcatParentId, brandId } = this.entryState ?? {};
+    const id = this.unresolvedId();
+    if (id) await this.resolveId(id);
+    const { categoryId, subcatParentId, brandId } = this.entryState();
     const record = brandId
       ? await this.brands.getBrandData(brandId)
       : categoryId && subcatParentId
@@ -153,7 +174,7 @@ export default class ShopPage {
   private async goBack(): Promise<void> {
     if ((await this.store.get('tabsRoute')) === 'all-categories')
       await this.navigation.navigateBack('tabs/tabs/all-categories');
-    else if (this.entryState?.subcatParentId) await this.navigation.pop();
+    else if (this.entryState().subcatParentId) await this.navigation.pop();
     else await this.goHome();
   }
 }

@@ -21,11 +21,14 @@ import type { WithId } from '#domain/cloud/values';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -50,6 +53,7 @@ const getView = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 
     IonSegmentButton,
     IonSpinner,
     IonToolbar,
+    OfflineNoteComponent,
     PageHeaderComponent,
     TranslatePipe,
   ],
@@ -58,6 +62,7 @@ const getView = ({ orderType }: CartItem): View => (orderType === 'quotation' ? 
 })
 export default class UserCartPage {
   protected readonly cart = inject(CartService);
+  protected readonly connectivity = inject(Connectivity);
   protected readonly views = computed(() =>
     (['quotation', 'cart'] as const).filter(view =>
       this.cart.products().some(line => getView(line) === view),
@@ -84,11 +89,16 @@ export default class UserCartPage {
   private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
+  private readonly pricing = inject(CartPricing);
   private readonly refresh = inject(CartRefresh);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly limits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
   private inactiveMsg = '';
+
+  constructor() {
+    this.connectivity.onReconnect(() => this.load());
+  }
 
   ionViewWillEnter(): void {
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
@@ -99,6 +109,10 @@ export default class UserCartPage {
       this.limits.isClosed = store?.shopInactive ?? false;
       this.inactiveMsg = store?.inactiveMsg ?? '';
     });
+    this.load();
+  }
+
+  private load(): void {
     this.bus.publish('admin-settings:getPaymentInfoData');
     this.bus.publish('admin-settings:getSubscribedStoreInfo');
     void this.compareWithCatalog();
@@ -114,7 +128,7 @@ export default class UserCartPage {
     const refreshed = isLoaded && (await this.refresh.compareCartWithUpdatedCart(this.cart.products()));
     if (refreshed) {
       this.cart.refresh(refreshed.cartList);
-      this.isCartUpdated.set(refreshed.cartUpdated);
+      this.isCartUpdated.set(this.pricing.takePriceChange() || refreshed.cartUpdated);
     }
     this.isChecking.set(false);
   }
@@ -130,7 +144,8 @@ export default class UserCartPage {
 
   protected goToProductDetails({ parentProductId, productId }: CartItem): void {
     const id = parentProductId || productId;
-    if (id) void this.navigation.navigateForward('product-details', { state: { productId: id } });
+    const state = { productId: id, ...(parentProductId && { optionId: productId }) };
+    if (id) void this.navigation.navigateForward('product-details', { state });
   }
 
   protected onClickStartShopping(): void {

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Category, Subcategory } from '#domain/category/category';
@@ -10,7 +10,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
 import { CategoryIntroComponent } from '#app/components/catalog/category-intro/category-intro.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
-import { navigationState } from '#app/platform/navigation/navigation-state';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Categories } from '#app/services/product/categories';
 
 /** Lists the subcategories of a category. */
@@ -28,7 +28,7 @@ import { Categories } from '#app/services/product/categories';
     LoadingStateComponent,
   ],
   template: `
-    <app-page-header backBtn [headerTxt]="categoryName">
+    <app-page-header backBtn [headerTxt]="categoryName()">
       <app-search-button />
     </app-page-header>
     <ion-content class="ion-padding">
@@ -40,7 +40,7 @@ import { Categories } from '#app/services/product/categories';
           listType="subcategories"
           [list]="subcategories()!"
           [subcatParentId]="categoryId"
-          [subcatParentName]="categoryName"
+          [subcatParentName]="categoryName()"
         />
       } @else {
         <app-loading-state for="product:getSubcategoriesForUser" (retry)="loadSubcategories()" />
@@ -50,8 +50,8 @@ import { Categories } from '#app/services/product/categories';
 })
 export default class ShopSubcategoriesPage {
   private readonly entryState = navigationState<{ categoryId: string; categoryName: string }>();
-  protected readonly categoryId = this.entryState?.categoryId ?? '';
-  protected readonly categoryName = this.entryState?.categoryName ?? '';
+  protected readonly categoryId = this.entryState?.categoryId ?? routeRecordId() ?? '';
+  protected readonly categoryName = computed(() => this.entryState?.categoryName ?? this.category()?.name ?? '');
   protected readonly subcategories = signal<readonly WithId<Subcategory>[] | undefined>(undefined);
   /** An empty object if the category does not exist or could not be loaded. */
   protected readonly category = signal<Partial<Category> | undefined>(undefined);

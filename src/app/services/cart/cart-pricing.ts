@@ -1,0 +1,72 @@
+import { effect, inject, Service, signal, untracked } from '@angular/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import { getProductPath } from '#domain/cart/product-path';
+import { hasCatalogPrice, refreshCartItem } from '#domain/cart/refresh-cart-item';
+import type { WithId } from '#domain/cloud/values';
+import type { PricingContext } from '#domain/pricing/pricing-context';
+import type { Product } from '#domain/product/product';
+import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { SharedProducts } from '../shared/shared-products.ts';
+import { CartService } from './cart.service.ts';
+
+/**
+ * Keeps the cart's prices current, so that every screen shows the same total. A stored line has the price from when it
+ * was added, which becomes wrong when its quantity reaches a price slab or a deal starts or ends.
+ */
+@Service()
+export class CartPricing {
+  private readonly cart = inject(CartService);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly products = inject(SharedProducts);
+
+  /** The product of each cart line, by line id. */
+  private readonly catalog = signal<Readonly<Partial<Record<string, Product>>>>({});
+  private readonly requestedLineIds = new Set<string>();
+  private readonly changedLineIds = new Set<string>();
+
+  constructor() {
+    effect(() => {
+      const lines = this.cart.products().filter(hasCatalogPrice);
+      const [catalog, pricing] = [this.catalog(), this.products.pricingContext()];
+      untracked(() => {
+        for (const line of lines) {
+          const product = catalog[line.id];
+          if (product) this.reprice(line, product, pricing);
+          else void this.requestProduct(line);
+        }
+      });
+    });
+  }
+
+  /** Reads a line's product from the server, and prices the line with it from now on. */
+  async readProduct(line: CartItem & { id?: string }): Promise<Product | undefined> {
+    const product = await this.documents.read<Product>(getProductPath(line));
+    const { id } = line;
+    if (id) this.catalog.update(catalog => ({ ...catalog, [id]: product }));
+    return product;
+  }
+
+  /** Returns whether a price in the cart has changed since the last call, other than by reaching a slab. */
+  takePriceChange(): boolean {
+    const hasChanged = this.cart.products().some(({ id }) => this.changedLineIds.has(id));
+    this.changedLineIds.clear();
+    return hasChanged;
+  }
+
+  private reprice(line: WithId<CartItem>, product: Product, pricing: PricingContext): void {
+    const { price, mrpPrice, pack } = refreshCartItem(line, product, pricing);
+    if (price === line.price) return;
+    if (!product.priceSlabs?.active) this.changedLineIds.add(line.id);
+    const { mrpPrice: _, ...rest } = line;
+    this.cart.refresh([{ ...rest, price, ...(mrpPrice !== undefined && { mrpPrice }), ...(pack && { pack }) }]);
+  }
+
+  private async requestProduct(line: WithId<CartItem>): Promise<void> {
+    if (this.requestedLineIds.has(line.id)) return;
+    this.requestedLineIds.add(line.id);
+    const isRead = await this.errors.succeeds('cart-service:readProduct', () => this.readProduct(line));
+    if (!isRead) this.requestedLineIds.delete(line.id);
+  }
+}
