@@ -21,7 +21,9 @@ test('a customer adds, edits and deletes an address', async ({ page, backend }) 
   await button('Done').click();
   await page.locator('app-map').waitFor({ state: 'detached' });
   expect(await field('Complete Address').inputValue()).toContain('Fort Kochi, Kochi, Kerala 682001');
-  await field('Name').fill('Asha at work');
+  await button('Save').click();
+  await editor.getByRole('alert').getByText('Please enter name').waitFor();
+  await field('Name').and(page.locator(':focus')).fill('Asha at work');
   await field('City').fill('Kochi');
   await editor.getByText('Select State').click();
   await page.getByPlaceholder('Search any state').fill('KERA');
@@ -29,20 +31,17 @@ test('a customer adds, edits and deletes an address', async ({ page, backend }) 
   await field('Pincode').fill('682001');
   await button('Save').click();
   await page.getByText('Address saved successfully').waitFor();
-  await button('OK').click();
   await addressList.getByText('3 saved addresses').waitFor();
 
   await cards.filter({ hasText: 'Asha at work' }).locator('ion-button', { hasText: 'edit' }).click();
   await field('Name').fill('Asha in the office');
   await button('Edit').click();
-  await button('OK').click();
   await cards.first().getByText('Asha in the office').waitFor();
 
   // The new address was saved as the default, so deleting it must make another one the default.
   await cards.first().locator('ion-button', { hasText: 'delete' }).click();
   await button('Delete').click();
   await page.getByText('Address deleted successfully').waitFor();
-  await button('OK').click();
   await addressList.getByText('2 saved addresses').waitFor();
   await cards.first().locator('ion-button', { hasText: 'edit' }).click();
   expect(await editor.getByRole('switch').isChecked()).toBe(true);

@@ -10,7 +10,7 @@ test('the order stores the address, slot, note, coupon and total from the summar
 }) => {
   const existingIds = Object.keys(await backend.list('orders'));
   await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
-  await tap(page, 'Add to Cart');
+  await tap(page, 'Add to cart');
   await page.locator('ion-header ion-button:has(ion-icon[name^=cart]):visible').click();
   const cart = page.locator('app-user-cart');
   for (let quantity = 2; quantity <= 6; quantity++)
@@ -26,7 +26,7 @@ test('the order stores the address, slot, note, coupon and total from the summar
   const slotButtons = summary.locator('app-delivery-slot ion-segment-button');
   await slotButtons.nth(1).click();
   await slotButtons.filter({ hasText: '09:00 AM - 12:00 PM' }).click();
-  await summary.getByPlaceholder('Ripe or green?').first().fill('Please ring twice');
+  await summary.getByPlaceholder('Add a note').first().fill('Please ring twice');
 
   await summary.getByText('Apply coupon').click();
   const coupon = page.locator('app-apply-coupons ion-card', { hasText: 'WELCOME50' });

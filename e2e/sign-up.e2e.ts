@@ -4,7 +4,9 @@ import { test } from './support/fixtures.ts';
 
 const street = town.streets[0]!;
 
-test('a guest signs up and saves an address', async ({ page, backend }) => {
+test('a guest signs up and saves an address', async ({ newPage, backend }) => {
+  await backend.put('features/delivery', { isAllowAllPincodes: false, deliveryPincodes: [{ pincode: '682001' }] });
+  const page = await newPage();
   const signIn = await openSignIn(page);
   await signIn.getByLabel('Please Enter Pincode').fill('110001');
   await tap(page, 'Submit');
@@ -27,7 +29,6 @@ test('a guest signs up and saves an address', async ({ page, backend }) => {
   await page.getByLabel('City').fill(town.name);
   await page.getByLabel('Pincode').fill(street.pincode);
   await tap(page, 'Save');
-  await tap(page, 'OK');
   await page.getByText(`12, ${street.name}, ${street.area}`).waitFor();
 });
 

@@ -154,3 +154,17 @@ it.each([
   const rice = product('rice', { prodPrice: 200, discountedPrice: 190, retailDiscount: 15, deal: deal(10) });
   expect(createCartItem(rice, {}, { ...pricing, ...overrides }).price).toBe(price);
 });
+
+it.each([
+  ['is 0', 0],
+  ['is per piece', 12],
+])("takes a deal off the slab's price when the slab's list price %s", (_, mrp) => {
+  const eggs = product('eggs', {
+    isPriceList: true,
+    variantType: 'pieces',
+    priceList: [{ weight: '12', price: 12, discountedPrice: null, totalQuantity: '' }],
+    priceSlabs: { active: true, variantSlabs: { 12: [{ qty: [1, 5], price: 10, mrp }] } },
+    deal: deal(20),
+  });
+  expect(line(eggs, 1)).toMatchObject({ price: 96, mrpPrice: 120 });
+});

@@ -60,13 +60,18 @@ it("passes a product's new vendor and categories on to its options", async () =>
   await write({ [option]: null });
 });
 
-it('deactivates products and their options while their vendor is closed', async () => {
+it.each([
+  ['closed', { name: 'Vera & Co', activeByVendor: false }],
+  ['switched off', { name: 'Vera & Co', active: false }],
+  ['deleted', null],
+])('deactivates products and their options when their vendor is %s', async (_, vendor) => {
+  await write({ 'features/multiVendor/vendors/vera': { name: 'Vera' }, 'products/tea': null });
   const option = 'products/tea/options/red';
   await write({ 'products/tea': { vendorId: 'vera' }, [option]: { vendorId: 'vera' } });
-  await write({ 'features/multiVendor/vendors/vera': { name: 'Vera & Co', activeByVendor: false } });
+  await write({ 'features/multiVendor/vendors/vera': vendor });
   for (const path of ['products/tea', option])
     await vi.waitFor(async () =>
-      expect(await store.read(path)).toMatchObject({ vendorName: 'Vera & Co', inactiveByVendor: true }),
+      expect(await store.read(path)).toMatchObject({ vendorName: vendor?.name ?? '', inactiveByVendor: true }),
     );
 });
 

@@ -398,3 +398,43 @@ it('accepts quotation products only in a quotation order, and no others', async 
   const tea = await checkout.order({ items: [['tea', 3]] });
   await expect(checkout.place({ ...tea, ...quotation })).rejects.toMatchObject({ message: 'order-changed' });
 });
+
+it.each<[string, Partial<Product>, number]>([
+  ['includes a free product that is in stock', { productQty: '3' }, 1],
+  ['leaves out a free product that is switched off', { status: false }, 0],
+  ['leaves out a free product whose last pieces are being bought', { productQty: '2' }, 0],
+])('%s', async (_, fields, count) => {
+  await applySettings({});
+  await set('products/gift', { prodName: 'gift', prodDesc: '', prodPrice: 10, stopWhenNoQty: true, ...fields });
+  await set('settings/freeProductsLimit', { active: true });
+  const offer = { active: true, orderAmount: 10, perUser: 9, product: { id: 'gift', type: 'single', variant: '' } };
+  await set('settings/freeProductsLimit/limits/gift', offer);
+  const items = [[fields.productQty ? 'gift' : 'tea', 2]] as const;
+  const order = await checkout.place(await checkout.order({ items, fields: { freeProductsAdded: ['gift'] } }));
+  expect(order.products.filter(({ orderType }) => orderType === 'free')).toHaveLength(count);
+  expect(order.freeProductsAdded).toHaveLength(count);
+});
+
+const mandatorySchedule: Partial<DeliverySettings> = {
+  isDeliverySchedule: true,
+  isDeliveryScheduleMandatory: true,
+  deliveryDays: ['Monday', 'Thursday'],
+  timeSchedules: [{ start: '09:00 AM', end: '12:00 PM' }],
+  maxDaysOfDelivery: 14,
+};
+
+it.each<[string, Settings]>([
+  ['no-schedule', { delivery: mandatorySchedule }],
+  ['no-document', { store: { allowImageUpload: { isActive: true, isMandatory: true, name: 'Prescription' } } }],
+])('rejects an order without a mandatory choice: %s', async (reason, settings) => {
+  await applySettings(settings);
+  await expect(checkout.place(await checkout.order({ items: [['tea', 1]] }))).rejects.toThrow(reason);
+});
+
+it('needs no delivery time for a pickup, and delivers everywhere without delivery settings', async () => {
+  await applySettings({ delivery: mandatorySchedule });
+  const pickup = await checkout.place(await checkout.order({ items: [['tea', 1]], pickupCharges: 15 }));
+  expect(pickup.scheduledDate).toBe('');
+  await store.transaction(tx => tx.delete('features/delivery'));
+  expect((await checkout.place(await checkout.order({ items: [['tea', 1]] }))).delivery).toBe(0);
+});

@@ -48,7 +48,7 @@ const color = (...checked: string[]) => ({
 
 const noRegion = { regionId: '', vendorId: '' };
 const baseFilter =
-  'status:true AND categories:"Lamps" AND discountedPrice:1 TO 10000000000000 AND discount:0 TO 100';
+  'status:true AND ptype:"parent" AND categoryId:"Lamps" AND discountedPrice:1 TO 10000000000000 AND discount:0 TO 100';
 
 it.each([
   ['nothing', {}, noRegion, ''],
@@ -81,7 +81,7 @@ it('sorts and filters a list, and drops the results of a superseded request', as
 
   const chosen = { ...nothingChosen, priceRange: { lower: 100, upper: 500 } };
   const filterRequest = (filters: AppliedFilters, page = 0) =>
-    [`filters:filterByAttributes`, filters, 'Lamps "bright"', 'categories', page] as const;
+    [`filters:filterByAttributes`, filters, 'lamps', 'categories', page] as const;
   await app.request('product:publishProducts', ...filterRequest(chosen));
   await put('lantern', { discountedPrice: 10 }); // the sorted list would move
   await app.request('product:productsLimitReached', ...filterRequest(nothingChosen, 1));

@@ -3,6 +3,7 @@ import { BackendProcess } from '#testing/backend-process';
 import { builtInEnvironment } from '#domain/config/environment';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
 import { TestApp } from '../testing/test-app.ts';
 
@@ -87,4 +88,16 @@ it('shows vendors only their own products', async () => {
     'product:getProductsForAdminProducts',
   );
   expect(own.map(({ data }) => data.vendorId)).toEqual(['demo-vendor', 'demo-vendor']);
+});
+
+it('ignores the end of the previous list when it arrives after another list was opened', async () => {
+  for (const id of ['salt', 'pepper']) await put(id, 'seasoning');
+  await app.request('product:publishProducts', 'product:getProducts', 'seasoning', 'categories');
+  const bus = TestBed.inject(Bus);
+  const onEnd = vi.fn();
+  bus.on('product:productsLimitReached', onEnd);
+  bus.publish('product:loadMoreProducts', 'seasoning', 'categories');
+  await app.request('product:publishProducts', 'product:getProducts', 'fruit', 'categories');
+  await app.request('product:publishProducts', 'product:loadMoreProducts', 'fruit', 'categories');
+  expect(onEnd).not.toHaveBeenCalled();
 });

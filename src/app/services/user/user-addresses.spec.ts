@@ -62,7 +62,7 @@ it('maintains one default delivery address and its copies', async () => {
   await save('work', false);
   expect(await summarize()).toBe('work home* | home | home | -');
   const shopAddress = await save('shop', true, 'billing');
-  expect(await summarize()).toBe('shop* work home* | home | home | shop');
+  expect(await summarize()).toBe('shop work home* | home | home | shop');
   const friend = await save('friend');
   expect(await summarize()).toBe('friend* shop work home | friend | friend | shop');
 
@@ -70,12 +70,12 @@ it('maintains one default delivery address and its copies', async () => {
   expect(await summarize()).toBe('home* friend shop work | home | home | shop');
   await remove(friend);
   await remove(shopAddress);
-  expect(await summarize()).toBe('home* work | home | home | shop');
+  expect(await summarize()).toBe('home* work | home | home | -');
   await remove({ ...home, defaultAddress: true });
-  expect(await summarize()).toBe('work* | work | work | shop');
+  expect(await summarize()).toBe('work* | work | work | -');
   const [work] = await listAddresses();
   await remove(work!);
-  expect(await summarize()).toBe(' | - | - | shop');
+  expect(await summarize()).toBe(' | - | - | -');
 });
 
 it('updates the copies when an address is edited', async () => {

@@ -14,7 +14,7 @@ it('loads all home page sections in order', async () => {
   const page = await TestBed.inject(WidgetsService).getSections();
   await backend.close();
 
-  const [banners, categories, bestSellers] = page!.sections;
+  const [banners, bestSellers, categories] = page!.sections;
   expect(page!.sections.map(({ widgetType }) => widgetType)).toEqual(
     expect.arrayContaining(['banner-slider', 'categories', 'product-carousel', 'product-list', 'vendors']),
   );
@@ -42,9 +42,10 @@ const records: Record<string, unknown> = {
       section('with nothing in it', { regionId: ['north'], widgetID: 'w2' }),
     ],
   },
-  'widgets/w1': { categoryList: ['tea', 'gone', 'rice'] },
+  'widgets/w1': { categoryList: ['tea', 'gone', 'switched-off', 'rice'] },
   categories: [
     { id: 'rice', regionId: ['north'] },
+    { id: 'switched-off', regionId: ['north'], status: false },
     { id: 'tea', regionId: [] },
   ],
 };
@@ -68,3 +69,12 @@ it.each([
   });
   expect(named).toEqual(shown);
 });
+
+it('loads a list with more ids than one query can have', async () => {
+  const backend = await BackendProcess.open();
+  TestApp.start(backend);
+  const ids = ['vegetables', ...Array.from({ length: 150 }, (_, index) => `deleted-${index}`), 'fruit'];
+  const found = await TestBed.inject(WidgetsService).getMultipleTaggedItems(ids, 'categories');
+  await backend.close();
+  expect(found.map(({ id }) => id)).toEqual(['vegetables', 'fruit']);
+}, 60_000);

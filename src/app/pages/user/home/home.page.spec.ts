@@ -89,7 +89,7 @@ it.each<[string, Partial<StoredValues>, Field]>([
 ])('when %s, starts with the right step', async (_, stored, field) => {
   const signIn = await open({ stored });
   expect(signIn.fields).toEqual([field]);
-  expect(signIn.button).toBe('submit (disabled)');
+  expect(signIn.button).toBe(field === 'pincode' ? 'HOME.skip' : 'submit (disabled)');
 });
 
 it('requires a deliverable pincode and remembers the result', async () => {
@@ -103,7 +103,7 @@ it('requires a deliverable pincode and remembers the result', async () => {
 
   await signIn.emit('delivery-settings:pincodeNotDeliverable');
   expect(signIn.find('.warning')).toBeTruthy();
-  expect(signIn.button).toBe('submit (disabled)');
+  expect(signIn.button).toBe('HOME.skip');
   await signIn.type('pincode', '560038');
   expect(signIn.find('.warning')).toBeNull();
 
@@ -137,7 +137,7 @@ it.each<[string, Topics['auth:phoneAlreadyInUse'][0] | 'unknown', boolean, [Topi
     'unknown',
     true,
     ['auth:checkUserStatus', number],
-    'submit (disabled)',
+    'HOME.sign_in_with_otp',
   ],
 ])('picks the sign-in method for the number of %s', async (_, mode, socialSigin, request, button) => {
   const signIn = await open({ ...atPhoneStep, environment: { socialSigin } });
@@ -174,7 +174,7 @@ it("allows sign-in by code when another user's Google account claims the number"
   await signIn.submit();
   await signIn.emit('auth:phoneAlreadyInUse', 'google');
   await signIn.emit('auth:signInFailed', 'Google said no');
-  await signIn.press('ion-content ion-button');
+  await signIn.submit();
   expect(signIn.published).toHaveBeenLastCalledWith('auth:login', number);
 });
 
@@ -205,9 +205,9 @@ it('asks a new user for their name after the code', async () => {
   expect(await signIn.store.get('uid')).toBe('u1');
 
   await signIn.type('name', 'Asha');
-  await signIn.type('email', 'asha@example.info');
+  await signIn.type('email', 'asha@example');
   await signIn.submit();
-  expect(signIn.notified).toHaveBeenLastCalledWith('please_enter_email_address');
+  expect(signIn.find('app-field-error').textContent).toBe('please_enter_email_address');
   await signIn.type('email', 'asha@example.com');
   await signIn.submit();
   expect(signIn.published).toHaveBeenLastCalledWith(

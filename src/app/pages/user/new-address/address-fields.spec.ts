@@ -1,4 +1,4 @@
-import { findMissingFieldLabel, isPincodeTooShort } from './address-fields.ts';
+import { findMissingField, isPincodeTooShort } from './address-fields.ts';
 
 const complete = {
   name: 'Asha Menon',
@@ -19,7 +19,7 @@ it.each([
   [{ phoneNo: undefined }, 'please_enter_phoneno'],
   [{ stateCode: '' }, undefined],
 ])('with %j, reports %s', (without, label) =>
-  expect(findMissingFieldLabel({ ...complete, ...without })).toBe(label),
+  expect(findMissingField({ ...complete, ...without })?.label).toBe(label),
 );
 
 it.each([

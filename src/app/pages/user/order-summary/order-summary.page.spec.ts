@@ -4,6 +4,7 @@ import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Address } from '#domain/user/address';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { UserService } from '#app/services/user/user.service';
@@ -18,7 +19,6 @@ const home = {
 } as WithId<Address>;
 const rice = {
   ...{ id: 'line', productId: 'rice', name: 'Rice', quantity: 2, price: 100, status: true, totalQty: '' },
-  extraCharges: { charge: 0 },
 } as WithId<CartItem>;
 const line: OrderLine = { ...rice, gstObj: { value: 0, total: 0 } };
 const quote: OrderQuote = {
@@ -49,6 +49,7 @@ async function open() {
       storeInfo: { storeAddress: { address: '21, Market Road' } } as never,
     },
     providers: [
+      { provide: ModalPages, useValue: { open: async () => ({ couponName: 'TEN' }) } },
       { provide: UserService, useValue: { getUserDetails: async () => ({ customerGstNo: '32ABC' }) } },
       { provide: DeliverySettingsService, useValue: { getCustomDelivery: async () => [] } },
       {
@@ -99,6 +100,7 @@ it('places the displayed order only once, however often the button is tapped', a
 it('applies a coupon, and removes it when the delivery method changes', async () => {
   const screen = await open();
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.press('app-coupon-choice button');
   await screen.emit('coupon-codes:couponCodeApplied', coupon);
   expect(shownTotal(screen.page)).toBe('$220.00');
 
@@ -133,4 +135,25 @@ it('preserves the delivery method when the server rejects the order', async () =
   await screen.emit('admin-settings:publishPaymentInfoData', undefined);
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBe('$215.00');
+});
+
+it.each([
+  ['applies it again', '$220.00', ''],
+  ['says why it is no longer valid', '$240.00', 'Used up'],
+])('verifies the coupon after a rejected order, and %s', async (_, total, reason) => {
+  const screen = await open();
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
+  await screen.press('app-coupon-choice button');
+  await screen.emit('coupon-codes:couponCodeApplied', coupon);
+  await screen.press(placeOrderButton);
+  await screen.emit('order:orderRefused', 'delivery-time-taken');
+  await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
+  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, quoteId: 'new' });
+  expect(shownTotal(screen.page)).toBeUndefined(); // so the order cannot be placed without the coupon
+
+  if (reason) await screen.emit('coupon-codes:couponCodeNotApplied', reason);
+  else await screen.emit('coupon-codes:couponCodeApplied', coupon);
+  expect(shownTotal(screen.page)).toBe(total);
+  expect(screen.find('app-coupon-choice app-field-error').textContent).toBe(reason);
 });

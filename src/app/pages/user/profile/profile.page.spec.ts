@@ -27,10 +27,10 @@ it('enables saving after an edit and saves the edited values', async () => {
   expect(profile.find('h1').textContent).toBe(''); // "user" is the placeholder name
   expect(profile.find<HTMLIonButtonElement>(update).disabled).toBe(true);
 
-  await profile.type(email, ' asha@example.info ');
+  await profile.type(email, ' asha@example ');
   expect(profile.find<HTMLIonButtonElement>(update).disabled).toBe(false);
   await profile.press(update);
-  expect(profile.notified).toHaveBeenLastCalledWith('enter_valid_email');
+  expect(profile.find('app-field-error').textContent).toBe('enter_valid_email');
 
   await profile.type(email, ' asha@example.com ');
   await profile.press(update);

@@ -37,7 +37,7 @@ it('debounces the search by one second and ignores queries of two characters', a
 
 it('paginates the results and ignores a late response', async () => {
   const { page, type, pressEnter, searches, emit, find, settled } = await open({ searchTxt: 'rice' });
-  expect(page.textContent).toContain('no_products');
+  expect(page.textContent).not.toContain('no_products');
   await pressEnter();
   expect(find('app-product-skeleton')).not.toBeNull();
   await emit('search-engine:productSearchResults', [rice]);

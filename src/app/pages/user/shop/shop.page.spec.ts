@@ -100,7 +100,7 @@ it('paginates a sorted list, and restarts from the first page when it is filtere
     active: true,
     parentFilterObj: { type: 'brands', ids: ['b1'] },
   } satisfies Partial<AppliedFilters>) as object;
-  const filtered = (page: number) => ['filters:filterByAttributes', filters, 'Fruit', 'categories', page];
+  const filtered = (page: number) => ['filters:filterByAttributes', filters, 'citrus', 'categories', page];
   expect(lastRequest('filters:')).toEqual(filtered(0));
   await emit('product:publishProducts', products);
   await loadMore();

@@ -32,7 +32,7 @@ it('shows an empty state, then the orders as they arrive', async () => {
     order({ id: 'o2', orderId: 56, products: [] }),
   ]);
   expect(text(screen.page)).toContain('ORD57');
-  expect(text(screen.page)).toContain('21/12/2026');
+  expect(text(screen.page)).toContain('21 Dec 2026');
   expect(text(screen.page)).toContain('Eggs+ 2 USER_ORDER_HISTORY.more');
   expect(screen.page.querySelectorAll('app-order-card')).toHaveLength(2);
 });

@@ -1,0 +1,78 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { Product } from '#domain/product/product';
+import { demoUsers } from '#backend/demo/users';
+import type { BackendProcess } from '#testing/backend-process';
+import { signIn, signUp, tap } from './support/actions.ts';
+import { test } from './support/fixtures.ts';
+
+const card = (page: Page, name: string) => page.locator('app-product-card:visible', { hasText: name }).first();
+
+async function changeDocument<T>(backend: BackendProcess, path: string, fields: Partial<T>): Promise<void> {
+  const slash = path.lastIndexOf('/');
+  const stored = (await backend.list<T>(path.slice(0, slash)))[path.slice(slash + 1)];
+  await backend.put(path, { ...stored, ...fields });
+}
+
+test('the header and the cart show the same slab price, also after a restart', async ({ page, backend }) => {
+  expect(await card(page, 'Country eggs').innerText()).toContain('₹11.00 / pc');
+  await signUp(page, backend, '9876500001', 'Nila Das');
+  await card(page, 'Croissant').getByText('Add to cart').click();
+  const cartPath = async () => {
+    const users = Object.entries(await backend.list<{ name: string }>('users'));
+    return `users/${users.find(([, { name }]) => name === 'Nila Das')![0]}/cart`;
+  };
+  const storedLines = async () => Object.values(await backend.list(await cartPath()));
+  await expect.poll(storedLines, { timeout: 10_000 }).toHaveLength(1);
+  // A tap in the same place directly after adding counts as a double tap.
+  await expect.poll(async () => {
+    await card(page, 'Croissant').getByRole('button', { name: 'One more' }).click();
+    return card(page, 'Croissant').locator('app-quantity-stepper').innerText();
+  }, { timeout: 20_000 }).toContain('10');
+  const headerTotal = page.locator('app-root ion-header .cart').getByText('₹440.00');
+  await headerTotal.waitFor();
+  await expect.poll(storedLines, { timeout: 10_000 }).toMatchObject([{ quantity: 10 }]);
+
+  await page.reload();
+  await headerTotal.click();
+  await page.locator('app-user-cart ion-footer').getByText('Checkout').waitFor();
+  expect(await page.locator('app-user-cart ion-footer b').innerText()).toBe('₹440.00');
+  expect(await page.locator('app-user-cart .note').count()).toBe(0);
+});
+
+test('pasted links open their list or product, and a search result opens its option', async ({ page, backend }) => {
+  await backend.put('products/nameless', { status: true, categories: ['ice-cream'], sortedAt: new Date() });
+  await page.goto('/shop;of=ice-cream');
+  await page.locator('app-shop ion-title').getByText('Ice cream').waitFor();
+  await card(page, 'Ice cream, tender coconut').waitFor();
+
+  await changeDocument<Product>(backend, 'products/umbrella/options/green', { status: false });
+  await page.goto('/product-details;of=umbrella');
+  await page.getByRole('button', { name: 'Violet', pressed: true }).waitFor();
+  expect(await page.getByRole('button', { name: 'Green' }).count()).toBe(0);
+
+  await page.goto('/search-items');
+  await page.getByRole('searchbox').fill('umbrella red');
+  await tap(page, 'Umbrella, red');
+  await page.getByRole('button', { name: 'Red', exact: true, pressed: true }).waitFor();
+});
+
+test('offline, the app says why it cannot go on, and continues when it is back online', async ({ page, backend }) => {
+  await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
+  await page.goto('/product-details;of=umbrella');
+  await tap(page, 'Add to cart');
+  await page.getByRole('button', { name: 'Go to cart' }).waitFor();
+  await tap(page, 'Go to cart');
+  await page.locator('app-user-cart').getByText('Checkout').waitFor();
+
+  await page.context().setOffline(true);
+  await page.locator('app-user-cart').getByText('No connection').waitFor();
+  await tap(page, 'Back');
+  await tap(page, 'My wishlist');
+  await page.locator('ion-toast').getByText('No connection').waitFor();
+
+  await page.context().setOffline(false);
+  await tap(page, 'My cart');
+  await tap(page, 'Checkout');
+  await page.locator('app-order-summary ion-footer .amount').waitFor();
+});
