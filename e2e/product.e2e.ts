@@ -38,7 +38,8 @@ test('a customer selects a color and size, adds to the cart and uses Buy now', a
 
   // Open the product from the cart, then go back through both pages.
   await line.locator('.thumbnail').click();
-  await product.getByRole('heading', { name: 'T-shirt, cotton', exact: true }).waitFor();
+  await cart.waitFor({ state: 'hidden' });
+  await product.getByRole('heading', { name: 'T-shirt, cotton, pink' }).waitFor();
   await goBack();
   await line.waitFor();
   await goBack();

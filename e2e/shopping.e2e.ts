@@ -34,6 +34,7 @@ test(
     await page.locator('app-home').waitFor({ state: 'detached' });
     await tap(page, 'Add to cart');
     await tap(page, 'Continue'); // leads back to the list
+    await product.waitFor({ state: 'detached' });
 
     // Add from the list (increase twice, decrease once) and later from a card on the home page.
     await card('Black tea').getByRole('button', { name: 'Add to cart' }).click();

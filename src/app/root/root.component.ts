@@ -13,6 +13,7 @@ import { closeOverlaysOnBack } from '#app/platform/navigation/close-overlays-on-
 import { clearStaleSelection } from '#app/platform/navigation/clear-stale-selection';
 import { scopeHistoryToUser } from '#app/platform/navigation/user-scoped-history';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { nameModalsByTitle } from '#app/platform/navigation/name-modals';
 import { restoreAriaAfterOverlays } from '#app/platform/navigation/restore-aria';
 import { LocalStore } from '#app/platform/storage/local-store';
 import SidemenuPage from '#app/pages/sidemenu/sidemenu.page';
@@ -52,6 +53,7 @@ export class RootComponent {
   constructor() {
     restoreAriaAfterOverlays();
     closeOverlaysOnBack();
+    nameModalsByTitle();
     clearStaleSelection();
     inject(StartupSnapshot).save();
     inject(HomeContent);

@@ -57,5 +57,5 @@ it('paginates the results and ignores a late response', async () => {
 
   type('');
   await emit('search-engine:productSearchResults', [rice, rice]);
-  expect(page.textContent).toContain('no_products');
+  expect(page.textContent).toContain('search_for_products');
 });
