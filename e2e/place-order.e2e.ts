@@ -10,7 +10,11 @@ async function fillCart(page: Page, ...products: string[]): Promise<void> {
   await page.getByText('Fruit', { exact: true }).first().click();
   await page.getByText('Everyday Fruit').click();
   for (const product of products)
-    await page.locator('app-product-card:visible').filter({ hasText: product }).getByText('Add to cart').click();
+    await page
+      .locator('app-product-card:visible')
+      .filter({ hasText: product })
+      .getByText('Add to cart')
+      .click();
   await page.getByText('Go to cart').click();
   await tap(page, 'Checkout');
   await page.locator('app-order-summary ion-footer .amount').waitFor();

@@ -5,7 +5,10 @@ import { test } from './support/fixtures.ts';
 const street = town.streets[0]!;
 
 test('a guest signs up and saves an address', async ({ newPage, backend }) => {
-  await backend.put('features/delivery', { isAllowAllPincodes: false, deliveryPincodes: [{ pincode: '682001' }] });
+  await backend.put('features/delivery', {
+    isAllowAllPincodes: false,
+    deliveryPincodes: [{ pincode: '682001' }],
+  });
   const page = await newPage();
   const signIn = await openSignIn(page);
   await signIn.getByLabel('Please Enter Pincode').fill('110001');

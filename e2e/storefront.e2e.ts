@@ -6,7 +6,8 @@ import type { BackendProcess } from '#testing/backend-process';
 import { signIn, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
-const card = (page: Page, name: string) => page.locator('app-product-card:visible', { hasText: name }).first();
+const card = (page: Page, name: string) =>
+  page.locator('app-product-card:visible', { hasText: name }).first();
 
 async function changeDocument<T>(backend: BackendProcess, path: string, fields: Partial<T>): Promise<void> {
   const slash = path.lastIndexOf('/');
@@ -25,10 +26,15 @@ test('the header and the cart show the same slab price, also after a restart', a
   const storedLines = async () => Object.values(await backend.list(await cartPath()));
   await expect.poll(storedLines, { timeout: 10_000 }).toHaveLength(1);
   // A tap in the same place directly after adding counts as a double tap.
-  await expect.poll(async () => {
-    await card(page, 'Croissant').getByRole('button', { name: 'One more' }).click();
-    return card(page, 'Croissant').locator('app-quantity-stepper').innerText();
-  }, { timeout: 20_000 }).toContain('10');
+  await expect
+    .poll(
+      async () => {
+        await card(page, 'Croissant').getByRole('button', { name: 'One more' }).click();
+        return card(page, 'Croissant').locator('app-quantity-stepper').innerText();
+      },
+      { timeout: 20_000 },
+    )
+    .toContain('10');
   const headerTotal = page.locator('app-root ion-header .cart').getByText('₹440.00');
   await headerTotal.waitFor();
   await expect.poll(storedLines, { timeout: 10_000 }).toMatchObject([{ quantity: 10 }]);
@@ -40,7 +46,10 @@ test('the header and the cart show the same slab price, also after a restart', a
   expect(await page.locator('app-user-cart .note').count()).toBe(0);
 });
 
-test('pasted links open their list or product, and a search result opens its option', async ({ page, backend }) => {
+test('pasted links open their list or product, and a search result opens its option', async ({
+  page,
+  backend,
+}) => {
   await backend.put('products/nameless', { status: true, categories: ['ice-cream'], sortedAt: new Date() });
   await page.goto('/shop;of=ice-cream');
   await page.locator('app-shop ion-title').getByText('Ice cream').waitFor();
@@ -57,7 +66,10 @@ test('pasted links open their list or product, and a search result opens its opt
   await page.getByRole('button', { name: 'Red', exact: true, pressed: true }).waitFor();
 });
 
-test('offline, the app says why it cannot go on, and continues when it is back online', async ({ page, backend }) => {
+test('offline, the app says why it cannot go on, and continues when it is back online', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
   await page.goto('/product-details;of=umbrella');
   await tap(page, 'Add to cart');

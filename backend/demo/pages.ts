@@ -164,7 +164,12 @@ const fromTheHills: readonly Block[] = [
 const spices: readonly Block[] = [
   {
     type: 'banner-slider',
-    slides: [[headlineImage('spices', 'a8341d', '🌶️ jar c9302c', '🫚 jar f0a81e', '🌿 jar 5f9a54'), { type: 'None' }]],
+    slides: [
+      [
+        headlineImage('spices', 'a8341d', '🌶️ jar c9302c', '🫚 jar f0a81e', '🌿 jar 5f9a54'),
+        { type: 'None' },
+      ],
+    ],
   },
   {
     type: 'text-block',

@@ -2,8 +2,10 @@ import type { DeliverySettings } from './delivery-settings.ts';
 import { isSamePincode } from './same-pincode.ts';
 
 /** A shop that has not restricted its pincodes yet delivers everywhere. */
-export const deliversEverywhere = ({ isAllowAllPincodes, deliveryPincodes }: Partial<DeliverySettings>): boolean =>
-  isAllowAllPincodes ?? !deliveryPincodes?.length;
+export const deliversEverywhere = ({
+  isAllowAllPincodes,
+  deliveryPincodes,
+}: Partial<DeliverySettings>): boolean => isAllowAllPincodes ?? !deliveryPincodes?.length;
 
 /** Whether the shop delivers to this pincode. `settings` may be missing or incomplete. */
 export function deliversTo(pincode: string, settings: Partial<DeliverySettings> = {}): boolean {

@@ -69,8 +69,11 @@ export const bannerImage = (background: string, ...subjects: readonly [string, s
 type Headline = 'flowers' | 'fruit' | 'hills' | 'spices' | 'tea' | 'vegetables';
 
 /** A banner with a headline, and the three subjects beside it. */
-export const headlineImage = (headline: Headline, background: string, ...subjects: readonly [string, string, string]) =>
-  wideImage(`headline.${background}.${headline}/${subjects.map(encodeSubject).join('_')}`);
+export const headlineImage = (
+  headline: Headline,
+  background: string,
+  ...subjects: readonly [string, string, string]
+) => wideImage(`headline.${background}.${headline}/${subjects.map(encodeSubject).join('_')}`);
 
 /** Like a banner, but with the 16:9 aspect ratio of a video. */
 export const coverImage = (background: string, ...subjects: readonly [string, string, string]) =>

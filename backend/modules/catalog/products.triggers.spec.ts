@@ -71,7 +71,10 @@ it.each([
   await write({ 'features/multiVendor/vendors/vera': vendor });
   for (const path of ['products/tea', option])
     await vi.waitFor(async () =>
-      expect(await store.read(path)).toMatchObject({ vendorName: vendor?.name ?? '', inactiveByVendor: true }),
+      expect(await store.read(path)).toMatchObject({
+        vendorName: vendor?.name ?? '',
+        inactiveByVendor: true,
+      }),
     );
 });
 

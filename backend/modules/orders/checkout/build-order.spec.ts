@@ -405,12 +405,25 @@ it.each<[string, Partial<Product>, number]>([
   ['leaves out a free product whose last pieces are being bought', { productQty: '2' }, 0],
 ])('%s', async (_, fields, count) => {
   await applySettings({});
-  await set('products/gift', { prodName: 'gift', prodDesc: '', prodPrice: 10, stopWhenNoQty: true, ...fields });
+  await set('products/gift', {
+    prodName: 'gift',
+    prodDesc: '',
+    prodPrice: 10,
+    stopWhenNoQty: true,
+    ...fields,
+  });
   await set('settings/freeProductsLimit', { active: true });
-  const offer = { active: true, orderAmount: 10, perUser: 9, product: { id: 'gift', type: 'single', variant: '' } };
+  const offer = {
+    active: true,
+    orderAmount: 10,
+    perUser: 9,
+    product: { id: 'gift', type: 'single', variant: '' },
+  };
   await set('settings/freeProductsLimit/limits/gift', offer);
   const items = [[fields.productQty ? 'gift' : 'tea', 2]] as const;
-  const order = await checkout.place(await checkout.order({ items, fields: { freeProductsAdded: ['gift'] } }));
+  const order = await checkout.place(
+    await checkout.order({ items, fields: { freeProductsAdded: ['gift'] } }),
+  );
   expect(order.products.filter(({ orderType }) => orderType === 'free')).toHaveLength(count);
   expect(order.freeProductsAdded).toHaveLength(count);
 });
@@ -425,7 +438,10 @@ const mandatorySchedule: Partial<DeliverySettings> = {
 
 it.each<[string, Settings]>([
   ['no-schedule', { delivery: mandatorySchedule }],
-  ['no-document', { store: { allowImageUpload: { isActive: true, isMandatory: true, name: 'Prescription' } } }],
+  [
+    'no-document',
+    { store: { allowImageUpload: { isActive: true, isMandatory: true, name: 'Prescription' } } },
+  ],
 ])('rejects an order without a mandatory choice: %s', async (reason, settings) => {
   await applySettings(settings);
   await expect(checkout.place(await checkout.order({ items: [['tea', 1]] }))).rejects.toThrow(reason);

@@ -1,6 +1,10 @@
 import { isSameSlot, isSlotOpen, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
-import { getDeliveryMethods, needsDeliveryTime, type DeliveryMethods } from '#domain/delivery/delivery-methods';
+import {
+  getDeliveryMethods,
+  needsDeliveryTime,
+  type DeliveryMethods,
+} from '#domain/delivery/delivery-methods';
 import type { Order } from '#domain/order/order';
 import { formatLongDate } from '#domain/time/shop-day';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -32,7 +36,8 @@ export async function resolveDelivery(
   const isInstant = submitted.instantDelivery?.selected === true;
   if ((isPickup && !methods.includes('pickup')) || (isInstant && (isPickup || !methods.includes('instant'))))
     rejectOrder('order-changed');
-  const isScheduled = methods.includes('delivery') && !isPickup && !isInstant && needsDeliveryTime(quote.products);
+  const isScheduled =
+    methods.includes('delivery') && !isPickup && !isInstant && needsDeliveryTime(quote.products);
   if (isScheduleMandatory && isScheduled && !(submitted.scheduledDate && submitted.scheduledTime))
     rejectOrder('no-schedule');
 

@@ -17,8 +17,17 @@ import { widgetImageUrl } from './widget-image.ts';
       @for (slide of loopedSlides(); track $index) {
         @let isCopy = $index >= slides().length;
         <app-slide [attr.aria-hidden]="isCopy || null">
-          <button type="button" [attr.aria-label]="slide.link?.name || ('ADMIN_BANNERS.banner' | translate)" [tabIndex]="isCopy ? -1 : 0" (click)="links.bannerLink(slide)">
-            <img [targetSource]="imageUrl(slide)" [previewSource]="$index === slides().length ? imageUrl(slide) : ''" alt="" />
+          <button
+            type="button"
+            [attr.aria-label]="slide.link?.name || ('ADMIN_BANNERS.banner' | translate)"
+            [tabIndex]="isCopy ? -1 : 0"
+            (click)="links.bannerLink(slide)"
+          >
+            <img
+              [targetSource]="imageUrl(slide)"
+              [previewSource]="$index === slides().length ? imageUrl(slide) : ''"
+              alt=""
+            />
           </button>
         </app-slide>
       }

@@ -12,7 +12,11 @@ import { widgetImageUrl } from './widget-image.ts';
   imports: [ImagePreloaderDirective, TranslatePipe],
   template: `
     @for (slide of slides(); track slide.id) {
-      <button type="button" [attr.aria-label]="slide.link?.name || ('ADMIN_BANNERS.banner' | translate)" (click)="links.bannerLink(slide)">
+      <button
+        type="button"
+        [attr.aria-label]="slide.link?.name || ('ADMIN_BANNERS.banner' | translate)"
+        (click)="links.bannerLink(slide)"
+      >
         <img [targetSource]="imageUrl(slide)" alt="" />
       </button>
     }

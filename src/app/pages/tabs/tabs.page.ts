@@ -34,7 +34,10 @@ type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | '
           <ion-tab-bar slot="bottom" [selectedTab]="activeTab()">
             @for (tab of tabs(); track tab.path) {
               <ion-tab-button [tab]="tab.path">
-                <ion-icon [name]="tab.path === activeTab() ? tab.icon : tab.icon + '-outline'" />
+                <ion-icon
+                  [name]="tab.path === activeTab() ? tab.icon : tab.icon + '-outline'"
+                  aria-hidden="true"
+                />
                 <ion-label>{{ tab.label | translate }}</ion-label>
                 @if (tab.showsUnread && unreadAdminMsgs()) {
                   <ion-badge color="primary">{{ unreadAdminMsgs() }}</ion-badge>

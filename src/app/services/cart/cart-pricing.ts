@@ -60,7 +60,9 @@ export class CartPricing {
     if (price === line.price) return;
     if (!product.priceSlabs?.active) this.changedLineIds.add(line.id);
     const { mrpPrice: _, ...rest } = line;
-    this.cart.refresh([{ ...rest, price, ...(mrpPrice !== undefined && { mrpPrice }), ...(pack && { pack }) }]);
+    this.cart.refresh([
+      { ...rest, price, ...(mrpPrice !== undefined && { mrpPrice }), ...(pack && { pack }) },
+    ]);
   }
 
   private async requestProduct(line: WithId<CartItem>): Promise<void> {

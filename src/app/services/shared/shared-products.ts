@@ -116,10 +116,20 @@ export class SharedProducts {
   }
 
   /** Stores the category that the customer is shopping in, and whether it is exclusive. */
-  async manageExclusiveCategories(exclusivity: boolean | undefined, categoryId: string, categoryType: string): Promise<void> {
+  async manageExclusiveCategories(
+    exclusivity: boolean | undefined,
+    categoryId: string,
+    categoryType: string,
+  ): Promise<void> {
     const category = exclusivity ?? false;
     const stored = await this.store.get('exclusiveObj');
-    await this.store.set('exclusiveObj', { exclusivity: category, ...stored, category, categoryId, categoryType });
+    await this.store.set('exclusiveObj', {
+      exclusivity: category,
+      ...stored,
+      category,
+      categoryId,
+      categoryType,
+    });
   }
 
   /** Returns the remaining stock if it is low enough to display, otherwise 0. */

@@ -54,7 +54,8 @@ export class UserAddresses {
   }
 
   private async editSavedAddress(draft: WithId<Address>, type: string | undefined): Promise<void> {
-    const address = type === 'billing' ? { ...draft, defaultAddress: await this.isUserDefault(draft) } : draft;
+    const address =
+      type === 'billing' ? { ...draft, defaultAddress: await this.isUserDefault(draft) } : draft;
     await this.save({ kind: 'update', path: this.path(address.id), data: { ...address } }, address, type);
     this.bus.publish('user:addressEditSuccess');
   }
@@ -102,7 +103,8 @@ export class UserAddresses {
 
   /** The checkout may have selected a deleted address for billing, or for shipping in place of the default. */
   private async removeFromCheckout({ id }: WithId<Address>): Promise<void> {
-    if ((await this.store.get('userBillingAddress'))?.id === id) await this.store.remove('userBillingAddress');
+    if ((await this.store.get('userBillingAddress'))?.id === id)
+      await this.store.remove('userBillingAddress');
     if ((await this.store.get('userDefaultAddress'))?.id !== id) return;
     const [defaultAddress = null] = await this.documents.list<Address>(this.path(), DEFAULT_ADDRESS_QUERY);
     await this.store.set('userDefaultAddress', defaultAddress);

@@ -23,7 +23,9 @@ export class AvailableVendors {
         this.products.checkRegionIdForApi(),
         listByIds<Vendor>(this.documents, 'features/multiVendor/vendors', ids),
       ]);
-      const inRegion = listed.filter(vendor => vendor.active !== false && (!regionId || vendor.regionId === regionId));
+      const inRegion = listed.filter(
+        vendor => vendor.active !== false && (!regionId || vendor.regionId === regionId),
+      );
       return this.vendors.vendorSettings().vendorBasedOnKm ? this.filterByDistance(inRegion) : inRegion;
     });
     return found ?? [];

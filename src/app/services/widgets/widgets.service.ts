@@ -102,7 +102,9 @@ export class WidgetsService {
   ): Promise<Content | undefined> {
     const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
     const found = await listByIds<Category | Brand>(this.documents, collection, widget?.[list] ?? []);
-    const entries = found.filter(entry => entry.status !== false && (!regionId || entry.regionId?.includes(regionId)));
+    const entries = found.filter(
+      entry => entry.status !== false && (!regionId || entry.regionId?.includes(regionId)),
+    );
     return entries.length ? { entries } : undefined;
   }
 

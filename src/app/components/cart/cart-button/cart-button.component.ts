@@ -17,7 +17,7 @@ import { SharedService } from '#app/services/shared/shared.service';
         [attr.aria-label]="'SIDEMENU.my_cart' | translate"
         (click)="goToCart()"
       >
-        <ion-icon slot="icon-only" name="cart-outline" />
+        <ion-icon slot="icon-only" name="cart-outline" aria-hidden="true" />
         @if (cart.products().length; as lines) {
           <ion-badge>{{ lines }}</ion-badge>
         }

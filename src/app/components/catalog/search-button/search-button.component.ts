@@ -14,7 +14,7 @@ import { SearchNavigation } from '#app/services/search-engine/search-navigation'
       [attr.aria-label]="'SHOP_CATEGORIES.search_for_products' | translate"
       (click)="search.open()"
     >
-      <ion-icon slot="icon-only" name="search" />
+      <ion-icon slot="icon-only" name="search" aria-hidden="true" />
     </ion-button>
   `,
   styles: `

@@ -20,7 +20,12 @@ export interface DeliveryTime {
   imports: [IonLabel, IonSegment, IonSegmentButton, LocalDatePipe, TranslatePipe],
   template: `
     <h3>{{ 'ORDER_SUMMARY.delivery_on' | translate }}</h3>
-    <ion-segment class="days" scrollable [value]="dates().days.indexOf(time().day!)" (ionChange)="chooseDay($event.detail.value)">
+    <ion-segment
+      class="days"
+      scrollable
+      [value]="dates().days.indexOf(time().day!)"
+      (ionChange)="chooseDay($event.detail.value)"
+    >
       @for (offered of dates().days; track offered.getTime()) {
         <ion-segment-button [value]="$index">
           <ion-label>

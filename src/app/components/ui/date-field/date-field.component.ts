@@ -22,7 +22,7 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
       } @else {
         <span class="placeholder">{{ placeholder() }}</span>
       }
-      <ion-icon [name]="kind() === 'time' ? 'time-outline' : 'calendar-outline'" />
+      <ion-icon [name]="kind() === 'time' ? 'time-outline' : 'calendar-outline'" aria-hidden="true" />
     </button>
     <ion-modal [isOpen]="isOpen()" (ionModalDidDismiss)="isOpen.set(false)">
       <ng-template>

@@ -19,7 +19,10 @@ const LOADING_TIMEOUT_MS = 10_000;
   imports: [EmptyStateComponent, IonButton, IonSpinner, TranslatePipe],
   template: `
     @if (hasFailed() || failed()) {
-      <app-empty-state icon="cloud-offline-outline" [title]="(connectivity.isOffline() ? 'SHARED.offline' : 'SHARED.some_issue_msg') | translate">
+      <app-empty-state
+        icon="cloud-offline-outline"
+        [title]="(connectivity.isOffline() ? 'SHARED.offline' : 'SHARED.some_issue_msg') | translate"
+      >
         <ion-button fill="outline" (click)="retryRequest()">{{ 'SHARED.retry' | translate }}</ion-button>
       </app-empty-state>
     } @else {

@@ -13,7 +13,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
         <ion-title>{{ headerTxt() }}</ion-title>
         <ion-buttons slot="end">
           <ion-button [attr.aria-label]="'SHARED.close' | translate" (click)="close()">
-            <ion-icon slot="icon-only" name="close" />
+            <ion-icon slot="icon-only" name="close" aria-hidden="true" />
           </ion-button>
         </ion-buttons>
       </ion-toolbar>

@@ -44,7 +44,7 @@ import { TranslatePipe } from '@ngx-translate/core';
           }
           @if (routeToPage(); as route) {
             <ion-button [attr.aria-label]="'SHARED.back' | translate" (click)="routeTo(route)">
-              <ion-icon slot="icon-only" name="arrow-back" />
+              <ion-icon slot="icon-only" name="arrow-back" aria-hidden="true" />
             </ion-button>
           }
         </ion-buttons>

@@ -128,8 +128,12 @@ export default class HomePage {
 
   protected readonly isBusy = computed(() => this.btnTxt().includes('...'));
   /** The pincode is optional, so the footer button skips it unless there is one to check. */
-  protected readonly skipsPincode = computed(() => this.showPincode() && (!this.pincode() || this.notDeliverable()));
-  protected readonly isFooterDisabled = computed(() => this.isBusy() || !(this.skipsPincode() || this.isStepComplete()));
+  protected readonly skipsPincode = computed(
+    () => this.showPincode() && (!this.pincode() || this.notDeliverable()),
+  );
+  protected readonly isFooterDisabled = computed(
+    () => this.isBusy() || !(this.skipsPincode() || this.isStepComplete()),
+  );
   private readonly isPhoneNoComplete = computed(
     () => this.phoneNo().length >= this.environment().phoneLength,
   );
@@ -208,7 +212,9 @@ export default class HomePage {
     const isPincodeServed = await this.shared.getStorageCheckPincode();
     const region = await this.shared.getStorageRegion();
     this.showStep(
-      isPincodeServed || (deliverySettings && deliversEverywhere(deliverySettings)) || region ? this.showSignin : this.showPincode,
+      isPincodeServed || (deliverySettings && deliversEverywhere(deliverySettings)) || region
+        ? this.showSignin
+        : this.showPincode,
     );
   }
 

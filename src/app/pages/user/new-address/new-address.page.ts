@@ -133,7 +133,8 @@ export default class NewAddressPage {
 
   protected async save(): Promise<void> {
     const missing = findMissingField(this.address());
-    if (missing) return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
+    if (missing)
+      return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
     if (this.isSaving()) return; // double tap
     this.isSaving.set(true);
     await this.shared.presentLoading(SAVE_TIMEOUT_MS);

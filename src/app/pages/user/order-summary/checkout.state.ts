@@ -4,7 +4,11 @@ import type { WithId } from '#domain/cloud/values';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot, isSlotOpen } from '#domain/delivery/delivery-slots';
-import { getDeliveryMethods, needsDeliveryTime, type DeliveryMethod } from '#domain/delivery/delivery-methods';
+import {
+  getDeliveryMethods,
+  needsDeliveryTime,
+  type DeliveryMethod,
+} from '#domain/delivery/delivery-methods';
 import { activeMembership } from '#domain/membership/active-membership';
 import { canSupplyFreeProduct } from '#domain/order/free-product-item';
 import type { FreeProductOffer } from '#domain/order/free-product-offer';
@@ -133,9 +137,7 @@ export class CheckoutState {
     return freeProductOffer ? [...lines, toFreeOrderLine(freeProductOffer)] : lines;
   });
 
-  readonly canChooseDelivery = computed(
-    () => this.method() !== undefined && needsDeliveryTime(this.lines()),
-  );
+  readonly canChooseDelivery = computed(() => this.method() !== undefined && needsDeliveryTime(this.lines()));
 
   /** The order fields to submit. Undefined until all required data has loaded. */
   readonly order = computed((): CheckoutFields | undefined => {

@@ -52,7 +52,10 @@ export class CouponChoiceComponent {
     });
     const quote = this.checkout.quote();
     if (!choice || !quote) return;
-    await this.shared.presentLoading(LOADING_TIMEOUT_MS, this.labels.labels.ORDER_SUMMARY.verifying_coupon_code);
+    await this.shared.presentLoading(
+      LOADING_TIMEOUT_MS,
+      this.labels.labels.ORDER_SUMMARY.verifying_coupon_code,
+    );
     this.verify(choice.couponName, quote);
   }
 

@@ -22,8 +22,7 @@ export interface OrderDraft {
 }
 
 export type OrderIssue =
-  | { reason: OrderRejection }
-  | { reason: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
+  { reason: OrderRejection } | { reason: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
 
 /** Returns the first issue that the customer must fix, or undefined if the order can be placed. */
 export function validateOrder(order: OrderDraft): OrderIssue | undefined {

@@ -138,7 +138,8 @@ export class ProductDetailsState {
 
   private handleOption(option: Product | undefined, options: readonly OptionSummary[], oid: string): void {
     if (oid !== this.oid()) return;
-    if (!option || option.status === false) return this.revertToBaseProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
+    if (!option || option.status === false)
+      return this.revertToBaseProduct(this.labels.labels.PRODUCT_DETAILS.no_product_available);
     this.product.update(product => product && { ...product, options });
     this.show({ id: oid, data: { ...option, ptype: 'child', parentId: this.productId() } });
   }

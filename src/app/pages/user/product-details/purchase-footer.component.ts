@@ -41,7 +41,11 @@ import { ProductDetailsState } from './product-details.state.ts';
                 >
                   <span class="sentence-case">{{ 'PRODUCT_DETAILS.add_to_cart' | translate }}</span>
                 </ion-button>
-                <ion-button size="large" [disabled]="state.isPackSoldOut() || state.isChanging()" (click)="buyNowOrder()">
+                <ion-button
+                  size="large"
+                  [disabled]="state.isPackSoldOut() || state.isChanging()"
+                  (click)="buyNowOrder()"
+                >
                   <span class="sentence-case">{{ 'PRODUCT_DETAILS.buy_now' | translate }}</span>
                 </ion-button>
               }

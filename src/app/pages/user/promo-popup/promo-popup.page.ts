@@ -18,7 +18,7 @@ import { BannerLinks } from '#app/services/widgets/banner-links';
       [attr.aria-label]="'SHARED.close' | translate"
       (click)="closePopup()"
     >
-      <ion-icon name="close" />
+      <ion-icon name="close" aria-hidden="true" />
     </button>
     @if (banner(); as banner) {
       <button type="button" class="bare-button banner" (click)="onClickPopup()">

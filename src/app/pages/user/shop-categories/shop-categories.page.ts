@@ -108,7 +108,8 @@ export default class ShopCategoriesPage {
     this.bus.on('multi-region:regionChanged', () => this.reloadSections());
     // The server leaves personal deals and retailer prices out of a guest's products.
     this.bus.on('auth:roleOnAuthState', async () => {
-      if ((await this.lastLoad.uid) !== (await this.store.get('uid'))) await this.applyResponse(this.homeContent.read());
+      if ((await this.lastLoad.uid) !== (await this.store.get('uid')))
+        await this.applyResponse(this.homeContent.read());
     });
     void this.delivery.restoreFromStorage();
     void this.vendors.getMultiVendorSettings();
@@ -127,7 +128,8 @@ export default class ShopCategoriesPage {
   }
 
   protected refreshIfStale(): void {
-    if (!document.hidden && Date.now() - this.lastLoad.at > MAX_CONTENT_AGE_MS) void this.applyResponse(this.homeContent.read());
+    if (!document.hidden && Date.now() - this.lastLoad.at > MAX_CONTENT_AGE_MS)
+      void this.applyResponse(this.homeContent.read());
   }
 
   protected async openCart(): Promise<void> {

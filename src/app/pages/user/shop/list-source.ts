@@ -45,5 +45,10 @@ export async function findShopState(id: string, documents: Documents): Promise<P
   const index = subcategories.findIndex(Boolean);
   const [parent, subcategory] = [parents[index], subcategories[index]];
   if (!parent || !subcategory) return {};
-  return { categoryId: id, categoryName: subcategory.name, subcatParentId: parent.id, subcatParentName: parent.name };
+  return {
+    categoryId: id,
+    categoryName: subcategory.name,
+    subcatParentId: parent.id,
+    subcatParentName: parent.name,
+  };
 }

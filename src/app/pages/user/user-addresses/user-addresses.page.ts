@@ -42,7 +42,9 @@ export default class UserAddressesPage {
       this.addressesData.set(addresses);
       this.showLoader.set(false);
     });
-    this.bus.on('user:deleteAddressSuccess', () => this.shared.presentSuccess(this.labels.labels.USER_ADDRESSES.address_deleted_msg));
+    this.bus.on('user:deleteAddressSuccess', () =>
+      this.shared.presentSuccess(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
+    );
     this.bus.onFailure('user:deleteAddress', () => this.shared.presentFailure());
     this.getAllSavedAddresses();
     setTimeout(() => this.showAddAddressBtn.set(true), 500);
