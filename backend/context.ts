@@ -37,6 +37,8 @@ export interface BackendContext {
   publicUrl: string;
   /** True when no SMS gateway is configured: there are no real users, and messages go to the local outbox. */
   isSandbox: boolean;
+  /** True in sandbox mode unless a real push service is configured. */
+  pushesToOutbox: boolean;
   /** Returns the built-in environment merged with the overrides in `settings/environment`. */
   environment(): Promise<EnvironmentConfig>;
   sandboxRoutes: readonly Hono<HttpEnv>[];
@@ -77,6 +79,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
     search: new Search(store),
     publicUrl: publicUrl ?? `http://localhost:${port}`,
     isSandbox,
+    pushesToOutbox: isSandbox && !integrations.push,
     environment,
     sandboxRoutes: clients.routes,
   };

@@ -3,6 +3,7 @@ import type { Product } from '#domain/product/product';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '#backend/modules/audit/audit.triggers';
 import { catalogRecords } from './catalog.ts';
+import { seedChats } from './chats.ts';
 import { featureRecords } from './features.ts';
 import { gatewayRecords } from './gateways.ts';
 import { languages, enabledLanguages } from './languages.ts';
@@ -37,8 +38,8 @@ export const seedDemoShop = (
     for (const { path, placed, updates } of hasOrders ? demoOrders(tx.now, products) : []) {
       await tx.set(path, withPublicUrl(placed, publicUrl));
       await tx.merge(path, updates);
-      await tx.update(`chats/${placed.userId}/messages/${placed.msgId}`, { createdAt: placed.createdAt });
     }
+    if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
     // Last, when all image URLs have been created.
     await tx.set(DEMO_IMAGE_LIST_PATH, { paths: [...createdImagePaths] });
   });

@@ -1,6 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Callable, CallContext } from '#backend/modules/callable';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
+import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.function';
 import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
 import { getAddressFromLatLng } from '#backend/modules/location/get-address-from-lat-lng.function';
 import { getLatLngFromAddress } from '#backend/modules/location/get-lat-lng-from-address.function';
@@ -59,6 +60,7 @@ export const callables: readonly Callable[] = [
   getNearestStoreRegion,
   getOrderDetailsCashfree,
   getOrderPaymentDetails,
+  getSandboxToken,
   getUpdatedCartProducts,
   getVendorDistances,
   makeCopies,

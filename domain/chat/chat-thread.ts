@@ -37,3 +37,6 @@ export const PRESENCE_RENEWAL_MS = 60_000;
 /** The name to show for a thread: the phone number if the user has not given a name. */
 export const displayName = ({ name, userPhoneNo }: Pick<ChatThread, 'name' | 'userPhoneNo'>): string =>
   (name === defaultUserName && userPhoneNo) || name;
+
+/** Whether the value has the form of a user id, so that it is safe in a document path. */
+export const isThreadId = (value: string) => /^[\w-]{1,128}$/.test(value);

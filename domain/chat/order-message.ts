@@ -8,3 +8,5 @@ export interface OrderMessage {
   userId: string;
   createdAt: Date;
 }
+
+export const orderMessagesPath = (orderDocId: string) => `orders/${orderDocId}/messages`;

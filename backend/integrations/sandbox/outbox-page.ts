@@ -1,6 +1,7 @@
 import { Hono, type MiddlewareHandler } from 'hono';
 import { html } from 'hono/html';
 import { ApiError } from '#domain/cloud/api-error';
+import { SANDBOX_TAP_PARAMETER } from '#domain/links/sandbox-tap';
 import { isAllowedOrigin, isLocalRequest } from '#backend/http/client-ip';
 import { readBody, type HttpEnv } from '#backend/http/request';
 import { sendJson } from '#backend/http/response';
@@ -62,7 +63,7 @@ function renderMessages(messages: readonly OutboxMessage[]): Html[] {
       `,
     ];
   return messages.map(
-    ({ kind, to, at, title = '', text }) => html`
+    ({ kind, to, at, title = '', text, link }) => html`
       <article class="card">
         <div class="line">
           <span class="chip">${kind}</span>
@@ -70,10 +71,15 @@ function renderMessages(messages: readonly OutboxMessage[]): Html[] {
         </div>
         <strong>${title}</strong>
         <p>${text}</p>
+        ${link && renderTapLink(link)}
       </article>
     `,
   );
 }
+
+const renderTapLink = (link: object) => html`
+  <a href="/?${SANDBOX_TAP_PARAMETER}=${encodeURIComponent(JSON.stringify(link))}">Open in the app</a>
+`;
 
 const renderScenarioForm = ({ service, outcomes, current }: Scenario) => html`
   <form class="card" method="post">

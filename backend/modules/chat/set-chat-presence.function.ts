@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { isThreadId } from '#domain/chat/chat-thread';
 import { ApiError } from '#domain/cloud/api-error';
 import { isSignedIn } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -14,7 +15,7 @@ const viewerIds = new WeakMap<AbortSignal, string>();
 export const setChatPresence = callable({
   name: 'chat-setPresence',
   allow: isSignedIn,
-  input: z.object({ userId: z.string().regex(/^[\w-]{1,128}$/), side: z.enum(['user', 'admin']) }).nullable(),
+  input: z.object({ userId: z.string().refine(isThreadId), side: z.enum(['user', 'admin']) }).nullable(),
   run: async (presence, { caller, connectionSignal, backend: { store } }) => {
     if (presence && !canChatAs(caller, presence.side, presence.userId))
       throw new ApiError('denied', 'Access to this chat is denied');

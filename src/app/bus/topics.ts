@@ -7,6 +7,7 @@ import type { CouponCodesTopics } from '#app/services/coupon-codes/coupon-codes.
 import type { DeliverySettingsTopics } from '#app/services/delivery-settings/delivery-settings.topics';
 import type { FiltersTopics } from '#app/services/filters/filters.topics';
 import type { LanguageTopics } from '#app/services/language/language.topics';
+import type { MediaTopics } from '#app/services/media/media.topics';
 import type { MultiRegionTopics } from '#app/services/multi-region/multi-region.topics';
 import type { OrderPaymentTopics } from '#app/services/order/order-payment.topics';
 import type { OrderTopics } from '#app/services/order/order.topics';
@@ -36,6 +37,7 @@ export interface Topics
     DeliverySettingsTopics,
     FiltersTopics,
     LanguageTopics,
+    MediaTopics,
     MultiRegionTopics,
     OrderPaymentTopics,
     OrderTopics,

@@ -2,10 +2,12 @@ import type { Type } from '@angular/core';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { AuthService } from '#app/services/auth/auth.service';
 import { BrandsService } from '#app/services/brands/brands.service';
+import { ChatService } from '#app/services/chat/chat.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { FiltersService } from '#app/services/filters/filters.service';
 import { LanguageService } from '#app/services/language/language.service';
+import { MediaService } from '#app/services/media/media.service';
 import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
 import { OrderService } from '#app/services/order/order.service';
 import { PriceRequestService } from '#app/services/price-request/price-request.service';
@@ -32,6 +34,8 @@ export const services: readonly Type<BusService>[] = [
   AuthService,
   BrandsService,
   ProductService,
+  MediaService,
+  ChatService,
   UserService,
   SearchEngineService,
   AdminSettingsService,

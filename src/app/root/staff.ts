@@ -3,7 +3,9 @@ import { inject, Injector, Service, type Type } from '@angular/core';
 import { RedirectCommand, Router, type GuardResult } from '@angular/router';
 import type { Role } from '#domain/user/role';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { ChatInbox } from '#app/services/chat/chat-inbox';
 import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
+import { Broadcasts } from '#app/services/media/broadcasts';
 import { CategoryAdministration } from '#app/services/product/category-administration';
 import { ProductOverviews } from '#app/services/product/product-overviews';
 import { ProductPager } from '#app/services/product/product-pager';
@@ -17,7 +19,9 @@ import type { BusService } from './services.ts';
 
 /** Services whose topics only staff screens publish. */
 export const staffServices: readonly Type<BusService>[] = [
+  Broadcasts,
   CategoryAdministration,
+  ChatInbox,
   CouponAdministration,
   DeliveryAgents,
   ProductOverviews,

@@ -35,6 +35,8 @@ export interface StoredValues {
 
   /** The device's push token. Kept after sign-out until the server has unregistered it. */
   pushToken: string;
+  /** The images of chat messages that are still being uploaded, as data URLs by message id. */
+  unsavedImages: Readonly<Record<string, readonly string[]>>;
 
   storeInfo: StoreSettings;
   /** The cached home page, shown immediately at the next launch. */

@@ -7,7 +7,9 @@ const productEditorAccess = {
   roles: ['vendor'],
 } as const;
 
-export const adminTabs: RouteTable = {};
+export const adminTabs: RouteTable = {
+  'admin-home': staff(() => import('#app/pages/admin/admin-home/admin-home.page'), { permission: 'admin-home' }),
+};
 
 export const adminPages: RouteTable = {
   // Catalog
@@ -51,6 +53,10 @@ export const adminPages: RouteTable = {
     () => import('#app/pages/admin/templates-modal/templates-modal.page'),
     productEditorAccess,
   ),
+
+  // Chat
+  'admin-chat': staff(() => import('#app/pages/admin/admin-home/admin-chat/admin-chat.page'), { permission: ['admin-home', 'admin-allusers', 'product-subscriptions'] }),
+  'broadcast-msg': staff(() => import('#app/pages/admin/admin-home/broadcast-msg/broadcast-msg.page'), { permission: 'admin-home' }),
 
   // Settings
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),

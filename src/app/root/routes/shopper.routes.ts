@@ -3,6 +3,7 @@ import { signedIn, type RouteTable } from './route-table.ts';
 
 export const shopperTabs: RouteTable = {
   'all-categories': () => import('#app/pages/user/all-categories/all-categories.page'),
+  'chat-bot': signedIn(() => import('#app/pages/user/chat-bot/chat-bot.page')),
   // The home page is in the main bundle, because every user starts there.
   'shop-categories': async () => ({ default: ShopCategoriesPage }),
   'user-order-history': signedIn(() => import('#app/pages/user/user-order-history/user-order-history.page')),
@@ -21,6 +22,7 @@ export const shopperPages: RouteTable = {
   map: signedIn(() => import('#app/pages/user/new-address/map/map.page')),
   'new-address': signedIn(() => import('#app/pages/user/new-address/new-address.page')),
   'order-payment': signedIn(() => import('#app/pages/user/order-payment/order-payment.page')),
+  'order-chat': signedIn(() => import('#app/pages/user/order-chat/order-chat.page')),
   'order-summary': signedIn(() => import('#app/pages/user/order-summary/order-summary.page')),
   'order-summary/:gateway': signedIn(() => import('#app/pages/user/order-summary/order-summary.page')),
   'payment-waiting': signedIn(() => import('#app/pages/user/payment-waiting/payment-waiting.page')),

@@ -3,6 +3,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Identity } from '#app/platform/cloud/identity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { NotificationTaps } from '../chat/notification-taps.ts';
 import { SharedLinks } from '../shared/shared-links.ts';
 import { SignedInHandler } from './signed-in-handler.ts';
 import { SignedOutHandler } from './signed-out-handler.ts';
@@ -18,6 +19,7 @@ export class AuthState {
   private readonly errors = inject(ErrorLog);
   private readonly identity = inject(Identity);
   private readonly links = inject(SharedLinks);
+  private readonly notifications = inject(NotificationTaps);
   private readonly searchKey = inject(SearchKey);
 
   watch(): void {
@@ -25,6 +27,7 @@ export class AuthState {
       this.bus.publish('version-compare:versionCompare');
       void this.errors.guard('auth-service:authState', async () => {
         await (user ? this.signedIn.handle(user.uid) : this.signedOut.handle(reason));
+        void this.notifications.checkForNotificationPermissions();
         this.links.handleProductSharing();
         this.bus.publish('admin-settings:getStoreInfo');
         if (this.config.environment.openAlgoliaSearch) await this.searchKey.checkSearchKey();

@@ -5,9 +5,8 @@ import { withCountryCode } from '#domain/user/phone-number';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
-import { PushMessaging } from '#app/platform/device/push-messaging';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { DeviceRegistration } from '../auth/device-registration.ts';
 import { SharedService } from '../shared/shared.service.ts';
 import { CurrentUser } from './current-user.ts';
 
@@ -16,10 +15,9 @@ import { CurrentUser } from './current-user.ts';
 export class NewUsers {
   private readonly bus = serviceBus('user-service');
   private readonly config = inject(ConfigService);
+  private readonly device = inject(DeviceRegistration);
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
   private readonly currentUser = inject(CurrentUser);
-  private readonly push = inject(PushMessaging);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
@@ -56,15 +54,7 @@ export class NewUsers {
       this.store.set('userRole', user.role),
     ]);
     this.bus.publish('user:userCreatedSuccessfully', uid, name, email, phoneNo, mode);
-    void this.pushFCMToken(uid);
-  }
-
-  /** Registers this device for the user's push notifications. */
-  pushFCMToken(uid: string): Promise<void> {
-    return this.errors.guard('user-service:pushFCMToken', async () => {
-      const token = await this.push.token();
-      if (token) await this.documents.update(`users/${uid}`, { deviceTokens: [token] });
-    });
+    void this.device.pushFCMToken(uid, user);
   }
 
   private async updateNameOfNewUser(

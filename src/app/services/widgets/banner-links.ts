@@ -77,6 +77,8 @@ export class BannerLinks {
 
     adminMsg: () => this.openIfSignedIn('tabs/tabs/chat-bot'),
     userMsg: ({ ids }) => this.openIfSignedIn('admin-chat', { userId: ids[0] }),
+    adminOrderMsg: ({ ids }) => this.openIfSignedIn('user-order-details', { orderId: Number(ids[0]) }),
+    userOrderMsg: ({ ids }) => this.openIfSignedIn('order-details', { orderId: Number(ids[0]) }),
     deliveryMsg: () => this.openIfSignedIn('tabs/tabs/delivery-orders'),
 
     external: ({ link }) => this.browser.open(link.url),

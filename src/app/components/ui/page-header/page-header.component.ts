@@ -15,7 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 /**
  * A page's header: a back or menu button, the title, and projected buttons at the end:
  * `<app-page-header backBtn headerTxt="Fruit"><ion-button>…</ion-button></app-page-header>`.
- * A projected `ion-toolbar` becomes a second row.
+ * A projected `ion-toolbar` becomes a second row, and a projected `[heading]` replaces the title.
  */
 @Component({
   selector: 'app-page-header',
@@ -49,7 +49,9 @@ import { TranslatePipe } from '@ngx-translate/core';
           }
         </ion-buttons>
         <ion-title [class.only-txt]="!backBtn() && !menuBtn()">
-          <span class="sentence-case">{{ headerTxt() }}</span>
+          <ng-content select="[heading]">
+            <span class="sentence-case">{{ headerTxt() }}</span>
+          </ng-content>
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>

@@ -1,0 +1,177 @@
+import { expect, it, vi } from 'vitest';
+import type { ChatMessage, ChatSide, ImageMessage } from '#domain/chat/chat-message';
+import type { ChatThread } from '#domain/chat/chat-thread';
+import { oldestFirst } from '#domain/cloud/query';
+import { newUser } from '#domain/user/new-user';
+import type { Role } from '#domain/user/role';
+import { createTestJpeg } from '#testing/photo';
+import type { OutboxMessage } from '#backend/integrations/sandbox/outbox';
+import { startTestServer } from '#backend/testing/start-test-server';
+import type { TestClient } from '#backend/testing/test-client';
+import { expireChatPresence, savePresence } from './presence.ts';
+import { removePaymentPrompts, sendShopMessage } from './send-shop-message.ts';
+
+const server = await startTestServer();
+const { store } = server.backend;
+const eventually = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 20_000 });
+const jobsDone = () =>
+  eventually(async () =>
+    expect(await store.database.query(`select name from job where name <> 'expireChatPresence'`)).toEqual([]),
+  );
+
+let userCount = 0;
+
+const userRecord = (uid: string, role: Role = 'user') => ({
+  ...newUser({ name: 'Asha', email: '', phoneNo: '', loginMode: 'otp' }, new Date()),
+  role,
+  deviceTokens: [`device-${uid}`],
+});
+
+async function createUser(role: Role = 'user') {
+  const phoneNo = `+9190000000${10 + userCount++}`;
+  const { client, user } = await server.signIn(phoneNo);
+  await store.transaction(tx => tx.set(`users/${user.uid}`, userRecord(user.uid, role)));
+  return { client, uid: user.uid, phoneNo };
+}
+
+const thread = async (uid: string) => (await store.read<ChatThread>(`chats/${uid}`))!;
+const messages = (uid: string) => store.list<ChatMessage>(`chats/${uid}/messages`, oldestFirst('createdAt'));
+const send = (client: TestClient, uid: string, author: ChatSide, message: string, id = crypto.randomUUID()) =>
+  client.request({
+    do: 'write',
+    writeId: crypto.randomUUID(),
+    writes: [{ kind: 'set', path: `chats/${uid}/messages/${id}`, data: { type: 'txt', author, message } }],
+  });
+const open = (client: TestClient, userId: string, side: ChatSide) =>
+  client.request({ do: 'call', name: 'chat-setPresence', argument: { userId, side } });
+
+async function pushesTo(uid: string): Promise<OutboxMessage[]> {
+  await jobsDone();
+  const response = await fetch(`${server.baseUrl}/outbox`, { headers: { Accept: 'application/json' } });
+  return ((await response.json()) as OutboxMessage[]).filter(({ to }) => to === `device-${uid}`);
+}
+
+it('counts a resent message once and pushes it to the staff who can answer', async () => {
+  const [asha, admin, manager, otherManager] = [await createUser(), await createUser('admin'), await createUser('manager'), await createUser('manager')];
+  await store.transaction(async tx => {
+    await tx.set(`features/managers/managersList/${manager.uid}`, { active: true, permissions: ['admin-home'] });
+    await tx.set(`features/managers/managersList/${otherManager.uid}`, { active: true, permissions: ['all-brands'] });
+  });
+  const id = crypto.randomUUID();
+  await send(asha.client, asha.uid, 'user', 'Any mangoes?', id);
+  await send(asha.client, asha.uid, 'user', 'Any mangoes?', id);
+
+  expect(await thread(asha.uid)).toMatchObject({ lastMessage: 'Any mangoes?', totalMsgs: 1, unreadMsgs: 1, unreadAdminMsgs: 0 });
+  const push = { title: 'Asha', text: 'Any mangoes?', link: { type: 'userMsg', ids: [asha.uid] } };
+  expect(await pushesTo(admin.uid)).toMatchObject([push]);
+  expect(await pushesTo(manager.uid)).toMatchObject([push]);
+  expect(await pushesTo(otherManager.uid)).toEqual([]);
+
+  await open(admin.client, asha.uid, 'admin');
+  expect(await thread(asha.uid)).toMatchObject({ unreadMsgs: 0 });
+  expect(await messages(asha.uid)).toMatchObject([{ isRead: true }]);
+});
+
+it('treats a side as present until its last connection closes or signs out', async () => {
+  const [asha, admin] = [await createUser(), await createUser('admin')];
+  const { client: tablet } = await server.signIn(asha.phoneNo);
+  await open(asha.client, asha.uid, 'user');
+  await open(tablet, asha.uid, 'user');
+  tablet.socket.terminate();
+  await eventually(async () =>
+    expect(await store.list('chatViewers', { where: [['userId', '==', asha.uid]] })).toHaveLength(1),
+  );
+  await send(admin.client, asha.uid, 'admin', 'Seen');
+  await asha.client.request({ do: 'signOut' });
+  await eventually(async () => expect(await thread(asha.uid)).toMatchObject({ userActive: false }));
+  await send(admin.client, asha.uid, 'admin', 'Missed');
+
+  expect(await messages(asha.uid)).toMatchObject([{ isRead: true }, { isRead: false }]);
+  expect(await thread(asha.uid)).toMatchObject({ unreadAdminMsgs: 1 });
+  expect(await pushesTo(asha.uid)).toMatchObject([{ text: 'Missed', link: { type: 'adminMsg' } }]);
+});
+
+it('expires a presence that a crashed server left behind, but not a renewed one', async () => {
+  const { uid } = await createUser();
+  const expire = async () => store.transaction((await expireChatPresence.work('crashed', server.backend))!);
+  await store.transaction(tx => savePresence('crashed', { userId: uid, side: 'user' }, tx));
+  await expire();
+  expect(await thread(uid)).toMatchObject({ userActive: true });
+  await store.transaction(tx => tx.update('chatViewers/crashed', { expiresAt: new Date(0) }));
+  await expire();
+  expect(await thread(uid)).toMatchObject({ userActive: false });
+});
+
+it("rejects a presence in someone else's chat or on the shop's side", async () => {
+  const [asha, ravi] = [await createUser(), await createUser()];
+  await expect(open(ravi.client, asha.uid, 'user')).rejects.toMatchObject({ code: 'denied' });
+  await expect(open(asha.client, asha.uid, 'admin')).rejects.toMatchObject({ code: 'denied' });
+  await expect(open(asha.client, '../x', 'user')).rejects.toMatchObject({ code: 'invalid' });
+  await expect(open(await server.connect(), asha.uid, 'user')).rejects.toMatchObject({ code: 'signed-out' });
+});
+
+it('publishes an image message with its last upload, in the order of the selection', async () => {
+  const [asha, ravi] = [await createUser(), await createUser()];
+  const path = `chats/${asha.uid}/messages/photos`;
+  const body = await createTestJpeg(40, 40);
+  const upload = async (client: TestClient, position: number) => {
+    const headers = { Authorization: `Bearer ${await client.request<string>({ do: 'identityToken' })}` };
+    return fetch(`${server.baseUrl}/files/${path}/images/photos-${position}.png`, { method: 'POST', headers, body });
+  };
+  const urlOf = async (response: Response) => ((await response.json()) as { url: string }).url;
+  await asha.client.write(path, { type: 'image', author: 'user', imageCount: 2 });
+
+  expect((await upload(ravi.client, 0)).status).toBe(403);
+  expect((await upload(asha.client, 2)).status).toBe(403);
+  await upload(asha.client, 1);
+  const second = await urlOf(await upload(asha.client, 1));
+  expect(await store.read(path)).toMatchObject({ published: false });
+  expect(await thread(asha.uid)).toMatchObject({ totalMsgs: 0, unreadMsgs: 0 });
+
+  const first = await urlOf(await upload(asha.client, 0));
+  const { published, images } = (await store.read<ImageMessage>(path))!;
+  expect({ published, images }).toMatchObject({ published: true, images: [{ url: first }, { url: second }] });
+  const lastMessage = 'Uploaded an image, click here to see details.';
+  expect(await thread(asha.uid)).toMatchObject({ lastMessage, totalMsgs: 1, unreadMsgs: 1 });
+  expect((await upload(asha.client, 0)).status).toBe(403);
+});
+
+it('keeps the order of notes written together, and removes only the payment prompts of a paid order', async () => {
+  const { uid } = await createUser();
+  await store.transaction(async tx => {
+    for (const [status, orderId] of [['Confirmed', 1], ['PaymentRequest', 1], ['Confirmed', 2], ['deliveryStarted', 1], ['Dispatched', 1]] as const)
+      await sendShopMessage(uid, { type: 'order', status, orderId }, tx);
+    await removePaymentPrompts(uid, 1, tx);
+  });
+  expect(await messages(uid)).toMatchObject([{ status: 'Confirmed', orderId: 2 }, { status: 'deliveryStarted' }, { status: 'Dispatched' }]);
+  expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched' });
+});
+
+it('asks for a review once when an order is delivered', async () => {
+  const { uid } = await createUser();
+  await store.transaction(tx => tx.set('orders/o1', { orderId: 7, userId: uid, status: 'Dispatched', products: [], payment: {} }));
+  for (const status of ['Delivered', 'Dispatched', 'Delivered']) {
+    await store.transaction(tx => tx.update('orders/o1', { status }));
+    await jobsDone();
+  }
+  expect((await messages(uid)).filter(({ type }) => type === 'link')).toMatchObject([{ orderDocId: 'o1', orderId: 7 }]);
+});
+
+it('delivers a broadcast across batches to active users, without reordering the inbox', async () => {
+  const admin = await createUser('admin');
+  const uids = Array.from({ length: 60 }, (_, index) => `reader-${index}`);
+  await store.transaction(async tx => {
+    for (const uid of uids) await tx.set(`users/${uid}`, userRecord(uid));
+    await tx.set('users/inactive', { ...userRecord('inactive'), active: false });
+  });
+  const { lastMessageAt } = await thread('reader-0');
+  await admin.client.write('broadcast/sale', { title: 'Sale', message: 'Today only', images: [] });
+  await jobsDone();
+
+  for (const uid of uids) {
+    expect(await messages(uid)).toMatchObject([{ id: 'sale', type: 'broadcast', message: 'Today only' }]);
+    expect(await thread(uid)).toMatchObject({ unreadAdminMsgs: 1, lastMessageAt });
+  }
+  expect(await pushesTo('reader-59')).toMatchObject([{ title: 'Sale', text: 'Today only' }]);
+  expect(await messages('inactive')).toEqual([]);
+}, 40_000);

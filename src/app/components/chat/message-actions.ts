@@ -1,0 +1,48 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import type { ChatSide, LinkMessage, LinkTask, OrderStatusMessage } from '#domain/chat/chat-message';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { CurrentUser } from '#app/services/user/current-user';
+
+/** Opens the screens that the buttons of order notes and link messages lead to. */
+@Service()
+export class MessageActions {
+  private readonly currentUser = inject(CurrentUser);
+  private readonly errors = inject(ErrorLog);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+
+  onClickViewOrder(orderId: number | undefined, side: ChatSide): void {
+    this.open(side === 'user' ? 'user-order-details' : 'order-details', { orderId: Number(orderId) });
+  }
+
+  onClickDoPayment(orderId: number): void {
+    this.open('order-payment', { orderId: Number(orderId), userId: this.currentUser.uid });
+  }
+
+  onClickTrackOrder({ agentId, deliveryLatLng }: OrderStatusMessage, side: ChatSide): void {
+    this.open('location-map', { agentId, deliveryLatLng, ...(side === 'user' && { routeFromUserSide: true }) });
+  }
+
+  msgBtnClick(task: LinkTask, { orderDocId, orderId, productId }: LinkMessage): void {
+    switch (task) {
+      case 'orderReview':
+        return void this.errors.guard('chat-bot-page:msgBtnClick', () =>
+          this.modalPages.open('rate-order', { componentProps: { orderId: orderDocId } }),
+        );
+      case 'orderView':
+        return this.onClickViewOrder(orderId, 'user');
+      case 'productView':
+        return this.open('product-details', { productId });
+      case 'cartView':
+        return this.open('user-cart');
+      case 'wishlistView':
+        return this.open('user-wishlist');
+    }
+  }
+
+  private open(path: string, state?: object): void {
+    void this.navigation.navigateForward(path, { state });
+  }
+}

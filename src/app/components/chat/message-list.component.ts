@@ -1,0 +1,151 @@
+import { afterRenderEffect, Component, computed, ElementRef, inject, input, output, viewChild } from '@angular/core';
+import { IonButton, IonSpinner } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ChatMessage, ChatSide } from '#domain/chat/chat-message';
+import type { StoredImage } from '#domain/product/image';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import type { MessageEntry } from '#app/services/chat/chat.topics';
+import { PendingMessages, type PendingMessage } from '#app/services/chat/pending-messages';
+import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
+import type { OlderMessages } from './conversation.ts';
+import { MessageBubbleComponent } from './message-bubble.component.ts';
+
+/** Older messages are requested this far before the user reaches the top. */
+const PREFETCH_DISTANCE_PX = 600;
+
+type Row = MessageEntry & Partial<Pick<PendingMessage, 'state'>>;
+
+const imagesOf = (message: ChatMessage) => ('images' in message && message.images) || [];
+
+/** The scrolling list of a thread: its stored messages, then those still being sent. Projected content shows while loading. */
+@Component({
+  selector: 'app-message-list',
+  imports: [EmptyStateComponent, IonButton, IonSpinner, MessageBubbleComponent, TranslatePipe],
+  template: `
+    <div #scroller class="scroller" tabindex="0" (scroll)="loadOlderNearTop()">
+      <div class="messages" role="log" [attr.aria-label]="'ADMIN_HOME.header_text' | translate">
+        @if (older() !== 'none') {
+          <p class="older">
+            @if (older() === 'exhausted') {
+              {{ 'CHAT_BOT.no_more_messages' | translate }}
+            } @else if (older() === 'failure') {
+              <ion-button fill="outline" size="small" (click)="loadOlder.emit()">{{ 'SHARED.retry' | translate }}</ion-button>
+            } @else {
+              <ion-spinner name="dots" aria-hidden="true" />
+            }
+          </p>
+        }
+        @for (row of rows(); track row.id) {
+          <app-message-bubble
+            [message]="row.msgData"
+            [side]="side()"
+            [state]="row.state"
+            (openImage)="imageZoom($event)"
+            (openAllImages)="openViewer($event, 0)"
+            (retry)="pending.retry(row.id)"
+            (discard)="pending.discard(row.id)"
+          />
+        }
+      </div>
+      @if (messages() && !rows().length) {
+        <app-empty-state icon="chatbubbles-outline" [title]="'ADMIN_HOME.no_messages' | translate" />
+      }
+      <div class="loading"><ng-content /></div>
+    </div>
+  `,
+  styles: `
+    :host {
+      flex: 1;
+      min-block-size: 0;
+      background: var(--color-background);
+    }
+    /* A reversed column measures its scroll position from the end: it opens there, and older pages do not move it. */
+    .scroller {
+      display: flex;
+      flex-direction: column-reverse;
+      block-size: 100%;
+      padding-inline: max(var(--page-margin), (100% - var(--page-width)) / 2 + var(--page-margin));
+      outline-offset: -2px;
+      overflow-y: auto;
+      overscroll-behavior: contain;
+    }
+    .messages {
+      display: flex;
+      flex: none;
+      flex-direction: column;
+      gap: var(--space-s);
+      padding-block: var(--space-m);
+    }
+    .older {
+      display: grid;
+      place-items: center;
+      min-block-size: var(--touch-target);
+      margin: 0;
+      color: var(--color-text-muted);
+      font-size: var(--text-s);
+    }
+    app-empty-state,
+    .loading {
+      margin-block: auto;
+    }
+    .loading:empty {
+      display: none;
+    }
+  `,
+})
+export class MessageListComponent {
+  /** The stored messages, oldest first. Undefined while loading. */
+  readonly messages = input.required<readonly MessageEntry[] | undefined>();
+  /** The collection of the messages. */
+  readonly thread = input.required<string>();
+  /** The viewer's side, whose messages stand at the end edge. */
+  readonly side = input.required<ChatSide>();
+  readonly older = input<OlderMessages>('none');
+  readonly loadOlder = output();
+
+  protected readonly pending = inject(PendingMessages);
+  private readonly outgoing = computed(() => this.pending.inThread(this.thread()));
+
+  /** An image message that is still uploading is shown only on the sender's device, from its local copy. */
+  protected readonly rows = computed((): readonly Row[] => {
+    const localCopies = new Map(this.outgoing().map(message => [message.id, message]));
+    const stored = (this.messages() ?? []).flatMap(entry => {
+      const localCopy = localCopies.get(entry.id);
+      localCopies.delete(entry.id);
+      return entry.msgData.published ? entry : (localCopy ?? []);
+    });
+    return [...stored, ...localCopies.values()];
+  });
+
+  private readonly modalPages = inject(ModalPages);
+  private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
+  private lastOutgoingCount = 0;
+
+  constructor() {
+    // Sending scrolls to the end. An incoming message does not, because the user may be reading older ones.
+    afterRenderEffect(() => {
+      const count = this.outgoing().length;
+      if (count > this.lastOutgoingCount) this.scroller().nativeElement.scrollTop = 0;
+      this.lastOutgoingCount = count;
+    });
+    // The loaded messages may not fill a tall screen, which then never scrolls.
+    afterRenderEffect(() => this.loadOlderNearTop());
+  }
+
+  protected loadOlderNearTop(): void {
+    if (this.older() !== 'more') return;
+    const { clientHeight, scrollHeight, scrollTop } = this.scroller().nativeElement;
+    const distanceToTop = scrollHeight - clientHeight - Math.abs(scrollTop);
+    if (clientHeight && distanceToTop < PREFETCH_DISTANCE_PX) this.loadOlder.emit();
+  }
+
+  /** Opens the viewer on all images of the loaded messages, at this one. */
+  protected imageZoom(image: StoredImage): void {
+    const images = this.rows().flatMap(({ msgData }) => imagesOf(msgData));
+    this.openViewer(images, images.indexOf(image));
+  }
+
+  protected openViewer(imgs: readonly StoredImage[], index: number): void {
+    void this.modalPages.open('image-modal', { cssClass: 'photo-modal-class', componentProps: { imgs, index } });
+  }
+}

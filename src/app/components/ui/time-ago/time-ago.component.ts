@@ -1,0 +1,32 @@
+import { Component, computed, DestroyRef, inject, input, Service, signal } from '@angular/core';
+import { TimeAgoPipe } from '../pipes/time-ago.pipe.ts';
+
+const REFRESH_INTERVAL_MS = 30_000;
+
+/** One timer for all relative times on screen. */
+@Service()
+class RefreshTimer {
+  readonly tick = signal(0);
+
+  constructor() {
+    const timer = setInterval(() => this.tick.update(tick => tick + 1), REFRESH_INTERVAL_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+}
+
+/** A relative time that stays current, for screens that remain open: "3 minutes ago". */
+@Component({
+  selector: 'app-time-ago',
+  template: `
+    <time dir="ltr" [attr.datetime]="date().toISOString()" [title]="date().toLocaleString()" [textContent]="text()"></time>
+  `,
+})
+export class TimeAgoComponent {
+  readonly date = input.required<Date>();
+
+  private readonly timer = inject(RefreshTimer);
+  protected readonly text = computed(() => {
+    this.timer.tick();
+    return new TimeAgoPipe().transform(this.date());
+  });
+}

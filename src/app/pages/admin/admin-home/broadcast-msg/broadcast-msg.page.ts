@@ -1,0 +1,102 @@
+import { Component, inject, signal } from '@angular/core';
+import { form, maxLength, required, submit } from '@angular/forms/signals';
+import { IonButton, IonIcon, IonSpinner, NavController } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { broadcastLimitHours, hoursUntilNextBroadcast, MAX_BROADCAST_TITLE_LENGTH } from '#domain/chat/broadcast';
+import { MAX_IMAGES_PER_MESSAGE, MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
+import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
+import { newId } from '#app/platform/cloud/new-id';
+import { ConfigService } from '#app/platform/config/config.service';
+import type { DialogOptions } from '#app/services/shared/dialog-options';
+import { ImagePicker } from '#app/services/shared/image-picker';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Composes one message to all users. */
+@Component({
+  selector: 'app-broadcast-msg',
+  imports: [ADMIN_KIT, ImageAttachmentsComponent, IonButton, IonIcon, IonSpinner, TranslatePipe],
+  templateUrl: './broadcast-msg.page.html',
+  styleUrl: './broadcast-msg.page.css',
+})
+export default class BroadcastMsgPage {
+  protected readonly inboxRoute = 'tabs/tabs/admin-home';
+  protected readonly maxImages = MAX_IMAGES_PER_MESSAGE;
+  protected readonly hoursLimit = broadcastLimitHours(inject(ConfigService).environment.broadcastLimit);
+  protected readonly hasFailed = signal(false);
+  /** The attached images, as data URLs. */
+  protected readonly imageResponse = signal<readonly string[]>([]);
+  private readonly msg = signal({ title: '', message: '' });
+  protected readonly form = form(this.msg, fields => {
+    required(fields.title, { message: 'BROADCAST_MSG.please_enter_title' });
+    maxLength(fields.title, MAX_BROADCAST_TITLE_LENGTH);
+    required(fields.message, { message: 'BROADCAST_MSG.please_enter_message', when: () => !this.imageResponse().length });
+    maxLength(fields.message, MAX_MESSAGE_LENGTH);
+  });
+
+  private readonly actions = inject(AdminActions);
+  private readonly bus = activePageBus('broadcast-msg-page');
+  private readonly imagePicker = inject(ImagePicker);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly broadcastId = newId();
+
+  ionViewWillEnter(): void {
+    this.bus.on('media:PermissionToBroadcastSuccess', ({ createdAt }) => this.checkLimit(createdAt));
+    // The server checks the limit again, so a failed check does not block sending.
+    this.bus.onFailure('media:PermissionToBroadcast', () => this.actions.report(false));
+    this.bus.publish('media:PermissionToBroadcast');
+  }
+
+  protected imageActionSheet(): Promise<void> {
+    return this.imagePicker.imageActionSheet(picked =>
+      this.imageResponse.update(images => [...images, ...picked.filter(Boolean)].slice(0, this.maxImages)),
+    );
+  }
+
+  protected removeImage(index: number): void {
+    this.imageResponse.update(images => images.toSpliced(index, 1));
+  }
+
+  protected async sendMessage(): Promise<void> {
+    if (this.form().submitting()) return;
+    await submit(this.form, {
+      action: () => this.broadcast(),
+      onInvalid: () => this.form().errorSummary()[0]?.fieldTree().focusBoundControl(),
+    });
+  }
+
+  private async broadcast(): Promise<undefined> {
+    this.hasFailed.set(false);
+    const { title, message } = this.msg();
+    const isSent = await this.actions.send(
+      ['media:broadcastMessage', this.imageResponse(), { id: this.broadcastId, title, message: message || null }],
+      'media:broadcastMessageSuccess',
+      'media:broadcastMessageFailure',
+    );
+    this.hasFailed.set(!isSent);
+    if (isSent) void this.leaveWith({ tone: 'success', message: this.text('BROADCAST_MSG.message_send') });
+  }
+
+  private async checkLimit(lastSentAt: Date): Promise<void> {
+    const hours = hoursUntilNextBroadcast(lastSentAt, this.hoursLimit, new Date());
+    if (!hours) return;
+    await this.leaveWith({
+      tone: 'warning',
+      header: this.text('BROADCAST_MSG.limit_reached'),
+      message: this.text('BROADCAST_MSG.wait_hours', { hours: hours.toFixed(1) }),
+    });
+  }
+
+  /** Shows a dialog and then returns to the inbox. */
+  private async leaveWith(dialog: DialogOptions): Promise<void> {
+    await this.shared.presentDialog({ ...dialog, backdropDismiss: false, buttons: [this.text('SHARED.ok')] });
+    await this.navigation.navigateBack(this.inboxRoute);
+  }
+
+  private text(key: string, parameters?: Record<string, string>): string {
+    return this.translate.instant(key, parameters) as string;
+  }
+}

@@ -1,0 +1,56 @@
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { IonSpinner } from '@ionic/angular';
+import type { ChatSide } from '#domain/chat/chat-message';
+import { orderMessagesPath } from '#domain/chat/order-message';
+import { MessageComposerComponent } from '#app/components/chat/message-composer.component';
+import { MessageListComponent } from '#app/components/chat/message-list.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import type { MessageEntry } from '#app/services/chat/chat.topics';
+import { OrderMessages } from '#app/services/chat/order-messages';
+
+/** A modal with the message thread about one order. */
+@Component({
+  selector: 'app-order-chat',
+  imports: [IonSpinner, MessageComposerComponent, MessageListComponent, ModalHeaderComponent],
+  template: `
+    <app-modal-header [headerTxt]="'Order Chat (ORD:' + orderId() + ')'" />
+    <app-message-list [messages]="msgs()" [thread]="thread()" [side]="side()">
+      @if (!msgs()) {
+        <ion-spinner name="dots" aria-hidden="true" />
+      }
+    </app-message-list>
+    <app-message-composer (sendText)="sendMessage($event)" />
+  `,
+  styles: `
+    ion-spinner {
+      display: block;
+      margin: auto;
+    }
+  `,
+})
+export default class OrderChatPage {
+  readonly orderDocId = input('');
+  /** The order number. */
+  readonly orderId = input<number | string>('');
+  /** The order's customer. */
+  readonly userId = input('');
+  /** "admin" when staff answer. */
+  readonly side = input<ChatSide>('user');
+
+  protected readonly msgs = signal<readonly MessageEntry[] | undefined>(undefined);
+  protected readonly thread = computed(() => orderMessagesPath(this.orderDocId()));
+
+  private readonly orderMessages = inject(OrderMessages);
+
+  constructor() {
+    effect(onCleanup => {
+      if (!this.orderDocId()) return this.msgs.set([]);
+      const subscription = this.orderMessages.getOrderMessages(this.orderDocId(), messages => this.msgs.set(messages));
+      onCleanup(() => subscription.stop());
+    });
+  }
+
+  protected sendMessage(msg: string): void {
+    void this.orderMessages.addOrderMessages(this.orderDocId(), { author: this.side(), msg, userId: this.userId() });
+  }
+}

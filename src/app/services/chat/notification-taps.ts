@@ -1,0 +1,22 @@
+import { inject, Service } from '@angular/core';
+import { PushMessaging } from '#app/platform/device/push-messaging';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { BannerLinks } from '../widgets/banner-links.ts';
+
+/** Asks for the permission to show push notifications, and opens the screen of a tapped one. */
+@Service()
+export class NotificationTaps {
+  private readonly errors = inject(ErrorLog);
+  private readonly links = inject(BannerLinks);
+  private readonly push = inject(PushMessaging);
+  private isListening = false;
+
+  /** Call after the first screen has opened, because a tap that launched the app opens its screen on top. */
+  checkForNotificationPermissions(): Promise<void> {
+    return this.errors.guard('chat-service:checkForNotificationPermissions', async () => {
+      if (!(await this.push.requestPermission()) || this.isListening) return;
+      this.isListening = true;
+      await this.push.onTap(link => void this.links.bannerLink({ link }, 'notification'));
+    });
+  }
+}

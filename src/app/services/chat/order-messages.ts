@@ -1,0 +1,40 @@
+import { inject, Service } from '@angular/core';
+import type { TextMessage } from '#domain/chat/chat-message';
+import { orderMessagesPath, type OrderMessage } from '#domain/chat/order-message';
+import { oldestFirst } from '#domain/cloud/query';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import type { MessageEntry } from './chat.topics.ts';
+import { PendingMessages, unpublishedFields } from './pending-messages.ts';
+
+const toTextMessage = ({ author, msg, createdAt }: OrderMessage): TextMessage => ({
+  type: 'txt',
+  author,
+  message: msg,
+  createdAt,
+  isRead: false,
+  published: true,
+});
+
+/** The thread about one order, which is separate from the customer's chat with the shop. */
+@Service()
+export class OrderMessages {
+  private readonly documents = inject(Documents);
+  private readonly pending = inject(PendingMessages);
+
+  /** Calls `onUpdate` with the whole thread, oldest first, after every change. */
+  getOrderMessages(orderDocId: string, onUpdate: (messages: readonly MessageEntry[]) => void): LiveSubscription {
+    return this.documents.watch<OrderMessage>(orderMessagesPath(orderDocId), oldestFirst('createdAt'), messages => {
+      const entries = messages.map(message => ({ id: message.id, msgData: toTextMessage(message) }));
+      onUpdate(entries);
+      this.pending.settle(entries);
+    });
+  }
+
+  /** Resolves to whether the message was stored. */
+  addOrderMessages(orderDocId: string, message: Omit<OrderMessage, 'createdAt'>): Promise<boolean> {
+    const [thread, id] = [orderMessagesPath(orderDocId), this.documents.newId()];
+    const msgData = { type: 'txt', author: message.author, message: message.msg, ...unpublishedFields() } as const;
+    return this.pending.send({ thread, id, msgData, deliver: () => this.documents.set(`${thread}/${id}`, message) });
+  }
+}

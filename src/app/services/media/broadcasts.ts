@@ -1,0 +1,36 @@
+import { inject, Service } from '@angular/core';
+import type { Broadcast } from '#domain/chat/broadcast';
+import { newestFirst } from '#domain/cloud/query';
+import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { ErrorLog } from '#app/platform/log/error-log';
+
+/** Stores a broadcast with its images. The server then delivers it to every active user. */
+@Service()
+export class Broadcasts {
+  private readonly bus = serviceBus('media-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly files = inject(Files);
+
+  initializeSubscriptions(): void {
+    this.bus.on('media:broadcastMessage', async (...args) => {
+      const isStored = await this.errors.succeeds('media-service:broadcastMessage', () => this.broadcastMessage(...args));
+      this.bus.publish(isStored ? 'media:broadcastMessageSuccess' : 'media:broadcastMessageFailure');
+    });
+    this.bus.on('media:PermissionToBroadcast', async () => {
+      const [newest] = await this.documents.list<Broadcast>('broadcast', { ...newestFirst('createdAt'), limit: 1 });
+      if (newest) this.bus.publish('media:PermissionToBroadcastSuccess', newest);
+    });
+  }
+
+  private async broadcastMessage(...[dataUrls, { id, ...content }]: Topics['media:broadcastMessage']): Promise<void> {
+    const path = `broadcast/${id}`;
+    if (await this.documents.read(path)) return; // An earlier attempt was stored, but its response was lost.
+    const images: { url: string }[] = [];
+    for (const dataUrl of dataUrls) images.push({ url: await this.files.upload(`${path}/images/${Date.now()}.png`, dataUrl) });
+    await this.documents.set(path, { ...content, images });
+  }
+}
