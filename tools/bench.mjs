@@ -10,7 +10,12 @@ import { ToolError, ensureInstalled, reportError, root } from './bootstrap.mjs';
 import { run, start } from './run.mjs';
 
 /** Each benchmark prints its own results. */
-const benches = ['tools/bench/documents.ts', 'tools/bench/orders.ts', 'tools/bench/broadcast.ts', 'tools/bench/app-start.ts'];
+const benches = [
+  'tools/bench/documents.ts',
+  'tools/bench/orders.ts',
+  'tools/bench/broadcast.ts',
+  'tools/bench/app-start.ts',
+];
 
 try {
   const { against, rounds } = parseArgs({

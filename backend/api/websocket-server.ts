@@ -72,6 +72,7 @@ export function startWebSocketServer(
   });
   sockets.on('error', () => {}); // forwarded from the HTTP server, which reports them itself
   const awaitingPong = new WeakSet<WebSocket>();
+  const connections = new WeakMap<WebSocket, Connection>();
 
   sockets.on('connection', (socket, request) => {
     const connection = new Connection(
@@ -79,6 +80,7 @@ export function startWebSocketServer(
       new ClientSocket(socket, request.socket, sendTimeoutMs),
       deps,
     );
+    connections.set(socket, connection);
     let pendingBytes = 0;
     const handleMessage = async (message: string) => {
       const envelope = parseEnvelope(message);
@@ -114,7 +116,11 @@ export function startWebSocketServer(
   return () => {
     clearInterval(pingTimer);
     clearInterval(bufferCheckTimer);
-    for (const socket of sockets.clients) socket.close(1001, 'The server is restarting');
+    for (const socket of sockets.clients) {
+      socket.close(1001, 'The server is restarting');
+      // The close event may come only after the store has closed, too late for the connection's cleanup.
+      connections.get(socket)?.close();
+    }
     sockets.close();
   };
 }

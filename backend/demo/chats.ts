@@ -85,13 +85,17 @@ function orderNotes(order: WithId<Order>): DemoMessage[] {
       case 'Pending':
         return [{ ...note(status, order.createdAt, 'user'), id: order.msgId }];
       case 'Confirmed':
-        if (order.payment.completed) return [{ ...note('PaymentMsg', time, 'user'), paymentMode: order.payment.mode! }];
+        if (order.payment.completed)
+          return [{ ...note('PaymentMsg', time, 'user'), paymentMode: order.payment.mode! }];
         return order.payment.mode ? [] : [note(status, time)];
       case 'Cancelled':
         return [note(status, time, order.cancelData?.by === 'user' ? 'user' : 'admin')];
       case 'Dispatched': {
         const { deliveryAgentId: agentId, deliveryLatLng } = order;
-        return [{ ...note('deliveryStarted', offset(time, -1)), agentId, deliveryLatLng }, note(status, time)];
+        return [
+          { ...note('deliveryStarted', offset(time, -1)), agentId, deliveryLatLng },
+          note(status, time),
+        ];
       }
       case 'Delivered':
         return [

@@ -30,10 +30,14 @@ try {
 
   await server.admin.write('broadcast/sale', { title: 'Sale', message: 'Today only', images: [] });
   const during: number[] = [];
-  const firstHalf = await measureTime(async () => during.push(...(await measureCartWrites(hasReached(USER_COUNT / 2)))));
+  const firstHalf = await measureTime(async () =>
+    during.push(...(await measureCartWrites(hasReached(USER_COUNT / 2)))),
+  );
   await server.stop('SIGKILL');
   server = await startServerProcess();
-  const secondHalf = await measureTime(async () => during.push(...(await measureCartWrites(hasReached(USER_COUNT - 1)))));
+  const secondHalf = await measureTime(async () =>
+    during.push(...(await measureCartWrites(hasReached(USER_COUNT - 1)))),
+  );
   await server.stop('SIGTERM');
 
   print('time to deliver', `${((firstHalf + secondHalf) / 1000).toFixed(1)} s`);
@@ -97,7 +101,9 @@ async function measureCartWrites(isDone: () => Promise<boolean>): Promise<number
     if (Date.now() > deadline) throw new Error('The broadcast did not finish');
     await sleep(CART_WRITE_INTERVAL_MS);
     const item = { quantity: 1 + (durations.length % 9) };
-    durations.push(await measureTime(() => server.shopper.write(`users/${demoUsers.shopper.uid}/cart/bench`, item)));
+    durations.push(
+      await measureTime(() => server.shopper.write(`users/${demoUsers.shopper.uid}/cart/bench`, item)),
+    );
   }
   return durations;
 }
@@ -116,6 +122,7 @@ async function verifyDelivery(): Promise<number> {
         and exists (select from document where collection = 'chats/' || thread.id || '/messages' and id = 'sale')`,
   );
   await store.close();
-  if (reached!.count !== USER_COUNT) throw new Error(`Only ${reached!.count} users got the broadcast exactly once`);
+  if (reached!.count !== USER_COUNT)
+    throw new Error(`Only ${reached!.count} users got the broadcast exactly once`);
   return reached!.count;
 }

@@ -137,7 +137,8 @@ export class Transaction {
   /** Enqueues a background job that runs after the commit, no earlier than `when`. */
   async enqueue(job: string, argument: unknown, when: Date = this.now): Promise<void> {
     // Workers compare with the database's clock. `now` can be ahead of it, which would leave the job to the next poll.
-    const due = when > this.now ? when : undefined;
+    // Copied, because a date that was read from a document serializes to the wire format, which SQL cannot parse.
+    const due = when > this.now ? new Date(when) : undefined;
     this.state.context.enqueue({ name: job, argument: serializeFields(argument ?? null), due });
   }
 

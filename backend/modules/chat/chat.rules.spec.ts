@@ -51,7 +51,12 @@ it.each<[string, Caller, object, string]>([
   ['the owner writes as the shop', asha, text('admin'), 'denied'],
   ['an admin writes as the owner', admin, text('user'), 'denied'],
   ['an admin writes as an unknown author', admin, text('bot'), 'denied'],
-  ['the owner forges a payment note', asha, { type: 'order', author: 'user', status: 'PaymentMsg', orderId: 1 }, 'denied'],
+  [
+    'the owner forges a payment note',
+    asha,
+    { type: 'order', author: 'user', status: 'PaymentMsg', orderId: 1 },
+    'denied',
+  ],
   ['an admin writes a link message', admin, { ...text('admin'), type: 'link', btns: [] }, 'denied'],
   ['the text is empty', asha, text('user', ''), 'denied'],
   ['the text is too long', asha, text('user', 'a'.repeat(4001)), 'denied'],
@@ -63,8 +68,18 @@ it.each<[string, Caller, object, string]>([
 });
 
 it('ignores the time, state and image URLs that a client sends', async () => {
-  const forged = { images: [{ url: 'https://tracker.example' }], published: true, isRead: true, createdAt: new Date(0) };
-  await asCaller(store, asha).set('chats/asha/messages/photo', { type: 'image', author: 'user', imageCount: 1, ...forged });
+  const forged = {
+    images: [{ url: 'https://tracker.example' }],
+    published: true,
+    isRead: true,
+    createdAt: new Date(0),
+  };
+  await asCaller(store, asha).set('chats/asha/messages/photo', {
+    type: 'image',
+    author: 'user',
+    imageCount: 1,
+    ...forged,
+  });
   const stored = await store.read<ChatMessage>('chats/asha/messages/photo');
   expect(stored).toMatchObject({ published: false, isRead: false });
   expect(stored).not.toHaveProperty('images');
@@ -72,21 +87,38 @@ it('ignores the time, state and image URLs that a client sends', async () => {
 });
 
 type Operation = (as: ReturnType<typeof asCaller>) => Promise<unknown>;
-const orderMessage = (author: string, userId: string, msg = 'Hi'): Operation => as =>
-  as.set(`orders/o1/messages/${crypto.randomUUID()}`, { author, userId, msg });
+const orderMessage =
+  (author: string, userId: string, msg = 'Hi'): Operation =>
+  as =>
+    as.set(`orders/o1/messages/${crypto.randomUUID()}`, { author, userId, msg });
 const imageRecord = { url: '', size: 1, uploadedAt: new Date(), userId: 'asha' };
 
 it.each<[string, Caller, Operation, string]>([
-  ['the owner edits a message', asha, as => as.update('chats/asha/messages/own', { message: 'Bye' }), 'denied'],
+  [
+    'the owner edits a message',
+    asha,
+    as => as.update('chats/asha/messages/own', { message: 'Bye' }),
+    'denied',
+  ],
   ['the owner overwrites a reply', asha, as => as.set('chats/asha/messages/reply', text('user')), 'denied'],
   ['the owner deletes a message', asha, as => as.delete('chats/asha/messages/own'), 'denied'],
   ['the owner changes a counter', asha, as => as.update('chats/asha', { unreadMsgs: 99 }), 'denied'],
   ['the owner mutes the staff', asha, as => as.update('chats/asha', { adminActive: true }), 'denied'],
-  ['an admin writes to a missing thread', admin, as => as.set('chats/none/messages/m', text('admin')), 'denied'],
+  [
+    'an admin writes to a missing thread',
+    admin,
+    as => as.set('chats/none/messages/m', text('admin')),
+    'denied',
+  ],
   ['the owner adds an image record', asha, as => as.set('media/images/chats/a', imageRecord), 'ok'],
   ['another shopper adds an image record', ravi, as => as.set('media/images/chats/b', imageRecord), 'denied'],
   ['the customer writes about an order', asha, orderMessage('user', 'asha'), 'ok'],
-  ['an orders manager answers about an order', managerOf('admin-orders'), orderMessage('admin', 'asha'), 'ok'],
+  [
+    'an orders manager answers about an order',
+    managerOf('admin-orders'),
+    orderMessage('admin', 'asha'),
+    'ok',
+  ],
   ['the customer answers as the shop', asha, orderMessage('admin', 'asha'), 'denied'],
   ["a shopper writes about another's order", ravi, orderMessage('user', 'ravi'), 'denied'],
   ["a shopper writes in the customer's name", ravi, orderMessage('user', 'asha'), 'denied'],

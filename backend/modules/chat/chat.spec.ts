@@ -52,16 +52,32 @@ async function pushesTo(uid: string): Promise<OutboxMessage[]> {
 }
 
 it('counts a resent message once and pushes it to the staff who can answer', async () => {
-  const [asha, admin, manager, otherManager] = [await createUser(), await createUser('admin'), await createUser('manager'), await createUser('manager')];
+  const [asha, admin, manager, otherManager] = [
+    await createUser(),
+    await createUser('admin'),
+    await createUser('manager'),
+    await createUser('manager'),
+  ];
   await store.transaction(async tx => {
-    await tx.set(`features/managers/managersList/${manager.uid}`, { active: true, permissions: ['admin-home'] });
-    await tx.set(`features/managers/managersList/${otherManager.uid}`, { active: true, permissions: ['all-brands'] });
+    await tx.set(`features/managers/managersList/${manager.uid}`, {
+      active: true,
+      permissions: ['admin-home'],
+    });
+    await tx.set(`features/managers/managersList/${otherManager.uid}`, {
+      active: true,
+      permissions: ['all-brands'],
+    });
   });
   const id = crypto.randomUUID();
   await send(asha.client, asha.uid, 'user', 'Any mangoes?', id);
   await send(asha.client, asha.uid, 'user', 'Any mangoes?', id);
 
-  expect(await thread(asha.uid)).toMatchObject({ lastMessage: 'Any mangoes?', totalMsgs: 1, unreadMsgs: 1, unreadAdminMsgs: 0 });
+  expect(await thread(asha.uid)).toMatchObject({
+    lastMessage: 'Any mangoes?',
+    totalMsgs: 1,
+    unreadMsgs: 1,
+    unreadAdminMsgs: 0,
+  });
   const push = { title: 'Asha', text: 'Any mangoes?', link: { type: 'userMsg', ids: [asha.uid] } };
   expect(await pushesTo(admin.uid)).toMatchObject([push]);
   expect(await pushesTo(manager.uid)).toMatchObject([push]);
@@ -116,7 +132,11 @@ it('publishes an image message with its last upload, in the order of the selecti
   const body = await createTestJpeg(40, 40);
   const upload = async (client: TestClient, position: number) => {
     const headers = { Authorization: `Bearer ${await client.request<string>({ do: 'identityToken' })}` };
-    return fetch(`${server.baseUrl}/files/${path}/images/photos-${position}.png`, { method: 'POST', headers, body });
+    return fetch(`${server.baseUrl}/files/${path}/images/photos-${position}.png`, {
+      method: 'POST',
+      headers,
+      body,
+    });
   };
   const urlOf = async (response: Response) => ((await response.json()) as { url: string }).url;
   await asha.client.write(path, { type: 'image', author: 'user', imageCount: 2 });
@@ -139,22 +159,36 @@ it('publishes an image message with its last upload, in the order of the selecti
 it('keeps the order of notes written together, and removes only the payment prompts of a paid order', async () => {
   const { uid } = await createUser();
   await store.transaction(async tx => {
-    for (const [status, orderId] of [['Confirmed', 1], ['PaymentRequest', 1], ['Confirmed', 2], ['deliveryStarted', 1], ['Dispatched', 1]] as const)
+    for (const [status, orderId] of [
+      ['Confirmed', 1],
+      ['PaymentRequest', 1],
+      ['Confirmed', 2],
+      ['deliveryStarted', 1],
+      ['Dispatched', 1],
+    ] as const)
       await sendShopMessage(uid, { type: 'order', status, orderId }, tx);
     await removePaymentPrompts(uid, 1, tx);
   });
-  expect(await messages(uid)).toMatchObject([{ status: 'Confirmed', orderId: 2 }, { status: 'deliveryStarted' }, { status: 'Dispatched' }]);
+  expect(await messages(uid)).toMatchObject([
+    { status: 'Confirmed', orderId: 2 },
+    { status: 'deliveryStarted' },
+    { status: 'Dispatched' },
+  ]);
   expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched' });
 });
 
 it('asks for a review once when an order is delivered', async () => {
   const { uid } = await createUser();
-  await store.transaction(tx => tx.set('orders/o1', { orderId: 7, userId: uid, status: 'Dispatched', products: [], payment: {} }));
+  await store.transaction(tx =>
+    tx.set('orders/o1', { orderId: 7, userId: uid, status: 'Dispatched', products: [], payment: {} }),
+  );
   for (const status of ['Delivered', 'Dispatched', 'Delivered']) {
     await store.transaction(tx => tx.update('orders/o1', { status }));
     await jobsDone();
   }
-  expect((await messages(uid)).filter(({ type }) => type === 'link')).toMatchObject([{ orderDocId: 'o1', orderId: 7 }]);
+  expect((await messages(uid)).filter(({ type }) => type === 'link')).toMatchObject([
+    { orderDocId: 'o1', orderId: 7 },
+  ]);
 });
 
 it('delivers a broadcast across batches to active users, without reordering the inbox', async () => {

@@ -21,7 +21,11 @@ import { MessageListComponent } from './message-list.component.ts';
         <app-loading-state for="chat:getMsgs" (retry)="state.open()" />
       }
     </app-message-list>
-    <app-message-composer canAttach (sendText)="state.sendText($event)" (sendImages)="state.sendImages($event)" />
+    <app-message-composer
+      canAttach
+      (sendText)="state.sendText($event)"
+      (sendImages)="state.sendImages($event)"
+    />
   `,
   styles: `
     :host {

@@ -41,7 +41,8 @@ export class Conversation {
     this.older.set('none');
     bus.on('chat:publishMsgs', messages => {
       const hasNewStart = messages[0]?.id !== this.messages()?.[0]?.id;
-      if (this.older() === 'none' || hasNewStart) this.older.set(messages.length < MESSAGE_PAGE_SIZE ? 'none' : 'more');
+      if (this.older() === 'none' || hasNewStart)
+        this.older.set(messages.length < MESSAGE_PAGE_SIZE ? 'none' : 'more');
       this.messages.set(messages);
       return this.media.restoreInterrupted(this.userId, messages);
     });

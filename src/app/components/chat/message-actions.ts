@@ -22,7 +22,11 @@ export class MessageActions {
   }
 
   onClickTrackOrder({ agentId, deliveryLatLng }: OrderStatusMessage, side: ChatSide): void {
-    this.open('location-map', { agentId, deliveryLatLng, ...(side === 'user' && { routeFromUserSide: true }) });
+    this.open('location-map', {
+      agentId,
+      deliveryLatLng,
+      ...(side === 'user' && { routeFromUserSide: true }),
+    });
   }
 
   msgBtnClick(task: LinkTask, { orderDocId, orderId, productId }: LinkMessage): void {

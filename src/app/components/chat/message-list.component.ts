@@ -1,4 +1,13 @@
-import { afterRenderEffect, Component, computed, ElementRef, inject, input, output, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { IonButton, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ChatMessage, ChatSide } from '#domain/chat/chat-message';
@@ -29,7 +38,9 @@ const imagesOf = (message: ChatMessage) => ('images' in message && message.image
             @if (older() === 'exhausted') {
               {{ 'CHAT_BOT.no_more_messages' | translate }}
             } @else if (older() === 'failure') {
-              <ion-button fill="outline" size="small" (click)="loadOlder.emit()">{{ 'SHARED.retry' | translate }}</ion-button>
+              <ion-button fill="outline" size="small" (click)="loadOlder.emit()">
+                {{ 'SHARED.retry' | translate }}
+              </ion-button>
             } @else {
               <ion-spinner name="dots" aria-hidden="true" />
             }
@@ -81,6 +92,7 @@ const imagesOf = (message: ChatMessage) => ('images' in message && message.image
       place-items: center;
       min-block-size: var(--touch-target);
       margin: 0;
+      overflow-anchor: none; /* otherwise the view would follow this row to the top of each new page */
       color: var(--color-text-muted);
       font-size: var(--text-s);
     }
@@ -146,6 +158,9 @@ export class MessageListComponent {
   }
 
   protected openViewer(imgs: readonly StoredImage[], index: number): void {
-    void this.modalPages.open('image-modal', { cssClass: 'photo-modal-class', componentProps: { imgs, index } });
+    void this.modalPages.open('image-modal', {
+      cssClass: 'photo-modal-class',
+      componentProps: { imgs, index },
+    });
   }
 }

@@ -14,10 +14,18 @@ interface NoteStyle {
 
 const noteStyles: Readonly<Record<OrderNoteStatus, NoteStyle>> = {
   Pending: { headline: 'CHAT_BOT.new_order_placed', tone: 'warn' },
-  Confirmed: { headline: 'CHAT_BOT.your_order_is_confirmed_please_do_the_payment', tone: 'good', action: 'pay' },
+  Confirmed: {
+    headline: 'CHAT_BOT.your_order_is_confirmed_please_do_the_payment',
+    tone: 'good',
+    action: 'pay',
+  },
   PaymentRequest: { headline: 'CHAT_BOT.please_do_the_payment_of_your_order', tone: 'warn', action: 'pay' },
   PaymentMsg: { headline: 'CHAT_BOT.payment_is_successful', tone: 'good' },
-  deliveryStarted: { headline: 'CHAT_BOT.delivery_has_started_for_this_order', tone: 'info', action: 'track' },
+  deliveryStarted: {
+    headline: 'CHAT_BOT.delivery_has_started_for_this_order',
+    tone: 'info',
+    action: 'track',
+  },
   Dispatched: { headline: 'CHAT_BOT.your_order_is_dispatched', tone: 'info' },
   Delivered: { headline: 'CHAT_BOT.your_order_is_delivered', tone: 'good' },
   Rejected: { headline: 'CHAT_BOT.your_order_is_rejected', tone: 'bad' },
@@ -36,7 +44,10 @@ const cancelledByCustomer: NoteStyle = { headline: 'CHAT_BOT.order_is_cancelled'
     @if (style(); as style) {
       <strong [style.--tone]="'var(--' + style.tone + ')'">{{ style.headline | translate }}</strong>
     }
-    <p>{{ 'CHAT_BOT.order_id' | translate }}: <bdi>{{ orderIdPrefix }}{{ message.orderId }}</bdi></p>
+    <p>
+      {{ 'CHAT_BOT.order_id' | translate }}:
+      <bdi>{{ orderIdPrefix }}{{ message.orderId }}</bdi>
+    </p>
     <div>
       <ion-button fill="outline" size="small" (click)="actions.onClickViewOrder(message.orderId, side())">
         {{ 'CHAT_BOT.view_order' | translate }}

@@ -8,7 +8,9 @@ const productEditorAccess = {
 } as const;
 
 export const adminTabs: RouteTable = {
-  'admin-home': staff(() => import('#app/pages/admin/admin-home/admin-home.page'), { permission: 'admin-home' }),
+  'admin-home': staff(() => import('#app/pages/admin/admin-home/admin-home.page'), {
+    permission: 'admin-home',
+  }),
 };
 
 export const adminPages: RouteTable = {
@@ -55,8 +57,12 @@ export const adminPages: RouteTable = {
   ),
 
   // Chat
-  'admin-chat': staff(() => import('#app/pages/admin/admin-home/admin-chat/admin-chat.page'), { permission: ['admin-home', 'admin-allusers', 'product-subscriptions'] }),
-  'broadcast-msg': staff(() => import('#app/pages/admin/admin-home/broadcast-msg/broadcast-msg.page'), { permission: 'admin-home' }),
+  'admin-chat': staff(() => import('#app/pages/admin/admin-home/admin-chat/admin-chat.page'), {
+    permission: ['admin-home', 'admin-allusers', 'product-subscriptions'],
+  }),
+  'broadcast-msg': staff(() => import('#app/pages/admin/admin-home/broadcast-msg/broadcast-msg.page'), {
+    permission: 'admin-home',
+  }),
 
   // Settings
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),

@@ -31,7 +31,10 @@ export class ChatInbox {
     const query = { ...newestFirst('lastMessageAt'), limit };
     const subscription = this.documents.watchWithFirstResult<ChatThread>('chats', query, threads => {
       void this.store.get('uid').then(ownUid => {
-        this.bus.publish('chat:publishLastMsgs', threads.filter(({ id }) => id !== ownUid));
+        this.bus.publish(
+          'chat:publishLastMsgs',
+          threads.filter(({ id }) => id !== ownUid),
+        );
         if (threads.length < limit) this.bus.publish('chat:msgsForAdminHomeLimitReached');
       });
     });

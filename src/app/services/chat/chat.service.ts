@@ -46,7 +46,12 @@ export class ChatService {
   sendMsg(message: NewTextMessage, uid: string): Promise<boolean> {
     const [thread, id] = [messagesPath(uid), this.documents.newId()];
     const msgData = { ...message, ...unpublishedFields() };
-    return this.pending.send({ thread, id, msgData, deliver: () => this.documents.set(`${thread}/${id}`, message) });
+    return this.pending.send({
+      thread,
+      id,
+      msgData,
+      deliver: () => this.documents.set(`${thread}/${id}`, message),
+    });
   }
 
   private getMsgs(uid: string, side: ChatSide): Promise<void> {
@@ -54,14 +59,18 @@ export class ChatService {
     this.messages = [];
     this.pending.dropSent();
     this.presence.enter({ userId: uid, side });
-    const subscription = this.documents.watchWithFirstResult<ChatMessage>(messagesPath(uid), newestPage, page => {
-      const newest = toEntries(page);
-      // Older messages stay, unless so many arrived at once that there may be a gap between the two.
-      const overlapStart = this.messages.findIndex(({ id }) => id === newest[0]?.id);
-      this.messages = [...this.messages.slice(0, Math.max(0, overlapStart)), ...newest];
-      this.bus.publish('chat:publishMsgs', this.messages);
-      this.pending.settle(newest);
-    });
+    const subscription = this.documents.watchWithFirstResult<ChatMessage>(
+      messagesPath(uid),
+      newestPage,
+      page => {
+        const newest = toEntries(page);
+        // Older messages stay, unless so many arrived at once that there may be a gap between the two.
+        const overlapStart = this.messages.findIndex(({ id }) => id === newest[0]?.id);
+        this.messages = [...this.messages.slice(0, Math.max(0, overlapStart)), ...newest];
+        this.bus.publish('chat:publishMsgs', this.messages);
+        this.pending.settle(newest);
+      },
+    );
     this.messagesSubscription = subscription;
     return subscription.firstResult;
   }

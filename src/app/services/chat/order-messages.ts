@@ -23,18 +23,35 @@ export class OrderMessages {
   private readonly pending = inject(PendingMessages);
 
   /** Calls `onUpdate` with the whole thread, oldest first, after every change. */
-  getOrderMessages(orderDocId: string, onUpdate: (messages: readonly MessageEntry[]) => void): LiveSubscription {
-    return this.documents.watch<OrderMessage>(orderMessagesPath(orderDocId), oldestFirst('createdAt'), messages => {
-      const entries = messages.map(message => ({ id: message.id, msgData: toTextMessage(message) }));
-      onUpdate(entries);
-      this.pending.settle(entries);
-    });
+  getOrderMessages(
+    orderDocId: string,
+    onUpdate: (messages: readonly MessageEntry[]) => void,
+  ): LiveSubscription {
+    return this.documents.watch<OrderMessage>(
+      orderMessagesPath(orderDocId),
+      oldestFirst('createdAt'),
+      messages => {
+        const entries = messages.map(message => ({ id: message.id, msgData: toTextMessage(message) }));
+        onUpdate(entries);
+        this.pending.settle(entries);
+      },
+    );
   }
 
   /** Resolves to whether the message was stored. */
   addOrderMessages(orderDocId: string, message: Omit<OrderMessage, 'createdAt'>): Promise<boolean> {
     const [thread, id] = [orderMessagesPath(orderDocId), this.documents.newId()];
-    const msgData = { type: 'txt', author: message.author, message: message.msg, ...unpublishedFields() } as const;
-    return this.pending.send({ thread, id, msgData, deliver: () => this.documents.set(`${thread}/${id}`, message) });
+    const msgData = {
+      type: 'txt',
+      author: message.author,
+      message: message.msg,
+      ...unpublishedFields(),
+    } as const;
+    return this.pending.send({
+      thread,
+      id,
+      msgData,
+      deliver: () => this.documents.set(`${thread}/${id}`, message),
+    });
   }
 }

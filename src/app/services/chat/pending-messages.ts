@@ -77,7 +77,9 @@ export class PendingMessages {
   }
 
   private setState(id: string, state: PendingMessage['state']): void {
-    this.messages.update(messages => messages.map(message => (message.id === id ? { ...message, state } : message)));
+    this.messages.update(messages =>
+      messages.map(message => (message.id === id ? { ...message, state } : message)),
+    );
   }
 
   private remove(predicate: (message: PendingMessage) => boolean): void {

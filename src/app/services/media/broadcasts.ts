@@ -17,20 +17,28 @@ export class Broadcasts {
 
   initializeSubscriptions(): void {
     this.bus.on('media:broadcastMessage', async (...args) => {
-      const isStored = await this.errors.succeeds('media-service:broadcastMessage', () => this.broadcastMessage(...args));
+      const isStored = await this.errors.succeeds('media-service:broadcastMessage', () =>
+        this.broadcastMessage(...args),
+      );
       this.bus.publish(isStored ? 'media:broadcastMessageSuccess' : 'media:broadcastMessageFailure');
     });
     this.bus.on('media:PermissionToBroadcast', async () => {
-      const [newest] = await this.documents.list<Broadcast>('broadcast', { ...newestFirst('createdAt'), limit: 1 });
+      const [newest] = await this.documents.list<Broadcast>('broadcast', {
+        ...newestFirst('createdAt'),
+        limit: 1,
+      });
       if (newest) this.bus.publish('media:PermissionToBroadcastSuccess', newest);
     });
   }
 
-  private async broadcastMessage(...[dataUrls, { id, ...content }]: Topics['media:broadcastMessage']): Promise<void> {
+  private async broadcastMessage(
+    ...[dataUrls, { id, ...content }]: Topics['media:broadcastMessage']
+  ): Promise<void> {
     const path = `broadcast/${id}`;
     if (await this.documents.read(path)) return; // An earlier attempt was stored, but its response was lost.
     const images: { url: string }[] = [];
-    for (const dataUrl of dataUrls) images.push({ url: await this.files.upload(`${path}/images/${Date.now()}.png`, dataUrl) });
+    for (const dataUrl of dataUrls)
+      images.push({ url: await this.files.upload(`${path}/images/${Date.now()}.png`, dataUrl) });
     await this.documents.set(path, { ...content, images });
   }
 }

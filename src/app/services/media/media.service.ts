@@ -58,10 +58,16 @@ export class MediaService {
       id,
       msgData: { ...message, ...unpublishedFields(), images: images.map(url => ({ url })) },
       deliver: async () => {
-        await this.documents.batch([{ kind: 'set', path: `${thread}/${id}`, data: message }, ...recordWrites(draft)]);
+        await this.documents.batch([
+          { kind: 'set', path: `${thread}/${id}`, data: message },
+          ...recordWrites(draft),
+        ]);
         // A retry continues with the image that failed. Signing out removes the message and ends the uploads.
         for (; uploadedCount < images.length && this.pending.has(id); uploadedCount++)
-          await this.files.upload(`${thread}/${id}/images/${chatImageId(id, uploadedCount)}.png`, images[uploadedCount]);
+          await this.files.upload(
+            `${thread}/${id}/images/${chatImageId(id, uploadedCount)}.png`,
+            images[uploadedCount],
+          );
       },
       cleanUp: () => this.unsavedImages.remove(id),
     };
@@ -72,5 +78,10 @@ const recordWrites = ({ uid, id, images }: ImageDraft): Write[] =>
   images.map((image, position) => ({
     kind: 'set',
     path: `media/images/chats/${chatImageId(id, position)}`,
-    data: { url: '', size: dataUrlKilobytes(image), uploadedAt: new Date(), userId: uid } satisfies MediaImage,
+    data: {
+      url: '',
+      size: dataUrlKilobytes(image),
+      uploadedAt: new Date(),
+      userId: uid,
+    } satisfies MediaImage,
   }));

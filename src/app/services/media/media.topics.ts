@@ -7,7 +7,10 @@ export interface MediaTopics {
   'media:addChatImage': [uid: string, message: { author: ChatSide }, images: readonly string[]];
 
   /** Sending the same id again cannot create a second broadcast. */
-  'media:broadcastMessage': [images: readonly string[], broadcast: Pick<Broadcast, 'title' | 'message'> & { id: string }];
+  'media:broadcastMessage': [
+    images: readonly string[],
+    broadcast: Pick<Broadcast, 'title' | 'message'> & { id: string },
+  ];
   'media:broadcastMessageSuccess': [];
   'media:broadcastMessageFailure': [];
 

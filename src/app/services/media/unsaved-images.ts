@@ -25,7 +25,9 @@ export class UnsavedImages {
     this.update(stored => {
       const all = { ...stored, [messageId]: images };
       const candidates = [all, { [messageId]: images }];
-      return candidates.find(candidate => JSON.stringify(candidate).length <= MAX_STORED_CHARACTERS) ?? stored;
+      return (
+        candidates.find(candidate => JSON.stringify(candidate).length <= MAX_STORED_CHARACTERS) ?? stored
+      );
     });
   }
 

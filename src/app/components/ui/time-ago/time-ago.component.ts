@@ -18,7 +18,12 @@ class RefreshTimer {
 @Component({
   selector: 'app-time-ago',
   template: `
-    <time dir="ltr" [attr.datetime]="date().toISOString()" [title]="date().toLocaleString()" [textContent]="text()"></time>
+    <time
+      dir="ltr"
+      [attr.datetime]="date().toISOString()"
+      [title]="date().toLocaleString()"
+      [textContent]="text()"
+    ></time>
   `,
 })
 export class TimeAgoComponent {

@@ -45,12 +45,18 @@ export default class OrderChatPage {
   constructor() {
     effect(onCleanup => {
       if (!this.orderDocId()) return this.msgs.set([]);
-      const subscription = this.orderMessages.getOrderMessages(this.orderDocId(), messages => this.msgs.set(messages));
+      const subscription = this.orderMessages.getOrderMessages(this.orderDocId(), messages =>
+        this.msgs.set(messages),
+      );
       onCleanup(() => subscription.stop());
     });
   }
 
   protected sendMessage(msg: string): void {
-    void this.orderMessages.addOrderMessages(this.orderDocId(), { author: this.side(), msg, userId: this.userId() });
+    void this.orderMessages.addOrderMessages(this.orderDocId(), {
+      author: this.side(),
+      msg,
+      userId: this.userId(),
+    });
   }
 }

@@ -41,7 +41,10 @@ function readUserId(): string {
         <div heading>
           <bdi>{{ nameWithPhoneNo() }}</bdi>
           @if (user.lastAccessAt) {
-            <small>{{ 'ADMIN_CHAT.last_seen' | translate }} <app-time-ago [date]="user.lastAccessAt" /></small>
+            <small>
+              {{ 'ADMIN_CHAT.last_seen' | translate }}
+              <app-time-ago [date]="user.lastAccessAt" />
+            </small>
           }
         </div>
       }
@@ -95,7 +98,11 @@ export default class AdminChatPage {
     const user = this.userDetails();
     if (!user) return;
     const { ADMIN_CHAT, SHARED } = this.labels.labels;
-    const call = { text: ADMIN_CHAT.call, icon: 'call-outline', handler: () => this.browser.open(`tel:${user.phoneNo}`) };
+    const call = {
+      text: ADMIN_CHAT.call,
+      icon: 'call-outline',
+      handler: () => this.browser.open(`tel:${user.phoneNo}`),
+    };
     await this.shared.presentActionSheet({
       header: ADMIN_CHAT.options,
       buttons: [
@@ -112,6 +119,8 @@ export default class AdminChatPage {
 
   private openUserDetails(user: WithId<User>, activeTabIndex: number): void {
     const udata = { ...user, defaultDeliveryAgentId: user.defaultDeliveryAgentId ?? '' };
-    void this.navigation.navigateForward('admin-allusers-details', { state: { uid: user.id, udata, activeTabIndex } });
+    void this.navigation.navigateForward('admin-allusers-details', {
+      state: { uid: user.id, udata, activeTabIndex },
+    });
   }
 }

@@ -2,7 +2,11 @@ import { Component, inject, signal } from '@angular/core';
 import { form, maxLength, required, submit } from '@angular/forms/signals';
 import { IonButton, IonIcon, IonSpinner, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { broadcastLimitHours, hoursUntilNextBroadcast, MAX_BROADCAST_TITLE_LENGTH } from '#domain/chat/broadcast';
+import {
+  broadcastLimitHours,
+  hoursUntilNextBroadcast,
+  MAX_BROADCAST_TITLE_LENGTH,
+} from '#domain/chat/broadcast';
 import { MAX_IMAGES_PER_MESSAGE, MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -31,7 +35,10 @@ export default class BroadcastMsgPage {
   protected readonly form = form(this.msg, fields => {
     required(fields.title, { message: 'BROADCAST_MSG.please_enter_title' });
     maxLength(fields.title, MAX_BROADCAST_TITLE_LENGTH);
-    required(fields.message, { message: 'BROADCAST_MSG.please_enter_message', when: () => !this.imageResponse().length });
+    required(fields.message, {
+      message: 'BROADCAST_MSG.please_enter_message',
+      when: () => !this.imageResponse().length,
+    });
     maxLength(fields.message, MAX_MESSAGE_LENGTH);
   });
 
@@ -72,7 +79,11 @@ export default class BroadcastMsgPage {
     this.hasFailed.set(false);
     const { title, message } = this.msg();
     const isSent = await this.actions.send(
-      ['media:broadcastMessage', this.imageResponse(), { id: this.broadcastId, title, message: message || null }],
+      [
+        'media:broadcastMessage',
+        this.imageResponse(),
+        { id: this.broadcastId, title, message: message || null },
+      ],
       'media:broadcastMessageSuccess',
       'media:broadcastMessageFailure',
     );

@@ -1,0 +1,88 @@
+import { TestBed } from '@angular/core/testing';
+import { messagesPath } from '#domain/chat/chat-message';
+import { BackendProcess } from '#testing/backend-process';
+import { Bus } from '#app/bus/bus';
+import { Files } from '#app/platform/cloud/files';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { MediaService } from '../media/media.service.ts';
+import { UnsavedImages } from '../media/unsaved-images.ts';
+import { TestApp } from '../testing/test-app.ts';
+import { OrderMessages } from './order-messages.ts';
+import { PendingMessages } from './pending-messages.ts';
+
+const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+const PATIENT = { timeout: 10_000 };
+
+let backend: BackendProcess;
+let app: TestApp;
+
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
+beforeEach(() => {
+  app = TestApp.start(backend);
+});
+
+it('offers a retry for images whose upload was interrupted by a restart', async () => {
+  const uid = await app.signIn('+911000000005');
+  const pending = TestBed.inject(PendingMessages);
+  const outgoing = () => pending.inThread(messagesPath(uid));
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockImplementation(() => undefined);
+  vi.spyOn(TestBed.inject(Files), 'upload').mockRejectedValueOnce(new Error('No network'));
+  TestBed.inject(Bus).publish('media:addChatImage', uid, { author: 'user' }, [PIXEL, PIXEL]);
+  await vi.waitFor(() => expect(outgoing()).toMatchObject([{ state: 'failed' }]), PATIENT);
+  const { id } = outgoing()[0]!;
+
+  pending.clear(); // a restart loses what is in memory
+  const [messages] = await app.request('chat:publishMsgs', 'chat:getMsgs', uid, 'user');
+  await TestBed.inject(MediaService).restoreInterrupted(uid, messages);
+  expect(await pending.retry(id)).toBe(true);
+
+  expect(await app.documents.read(`${messagesPath(uid)}/${id}`)).toMatchObject({
+    published: true,
+    images: [{}, {}],
+  });
+  await vi.waitFor(() => expect(outgoing()).toEqual([]), PATIENT);
+  expect(await TestBed.inject(UnsavedImages).get(id)).toBeUndefined();
+});
+
+it("pages through the inbox without the administrator's own thread", async () => {
+  const uid = await app.signIn('+911000000001');
+  const threadCount = Object.keys(await backend.list('chats')).length;
+  vi.spyOn(TestBed.inject(ConfigService), 'environment', 'get').mockReturnValue({
+    ...TestBed.inject(ConfigService).environment,
+    scrollLimit: threadCount - 2,
+  });
+  const [firstPage] = await app.request('chat:publishLastMsgs', 'chat:getLastMsgs');
+  expect(firstPage.length).toBeLessThan(threadCount - 1);
+
+  const end = app.next('chat:msgsForAdminHomeLimitReached');
+  const [all] = await app.request('chat:publishLastMsgs', 'chat:loadMoreMessagesForAdminHome');
+  await end;
+  expect(all).toHaveLength(threadCount - 1);
+  expect(all.map(({ id }) => id)).not.toContain(uid);
+});
+
+it("replaces the local copy of an order's message with the stored one", async () => {
+  const userId = await app.signIn('+911000000005');
+  await backend.put('orders/o1', {
+    orderId: 1,
+    userId,
+    userName: 'Asha',
+    status: 'Pending',
+    products: [],
+    payment: {},
+  });
+  const orderMessages = TestBed.inject(OrderMessages);
+  const onUpdate = vi.fn();
+  orderMessages.getOrderMessages('o1', onUpdate);
+  expect(await orderMessages.addOrderMessages('o1', { author: 'user', msg: 'Ring twice', userId })).toBe(
+    true,
+  );
+
+  await vi.waitFor(
+    () => expect(onUpdate.mock.lastCall?.[0]).toMatchObject([{ msgData: { message: 'Ring twice' } }]),
+    PATIENT,
+  );
+  expect(TestBed.inject(PendingMessages).inThread('orders/o1/messages')).toEqual([]);
+});
