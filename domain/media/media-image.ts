@@ -11,10 +11,3 @@ export interface MediaImage {
   /** For a chat image: the user who owns the thread. */
   userId?: string;
 }
-
-/** The size of the file in a base64 data URL, in kilobytes of 1,000 bytes. */
-export function dataUrlKilobytes(dataUrl: string): number {
-  const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);
-  const padding = base64.endsWith('==') ? 2 : Number(base64.endsWith('='));
-  return ((base64.length / 4) * 3 - padding) / 1000;
-}

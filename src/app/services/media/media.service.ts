@@ -1,7 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { chatImageId, MAX_IMAGES_PER_MESSAGE, messagesPath, type ChatSide } from '#domain/chat/chat-message';
 import type { Write } from '#domain/cloud/protocol';
-import { dataUrlKilobytes, type MediaImage } from '#domain/media/media-image';
+import type { MediaImage } from '#domain/media/media-image';
+import { calculateImageSize } from '#domain/product/picked-image';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -80,7 +81,7 @@ const recordWrites = ({ uid, id, images }: ImageDraft): Write[] =>
     path: `media/images/chats/${chatImageId(id, position)}`,
     data: {
       url: '',
-      size: dataUrlKilobytes(image),
+      size: calculateImageSize(image),
       uploadedAt: new Date(),
       userId: uid,
     } satisfies MediaImage,
