@@ -201,8 +201,9 @@ test(
     };
     await signIn(page, backend, '1000000002');
     await goTo(page, 'Dashboard');
-    await row(page, 'Red snapper').click();
-    await poll(() => page.getByLabel('Product name').inputValue()).toBe('Red snapper');
+    const name = await rows(page).first().locator('.name').innerText();
+    await rows(page).first().click();
+    await poll(() => page.getByLabel('Product name').inputValue()).toBe(name);
     await expectDenied('/all-filters');
     await signOut(page);
 
