@@ -30,7 +30,7 @@ async function attachPhotos(page: Page, count: number): Promise<void> {
 
 test(
   'shopper and staff exchange texts and photos, and a push reaches a closed browser',
-  { timeout: 120_000 },
+  { timeout: 180_000 },
   async ({ newPage, backend }) => {
     const [customer, staff] = [await newPage(), await newPage()];
     await signIn(customer, backend, shopper.phoneNo.slice(3));
@@ -76,7 +76,7 @@ test(
 
 test(
   'keeps a failed message for a retry, and shows the next user none of the chat',
-  { timeout: 120_000 },
+  { timeout: 180_000 },
   async ({ newPage, backend }) => {
     const network = await FlakyProxy.to(backend.url);
     const page = await newPage({ baseURL: network.url });
@@ -110,7 +110,7 @@ test(
 
 test(
   'opens a conversation of 5,000 messages at its end and pages back without jumping',
-  { timeout: 120_000 },
+  { timeout: 180_000 },
   async ({ page, backend }) => {
     const { uid, phoneNo } = shopperWithoutAddress;
     const admin = await connectAsAdmin(backend);

@@ -61,7 +61,7 @@ export const onOrderMessage = onWrite<OrderMessage>(
     const { orderIdPrefix, storeName } = await readEnvironment(tx);
     const isFromCustomer = message.author === 'user';
     const userIds = isFromCustomer ? await findStaff('admin-orders', tx) : [order.userId];
-    const title = `${isFromCustomer ? order.userName : storeName} (${orderIdPrefix}${order.orderId})`;
+    const title = `${isFromCustomer ? order.userName : storeName} (${orderIdPrefix}${String(order.orderId)})`;
     const link = { type: orderChatLinkTypes[message.author], ids: [String(order.orderId)] };
     await enqueuePush(await filterReachable(userIds, tx), { title, body: message.msg, link }, tx);
   },

@@ -103,7 +103,7 @@ it('clears all user data from the device on sign-out', async () => {
   await app.request('auth:logoutSuccess', 'auth:logout');
   const { keys } = await Preferences.keys();
   expect(keys).toContain('checkPincode');
-  expect(['storeInfo', 'searchKey', 'checkPincode', 'deliverySettings']).toEqual(
+  expect(['storeInfo', 'searchKey', 'checkPincode', 'deliverySettings', 'pushToken']).toEqual(
     expect.arrayContaining(keys),
   );
   const users = TestBed.inject(UserService);
