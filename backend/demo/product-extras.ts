@@ -66,6 +66,7 @@ export const productExtras = (now: Date): Readonly<Record<string, Partial<Produc
   },
 
   'Marigold garland': { minQty: 2 },
+  'Wedding flowers': { productType: 'quotation' },
   Watermelon: { maxQty: 3 },
   'Wild honey, Idukki': { maxQty: 2 },
   Torch: { gstExclusive: true },

@@ -18,6 +18,7 @@ import { regionRecords } from './regions.ts';
 import { serviceRecords } from './services.ts';
 import { settings } from './settings.ts';
 import { vendorRecords } from './vendors.ts';
+import { seedWallet } from './wallet.ts';
 
 /**
  * Seeds an empty database with demo data, so that every screen has something to show. Does nothing if the database
@@ -34,6 +35,7 @@ export const seedDemoShop = (
     const all = { ...nonProductRecords(tx.now, products), ...records };
     await tx.prefetch(Object.keys(all));
     for (const [path, data] of Object.entries(all)) await tx.set(path, withPublicUrl(data, publicUrl));
+    await seedWallet(tx);
     // Create each order as a new one so that the usual triggers run, then apply its later history.
     for (const { path, placed, updates } of hasOrders ? demoOrders(tx.now, products) : []) {
       await tx.set(path, withPublicUrl(placed, publicUrl));

@@ -33,6 +33,7 @@ const environment: Partial<EnvironmentConfig> = {
   limitedTimeDeal: true,
   productRatings: true,
   multiVendor: true,
+  RFQFeature: true,
   openAlgoliaSearch: true,
 };
 

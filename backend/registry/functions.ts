@@ -41,9 +41,12 @@ import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.fu
 import { findProducts } from '#backend/modules/catalog/find-products.function';
 import { checkUserExistenceByPhone } from '#backend/modules/users/check-user-existence-by-phone.function';
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
+import { addMoneyToSingleUserWallet, chargeUser } from '#backend/modules/wallet/adjust-wallet.function';
 
 /** The functions that clients can call by name. */
 export const callables: readonly Callable[] = [
+  addMoneyToSingleUserWallet,
+  chargeUser,
   ac_paymentWithCash,
   ac_saveOrderPaymentDetails,
   addMoneyToWalletByUser,

@@ -53,6 +53,11 @@ import { submittedFormsRules } from '#backend/modules/content/submitted-forms.ru
 import { usersRules } from '#backend/modules/users/users.rules';
 import { colorsRules, variantsRules } from '#backend/modules/catalog/variants.rules';
 import { vendorsRules } from '#backend/modules/vendors/vendors.rules';
+import {
+  cashbackRules,
+  walletSettingsRules,
+  walletTransactionsRules,
+} from '#backend/modules/wallet/wallet.rules';
 
 /** Access rules by path pattern. Clients cannot access a path that is not listed here. */
 export const rules: RulesTable = {
@@ -121,7 +126,8 @@ export const rules: RulesTable = {
   'settings/states': publicRead,
   'settings/store': storeRules,
   'settings/subscription': publicRead,
-  'settings/wallet': publicRead,
+  'settings/wallet': walletSettingsRules,
+  'settings/wallet/cashbacks/{id}': cashbackRules,
   'userMetaData/{uid}': userMetaDataRules,
   'users/{uid}': usersRules,
   'users/{uid}/addresses/{id}': addressesRules,
@@ -129,6 +135,7 @@ export const rules: RulesTable = {
   'users/{uid}/analytics/products/data/{productId}': productViewRules,
   'users/{uid}/analytics/search/data/{id}': searchLogRules,
   'users/{uid}/cart/{id}': cartRules,
+  'users/{uid}/walletTransactions/{id}': walletTransactionsRules,
   'users/{uid}/wishlist/{id}': wishlistRules,
   'variants/colors/options/{id}': colorsRules,
   'variants/templates/options/{id}': variantsRules,

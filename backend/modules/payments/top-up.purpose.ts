@@ -4,13 +4,11 @@ import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { TopUpPurpose } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { User } from '#domain/user/user';
-import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import { topUpLimit, type WalletSettings } from '#domain/wallet/wallet-settings';
 import { translate } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
 import type { PurposeHandler } from './attempts/purpose-handler.ts';
 import { rejectPayment } from './reject-payment.ts';
-
-const DEFAULT_BALANCE_LIMIT = 10_000;
 
 export const topUpRequestSchema = z.object({ type: z.literal('topUp') });
 
@@ -22,8 +20,8 @@ export const topUpPurpose: PurposeHandler<TopUpPurpose, TopUpPurpose> = {
       rejectPayment('mode-not-offered');
     const amount = roundMoney(shownAmount);
     const user = await tx.read<User>(`users/${userId}`);
-    const limit = settings ? settings.maxUserWalletAmnt || DEFAULT_BALANCE_LIMIT : Infinity;
-    if (roundMoney((user?.wallet?.balance ?? 0) + amount) > limit) rejectPayment('wallet-limit');
+    if (roundMoney((user?.wallet?.balance ?? 0) + amount) > topUpLimit(settings))
+      rejectPayment('wallet-limit');
     return { amount, purpose };
   },
 

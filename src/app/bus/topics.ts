@@ -22,6 +22,7 @@ import type { UserTopics } from '#app/services/user/user.topics';
 import type { VariantsTopics } from '#app/services/variants/variants.topics';
 import type { VendorTopics } from '#app/services/vendor/vendor.topics';
 import type { VersionCompareTopics } from '#app/services/version-compare/version-compare.topics';
+import type { WalletTopics } from '#app/services/wallet/wallet.topics';
 import type { WishlistTopics } from '#app/services/wishlist/wishlist.topics';
 
 /** All bus topics. Each service declares its own. */
@@ -52,6 +53,7 @@ export interface Topics
     VariantsTopics,
     VendorTopics,
     VersionCompareTopics,
+    WalletTopics,
     WishlistTopics {}
 
 interface FailureTopics {

@@ -16,6 +16,7 @@ import { ProductService } from '#app/services/product/product.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
 import { UserService } from '#app/services/user/user.service';
+import { WalletService } from '#app/services/wallet/wallet.service';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
 /** A service that handles bus requests once `initializeSubscriptions` has been called. */
@@ -44,6 +45,7 @@ export const services: readonly Type<BusService>[] = [
   DeliverySettingsService,
   ProductOptionsService,
   PriceRequestService,
+  WalletService,
   WishlistService,
   FiltersService,
   LanguageService,

@@ -15,6 +15,7 @@ import { DeliveryAgents } from '#app/services/user/delivery-agents';
 import { UserAdministration } from '#app/services/user/user-administration';
 import { VariantsService } from '#app/services/variants/variants.service';
 import { VendorAdministration } from '#app/services/vendor/vendor-administration';
+import { WalletAdministration } from '#app/services/wallet/wallet-administration';
 import type { BusService } from './services.ts';
 
 /** Services whose topics only staff screens publish. */
@@ -30,6 +31,7 @@ export const staffServices: readonly Type<BusService>[] = [
   UserAdministration,
   VariantsService,
   VendorAdministration,
+  WalletAdministration,
 ];
 
 /** Who may open a screen besides administrators. The backend enforces its own rules on every request. */

@@ -91,8 +91,8 @@ export function createPaypal(keys: GatewayKeys, fetch: Fetch): Gateway {
       return ok ? toFinding(data) : { is: 'unpaid' };
     },
 
-    async capture({ id, reference }) {
-      const issue = await perform(`/v2/checkout/orders/${reference}/capture`, `${id}-capture`);
+    async capture({ id }, { paymentId: orderId }) {
+      const issue = await perform(`/v2/checkout/orders/${orderId}/capture`, `${id}-capture`);
       if (issue === 'INSTRUMENT_DECLINED') return 'declined';
       if (issue && issue !== 'ORDER_ALREADY_CAPTURED')
         throw new GatewayError('paypal', `the capture was rejected (${issue})`);

@@ -1,6 +1,6 @@
 import type { CartItem } from '#domain/cart/cart-item';
-import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
+import { unpricedQuotationFields } from '#domain/order/quotation';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
@@ -11,26 +11,5 @@ export async function buildQuotation(lines: readonly CartItem[], pricing: Pricin
   const products: OrderLine[] = [];
   for (const line of lines) products.push(await buildOrderLine(line, pricing, false, tx));
   if (products.some(({ orderType }) => orderType !== 'quotation')) rejectOrder('order-changed');
-  return { ...unpricedFields, products };
+  return { ...unpricedQuotationFields, products };
 }
-
-const unpricedFields = {
-  orderType: 'quotation',
-  productsPrice: 0,
-  totalMrp: 0,
-  discountOnMrp: 0,
-  couponId: '',
-  couponName: '',
-  couponDiscount: 0,
-  membershipDiscount: 0,
-  defaultGst: 0,
-  deliveryGstObj: { value: 0, total: 0 },
-  totalAmountToPaid: 0,
-  walletAmount: 0,
-  cashbackAmount: 0,
-  scheduledDate: '',
-  scheduledTime: '',
-  estimatedDeliveryTime: '',
-  storePickupObj: {},
-  instantDelivery: { selected: false },
-} as const satisfies Partial<Order>;

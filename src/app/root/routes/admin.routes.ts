@@ -65,6 +65,11 @@ export const adminPages: RouteTable = {
   }),
 
   // Settings
+  'add-cashback': staff(() => import('#app/pages/admin/wallet-settings/add-cashback.page')),
+  'admin-payment-settings': staff(
+    () => import('#app/pages/admin/admin-payment-settings/admin-payment-settings.page'),
+  ),
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),
   'delivery-settings': staff(() => import('#app/pages/admin/delivery-settings/delivery-settings.page')),
+  'wallet-settings': staff(() => import('#app/pages/admin/wallet-settings/wallet-settings.page')),
 };

@@ -17,6 +17,8 @@ export const shopperPages: RouteTable = {
   'custom-payment-option': signedIn(
     () => import('#app/pages/user/custom-payment-option/custom-payment-option.page'),
   ),
+  'buynow-pricelist-modal': () =>
+    import('#app/pages/user/buynow-pricelist-modal/buynow-pricelist-modal.page'),
   home: () => import('#app/pages/user/home/home.page'),
   'image-modal': () => import('#app/pages/user/image-modal/image-modal.page'),
   map: signedIn(() => import('#app/pages/user/new-address/map/map.page')),
@@ -32,6 +34,7 @@ export const shopperPages: RouteTable = {
   'product-details': () => import('#app/pages/user/product-details/product-details.page'),
   profile: signedIn(() => import('#app/pages/user/profile/profile.page')),
   'promo-popup': () => import('#app/pages/user/promo-popup/promo-popup.page'),
+  'quotation-checkout': signedIn(() => import('#app/pages/user/quotation-checkout/quotation-checkout.page')),
   'region-modal': () => import('#app/pages/user/region-modal/region-modal.page'),
   'search-items': () => import('#app/pages/user/search-items/search-items.page'),
   'select-address': signedIn(() => import('#app/pages/user/select-address/select-address.page')),
@@ -46,4 +49,8 @@ export const shopperPages: RouteTable = {
   'upi-manual-payment': signedIn(() => import('#app/pages/user/upi-manual-payment/upi-manual-payment.page')),
   'user-addresses': signedIn(() => import('#app/pages/user/user-addresses/user-addresses.page')),
   'user-cart': signedIn(() => import('#app/pages/user/user-cart/user-cart.page')),
+  'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
+  'wallet-transactions-modal': signedIn(
+    () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),
+  ),
 };

@@ -1,11 +1,14 @@
-import { Component, input, model } from '@angular/core';
+import { Component, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { eyeOffOutline, eyeOutline } from 'ionicons/icons';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
 /** One line of text, several with `rows`, or a date as "2026-12-31". */
 @Component({
   selector: 'app-text-field',
-  imports: [FieldComponent, InputDirective],
+  imports: [FieldComponent, InputDirective, IonIcon, TranslatePipe],
   template: `
     <app-field [control]="this">
       <div class="box">
@@ -23,12 +26,23 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
             #line
             autocomplete="off"
             [appInput]="this"
-            [type]="type()"
             [attr.min]="earliest()"
+            [type]="isRevealed() ? 'text' : type()"
             [disabled]="disabled()"
             [value]="value()"
             (input)="value.set(line.value)"
           />
+          @if (type() === 'password') {
+            <button
+              type="button"
+              class="bare-button reveal"
+              [attr.aria-label]="'SHARED.view' | translate"
+              [attr.aria-pressed]="isRevealed()"
+              (click)="isRevealed.set(!isRevealed())"
+            >
+              <ion-icon [icon]="isRevealed() ? icons.eyeOffOutline : icons.eyeOutline" aria-hidden="true" />
+            </button>
+          }
         }
       </div>
     </app-field>
@@ -41,4 +55,7 @@ export class TextFieldComponent extends FieldControl implements FormValueControl
   /** The first date that the date picker offers. A stored date may be earlier. */
   readonly earliest = input<string>();
   readonly rows = input(0);
+
+  protected readonly isRevealed = signal(false);
+  protected readonly icons = { eyeOffOutline, eyeOutline };
 }

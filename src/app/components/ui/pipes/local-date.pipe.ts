@@ -15,6 +15,7 @@ const TOKEN_OPTIONS: Record<string, Intl.DateTimeFormatOptions> = {
   h: { hour: 'numeric' },
   hh: { hour: '2-digit' },
   mm: { minute: '2-digit' },
+  ss: { second: '2-digit' },
 };
 
 /**

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, input, output, signal } from '@angular/core';
 import {
   IonButton,
   IonCard,
@@ -7,11 +7,9 @@ import {
   IonLabel,
   IonSegment,
   IonSegmentButton,
-  NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalStore } from '#app/platform/storage/local-store';
-import { CheckoutState } from './checkout.state.ts';
+import type { Address } from '#domain/user/address';
 
 /** Shows the order's shipping and billing addresses, with a button to change them. */
 @Component({
@@ -30,20 +28,16 @@ import { CheckoutState } from './checkout.state.ts';
   styleUrl: './address-choice.component.css',
 })
 export class AddressChoiceComponent {
-  protected readonly checkout = inject(CheckoutState);
+  readonly shipping = input.required<Address | undefined>();
+  readonly billing = input.required<Address | undefined>();
+  readonly isDeliverable = input(true);
+  readonly changeAddress = output<'shipping' | 'billing'>();
+
   protected readonly addressType = signal<'shipping' | 'billing'>('shipping');
   /** The address of the selected tab. Undefined if there is none, or if billing is the same as shipping. */
   protected readonly address = computed(() => {
-    const [shipping, billing] = [this.checkout.address(), this.checkout.billingAddress()];
+    const [shipping, billing] = [this.shipping(), this.billing()];
     if (this.addressType() === 'shipping') return shipping;
     return billing?.id === shipping?.id ? undefined : billing;
   });
-
-  private readonly navigation = inject(NavController);
-  private readonly store = inject(LocalStore);
-
-  protected async onClickChangeOrAddAddress(): Promise<void> {
-    await this.store.set('productsInCart', this.checkout.lines()); // preserves the notes typed so far
-    await this.navigation.navigateForward('select-address', { state: { type: this.addressType() } });
-  }
 }

@@ -187,6 +187,11 @@ export default class OrderSummaryPage {
     );
   }
 
+  protected async onClickChangeOrAddAddress(type: 'shipping' | 'billing'): Promise<void> {
+    await this.store.set('productsInCart', this.checkout.lines()); // preserves the notes typed so far
+    await this.navigation.navigateForward('select-address', { state: { type } });
+  }
+
   protected changePersonalType(type: 'personal' | 'business'): void {
     this.checkout.accountType.set(type);
     if (type === 'personal') this.checkout.customerGstNo.set('');

@@ -21,7 +21,9 @@ async function open(fields: Partial<Product>, options: ScreenOptions = {}) {
     providers: [{ provide: CartService, useValue: cart }],
   });
   const rows = () =>
-    [...screen.page.querySelectorAll('.row')].map(row => row.textContent.replaceAll(/\s+/g, ' '));
+    [...screen.page.querySelectorAll('app-price-list-row')].map(row =>
+      row.textContent.replaceAll(/\s+/g, ' '),
+    );
   return { ...screen, rows };
 }
 
@@ -40,7 +42,7 @@ it('adds and updates each pack as a separate cart line', async () => {
     expect.stringMatching(/500 g \$100.00 SHOP_CATEGORIES.add_to_cart/),
     expect.stringMatching(/1 kg \$175.00 \$200.0013% .*− 3 \+/),
   ]);
-  await press('.row ion-button');
+  await press('app-price-list-row ion-button');
   expect(cart.addProductToCart).toHaveBeenCalledWith(
     expect.objectContaining({ quantity: 1, pack: expect.objectContaining({ weight: '500 g' }) as object }),
   );

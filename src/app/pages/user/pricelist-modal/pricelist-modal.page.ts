@@ -1,12 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { packName } from '#domain/pricing/pack';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, maxPurchasable } from '#domain/product/stock';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
-import { PriceComponent } from '#app/components/ui/price/price.component';
+import { PriceListRowComponent } from '#app/components/catalog/price-list-row/price-list-row.component';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
@@ -24,7 +23,7 @@ import { SharedService } from '#app/services/shared/shared.service';
     IonFooter,
     IonToolbar,
     ModalHeaderComponent,
-    PriceComponent,
+    PriceListRowComponent,
     QuantityStepperComponent,
     TranslatePipe,
   ],
@@ -45,17 +44,13 @@ export default class PricelistModalPage {
   protected readonly data = computed(
     () => withUserPrices(this.product().data, this.products.pricingContext()).product,
   );
-  protected readonly isPriced = computed(() => this.display.showPriceBasedOnType(this.data()));
   protected readonly isSoldInSlabs = computed(() => this.display.isPriceSlabsAvailable(this.data()));
   protected readonly rows = computed(() => {
     const data = this.data();
     const lines = this.cart.products().filter(({ productId }) => productId === this.product().id);
     return (data.priceList ?? []).map(entry => ({
       entry,
-      name: packName(data, entry),
-      price: entry.discountedPrice || entry.price,
       line: lines.find(({ pack }) => pack?.weight === entry.weight),
-      lowStockQuantity: this.products.showQtyLeftMsg(entry.totalQuantity),
       maxQuantity: maxPurchasable(data, entry.totalQuantity),
       isSoldOut: isEntrySoldOut(data, entry),
     }));

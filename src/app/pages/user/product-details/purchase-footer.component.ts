@@ -7,6 +7,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { flattenListItem, SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 import { buildBooking } from './booking.ts';
@@ -75,6 +76,7 @@ import { ProductDetailsState } from './product-details.state.ts';
 export class PurchaseFooterComponent {
   protected readonly actions = inject(ProductActions);
   protected readonly state = inject(ProductDetailsState);
+  private readonly checkout = inject(CheckoutLauncher);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
@@ -119,10 +121,7 @@ export class PurchaseFooterComponent {
       return this.shared.presentAlert(`${min_qty_required} ${item.minQty}.`);
     }
     const line = createCartItem(item, { quantity, entry: this.state.pack() }, this.products.pricingContext());
-    await this.store.set('productsInCart', [{ ...line, id: line.productId }]);
-    await this.store.set('buyNowOrder', true);
-    if (await this.store.get('userDefaultAddress')) await this.navigation.navigateForward('order-summary');
-    else await this.navigation.navigateForward('new-address', { state: { routeFromCheckoutPage: true } });
+    await this.checkout.buyNow(line);
   }
 
   protected async bookAppointment(): Promise<void> {

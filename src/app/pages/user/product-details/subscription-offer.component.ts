@@ -46,13 +46,11 @@ export class SubscriptionOfferComponent {
   readonly item = input.required<ProductListItem>();
 
   private readonly settings = signal<SubscriptionSettings | undefined>(undefined);
-  /** For a product with packs, the user selects a pack before the subscription plan. */
-  private readonly screen = computed(() =>
-    this.item().data.isPriceList ? 'buynow-pricelist-modal' : 'create-subscription',
-  );
   protected readonly isOffered = computed(
     () =>
-      this.settings()?.isActive && this.product().subscription?.isAllowed && this.screens.has(this.screen()),
+      this.settings()?.isActive &&
+      this.product().subscription?.isAllowed &&
+      this.screens.has('create-subscription'),
   );
   protected readonly maxSubDiscounts = computed(() => {
     const { dailyDiscount, weeklyDiscount, monthlyDiscount } = this.product().subscription ?? {};
@@ -76,12 +74,13 @@ export class SubscriptionOfferComponent {
       product: { id, data: structuredClone(data), ...(parentProductId && { parentProductId }) },
       subSettings: this.settings(),
     };
+    // For a product with packs, the user selects a pack before the subscription plan.
     if (data.isPriceList)
-      await this.modalPages.open(this.screen(), {
+      await this.modalPages.open('buynow-pricelist-modal', {
         cssClass: 'auto-height',
         componentProps: { ...componentProps, forSubscribe: true },
       });
     else if (await this.shared.checkCartAvailability())
-      await this.modalPages.open(this.screen(), { componentProps });
+      await this.modalPages.open('create-subscription', { componentProps });
   }
 }

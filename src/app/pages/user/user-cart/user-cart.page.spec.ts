@@ -48,7 +48,7 @@ it('passes the cart lines to the checkout', async () => {
 });
 
 it.each([
-  ['an order', undefined, false],
+  ['an order', undefined, undefined],
   ['a quotation', 'quotation', true],
 ] as const)('asks for an address first when there is none: %s', async (_, orderType, routeFromQuotation) => {
   const { checkout, navigateForward } = await openCart([line('tea', { orderType })], null);

@@ -17,7 +17,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
 import { checkoutIssue, type CheckoutIssue } from '#domain/cart/checkout-issue';
-import type { WithId } from '#domain/cloud/values';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -26,11 +25,10 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
-import { Screens } from '#app/platform/navigation/screens';
-import { LocalStore } from '#app/platform/storage/local-store';
 import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
+import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { SharedService } from '#app/services/shared/shared.service';
 import { CartLineComponent } from './cart-line.component.ts';
 
@@ -77,22 +75,18 @@ export default class UserCartPage {
   protected readonly lines = computed(() =>
     this.cart.products().filter(line => getView(line) === this.view()),
   );
-  protected readonly checkoutRoute = computed(() =>
-    this.view() === 'quotation' ? 'quotation-checkout' : 'order-summary',
-  );
-  protected readonly screens = inject(Screens);
   protected readonly total = computed(() => cartPrice(this.lines()));
   protected readonly isChecking = signal(false);
   protected readonly isCartUpdated = signal(false);
 
   private readonly bus = activePageBus('user-cart-page');
+  private readonly checkout = inject(CheckoutLauncher);
   private readonly config = inject(ConfigService);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly pricing = inject(CartPricing);
   private readonly refresh = inject(CartRefresh);
   private readonly shared = inject(SharedService);
-  private readonly store = inject(LocalStore);
   private readonly limits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
   private inactiveMsg = '';
 
@@ -136,10 +130,10 @@ export default class UserCartPage {
   protected async onClickCheckout(): Promise<void> {
     if (this.isChecking()) return;
     const lines = this.lines();
-    if (this.view() === 'quotation') return this.goToCheckoutPage(lines);
+    if (this.view() === 'quotation') return this.checkout.checkOutCart(lines);
     const issue = checkoutIssue(lines, this.limits);
     if (issue) await this.shared.presentAlert(this.issueMessage(issue));
-    else await this.goToCheckoutPage(lines);
+    else await this.checkout.checkOutCart(lines);
   }
 
   protected goToProductDetails({ parentProductId, productId }: CartItem): void {
@@ -150,15 +144,6 @@ export default class UserCartPage {
 
   protected onClickStartShopping(): void {
     void this.navigation.navigateRoot('tabs');
-  }
-
-  private async goToCheckoutPage(lines: readonly WithId<CartItem>[]): Promise<void> {
-    await this.store.set('productsInCart', lines);
-    await this.store.set('buyNowOrder', false);
-    const state = { routeFromCheckoutPage: true, routeFromQuotation: this.view() === 'quotation' };
-    if (await this.store.get('userDefaultAddress'))
-      await this.navigation.navigateForward(this.checkoutRoute());
-    else await this.navigation.navigateForward('new-address', { state });
   }
 
   private issueMessage(issue: CheckoutIssue): string {

@@ -1,0 +1,117 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { Order } from '#domain/order/order';
+import { goTo, signIn, tap } from './support/actions.ts';
+import { test } from './support/fixtures.ts';
+
+/** Taps a payment mode and makes a choice on the sandbox's checkout page. */
+async function topUp(page: Page, mode: string, choice: string): Promise<void> {
+  const [checkout] = await Promise.all([page.waitForEvent('popup'), tap(page, mode)]);
+  await checkout.getByText('₹500.00').waitFor();
+  await checkout.getByRole('button', { name: choice, exact: true }).click();
+}
+
+async function openSettings(page: Page, name: string): Promise<void> {
+  await page.goto('/all-settings');
+  await page.locator('app-all-settings').getByText(name).click();
+}
+
+test('a customer tops up the wallet after a declined payment', async ({ backend, page }) => {
+  await signIn(page, backend, '1000000005');
+  await goTo(page, 'My Wallet');
+  const balance = page.locator('app-user-wallet dd').first();
+  await expect.poll(() => balance.innerText()).toBe('₹250.00');
+
+  await tap(page, '₹500.00');
+  await topUp(page, 'Paytm', 'Decline');
+  await page.getByText('your wallet was not topped up').waitFor();
+  await tap(page, 'Try again');
+  await topUp(page, 'UPI', 'Pay');
+  await page.getByText('INR500 has been added to your wallet.').waitFor();
+  await tap(page, 'OK');
+  await expect.poll(() => balance.innerText()).toBe('₹750.00');
+
+  await tap(page, 'View all transactions');
+  const newest = page.locator('app-wallet-transactions li').first();
+  expect(await newest.innerText()).toMatch(/Wallet top-up: Razorpay[^]*\+₹500.00/);
+});
+
+test('an administrator edits the wallet settings and the cashback rules', async ({ backend, page }) => {
+  await signIn(page, backend, '1000000001');
+  await openSettings(page, 'Wallet');
+  const limit = page.getByLabel("Maximum amount in a user's wallet");
+  await limit.fill('10001');
+  await tap(page, 'Save');
+  await page.getByText("can't be more than INR 10000").first().waitFor();
+  await limit.fill('5000');
+  await page.getByLabel('Maximum cashback balance').fill('');
+  await tap(page, 'Save');
+  await page.getByText('The wallet settings have been saved.').waitFor();
+  expect((await backend.list('settings'))['wallet']).toMatchObject({
+    maxUserWalletAmnt: 5000,
+    maxWalletAmntPerOrder: 1000,
+  });
+
+  await page.locator('ion-segment-button', { hasText: 'Cashback' }).click();
+  await tap(page, 'Add new');
+  const form = page.locator('app-add-cashback');
+  await form.getByLabel('Order amount').fill('250.9');
+  await form.getByLabel('Cashback', { exact: true }).fill('10');
+  await form.getByLabel('Times a user').fill('2');
+  await tap(page, 'Save');
+  await form.waitFor({ state: 'detached' });
+  const rules = page.locator('app-cashback-rule');
+  expect(await rules.first().innerText()).toMatch(/Cashback 1[^]*₹250.00[^]*₹10.00[^]*2/);
+  await tap(page, 'Delete: Cashback 1');
+  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(() => rules.count()).toBe(2);
+});
+
+test('saving the payment settings keeps what the form does not show', async ({ backend, page }) => {
+  const before = await backend.list<object>('payment');
+  await signIn(page, backend, '1000000001');
+  await openSettings(page, 'payment settings');
+  expect(await page.getByLabel('Key Secret').getAttribute('type')).toBe('password');
+  await page.getByLabel('Key Secret').fill('another-secret');
+  await page.getByLabel('Minimum order amount').fill('150');
+  await tap(page, 'Save');
+  await page.getByText('Data Saved Successfully').waitFor();
+
+  expect(await backend.list('payment')).toEqual({
+    ...before,
+    info: { ...before['info'], minOrderAmount: '150' },
+  });
+  expect((await backend.list('payment/razorpay/private'))['keys']).toMatchObject({
+    keySecret: 'another-secret',
+  });
+});
+
+test('"Buy now" on a quotation product submits a request, also after changing the address', async ({
+  backend,
+  page,
+}) => {
+  await signIn(page, backend, '1000000005');
+  await page.goto('/search-items');
+  await page.locator('app-search-items input').fill('Wedding flowers');
+  await page.getByText('Wedding flowers').first().click();
+  await tap(page, 'Buy now');
+  await tap(page, 'Change or add address');
+  await page.locator('app-select-address').getByText('Infopark Road').click();
+  await tap(page, 'Deliver here');
+  const checkout = page.locator('app-quotation-checkout');
+  await checkout.getByText('Infopark Road').waitFor();
+  expect(await checkout.innerText()).not.toContain('₹');
+
+  await tap(page, 'Place order');
+  await page.getByText('Your quotation list has been submitted').waitFor();
+  const quotations = Object.values(await backend.list<Order>('orders')).filter(
+    ({ orderType, products }) => orderType === 'quotation' && products[0]?.name === 'Wedding flowers',
+  );
+  expect(quotations).toMatchObject([
+    {
+      status: 'Pending',
+      totalAmountToPaid: 0,
+      address: { address: expect.stringContaining('Infopark') as string },
+    },
+  ]);
+});

@@ -1,0 +1,102 @@
+import { Component, inject, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonCardContent,
+  IonContent,
+  IonFooter,
+  IonToolbar,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import { unpricedQuotationFields } from '#domain/order/quotation';
+import type { Address } from '#domain/user/address';
+import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { NativeApp } from '#app/platform/device/native-app';
+import { LabelService } from '#app/platform/labels/label.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { OrderService } from '#app/services/order/order.service';
+import { SharedService } from '#app/services/shared/shared.service';
+import { AddressChoiceComponent } from '../order-summary/address-choice.component.ts';
+
+const LOADING_TIMEOUT_MS = 10_000;
+const NO_TAX = { value: 0, total: 0, cgst: 0, sgst: 0, igst: 0 };
+
+interface Quotation {
+  products: readonly CartItem[];
+  address: Address;
+  billingAddress: Address;
+}
+
+/** Submits a request for quotation. Nothing is priced or paid here. */
+@Component({
+  selector: 'app-quotation-checkout',
+  imports: [
+    AddressChoiceComponent,
+    EmptyStateComponent,
+    ImagePreloaderDirective,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonToolbar,
+    ItemDescriptionComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './quotation-checkout.page.html',
+  styleUrl: './quotation-checkout.page.css',
+})
+export default class QuotationCheckoutPage {
+  /** Undefined while loading. Null if there is nothing to submit, e.g. on returning here afterwards. */
+  protected readonly quotation = signal<Quotation | null | undefined>(undefined);
+  protected readonly isPlacing = signal(false);
+
+  protected readonly navigation = inject(NavController);
+  private readonly app = inject(NativeApp);
+  private readonly labels = inject(LabelService);
+  private readonly orders = inject(OrderService);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(LocalStore);
+
+  async ionViewWillEnter(): Promise<void> {
+    const [lines, address, billingAddress] = await Promise.all([
+      this.store.get('productsInCart'),
+      this.store.get('userDefaultAddress'),
+      this.store.get('userBillingAddress'),
+    ]);
+    const products = lines?.filter(({ orderType }) => orderType === 'quotation') ?? [];
+    const isComplete = products.length > 0 && !!address;
+    this.quotation.set(isComplete ? { products, address, billingAddress: billingAddress ?? address } : null);
+  }
+
+  protected onClickChangeOrAddAddress(type: 'shipping' | 'billing'): void {
+    void this.navigation.navigateForward('select-address', { state: { type, routeFromQuotation: true } });
+  }
+
+  protected async onClickPlaceOrder({ products, ...addresses }: Quotation): Promise<void> {
+    if (this.isPlacing()) return;
+    this.isPlacing.set(true);
+    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
+    const isPlaced = await this.orders.normalPlaceOrder({
+      ...unpricedQuotationFields,
+      ...addresses,
+      products: products.map(line => ({ ...line, gstObj: NO_TAX })),
+      autoConfirmOrder: false,
+      customerGstNo: '',
+      metaData: { source: this.app.isAndroid ? 'android' : 'ios', inventoryManaged: true },
+    });
+    if (isPlaced) {
+      await this.shared.presentResult(this.labels.labels.QUOTATION_CHECKOUT.place_order_alert_msg, 'success');
+      await this.navigation.navigateRoot('tabs/tabs/user-order-history');
+    } else {
+      await this.shared.presentFailure();
+    }
+    this.isPlacing.set(false);
+  }
+}

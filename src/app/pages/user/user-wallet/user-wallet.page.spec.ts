@@ -1,0 +1,46 @@
+import type { WithId } from '#domain/cloud/values';
+import type { User } from '#domain/user/user';
+import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
+import UserWalletPage from './user-wallet.page.ts';
+
+const PAYTM = 'h2.modes + ion-item';
+
+async function openWallet(settings: object | undefined, environment?: ScreenOptions['environment']) {
+  const screen = await openScreen(UserWalletPage, { stored: { uid: 'asha' }, environment });
+  const user = { id: 'asha', wallet: { balance: 9900, cashback: 5000 } } as WithId<User>;
+  await screen.emit('wallet:publishUserWalletDetails', user);
+  await screen.emit('wallet:publishWalletSettings', settings);
+  await screen.emit('admin-settings:publishPaytmData', { active: true, merchantId: 'M1' });
+  await screen.emit('admin-settings:publishRazorPayData', { active: true, id: 'rzp_1' });
+  screen.published.mockClear();
+  return screen;
+}
+
+it.each([
+  ['', { active: true }, 'enter_valid_amount'],
+  ['-5', { active: true }, 'enter_valid_amount'],
+  ['100.5', { maxUserWalletAmnt: 0 }, 'max_limit_for_adding_money_in_wallet INR 10000'],
+])('rejects the amount "%s"', async (amount, settings, message) => {
+  Element.prototype.scrollIntoView = vi.fn();
+  const screen = await openWallet(settings);
+  await screen.type('ion-input', amount);
+  await screen.press(PAYTM);
+  expect(screen.find('app-field-error').textContent).toBe(message);
+  expect(screen.published).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['up to the limit', 100, { active: true }],
+  ['of any size without wallet settings', 50_000, undefined],
+])('starts one top-up %s', async (_, amount, settings) => {
+  const screen = await openWallet(settings);
+  await screen.type('ion-input', String(amount));
+  await screen.press(PAYTM);
+  await screen.press(PAYTM);
+  expect(screen.published.mock.calls).toEqual([['wallet:addMoneyWithPaytm', 'asha', amount, 9900]]);
+});
+
+it('hides Paytm if the environment does not allow it', async () => {
+  const screen = await openWallet({}, { envPaytmActive: false });
+  expect(screen.page.querySelectorAll('h2.modes ~ ion-item')).toHaveLength(4);
+});

@@ -1,0 +1,152 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, DEFAULT_CURRENCY_CODE, inject, signal } from '@angular/core';
+import { IonCard, IonCardContent, IonContent, IonIcon, IonInput, IonItem, IonLabel } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { RazorpayMethod } from '#domain/payment/payment-attempt';
+import { roundMoney } from '#domain/pricing/round-money';
+import type { PaytmSettings, RazorPaySettings } from '#domain/settings/payment-settings';
+import type { User } from '#domain/user/user';
+import { topUpLimit } from '#domain/wallet/wallet-settings';
+import { activePageBus } from '#app/bus/screen-bus';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pipe';
+import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { WalletTopUp } from '#app/services/wallet/wallet-top-up';
+
+type TopUpMode = 'paytm' | RazorpayMethod;
+
+const topUpModes: readonly { mode: TopUpMode; title: string; icon: string }[] = [
+  { mode: 'paytm', title: 'SHARED.paytm', icon: 'phone-portrait-outline' },
+  { mode: 'card', title: 'SHARED.credit_debit_cards', icon: 'card-outline' },
+  { mode: 'wallet', title: 'SHARED.wallets', icon: 'wallet-outline' },
+  { mode: 'upi', title: 'SHARED.upi', icon: 'phone-portrait-outline' },
+  { mode: 'netbanking', title: 'SHARED.netbanking', icon: 'business-outline' },
+];
+
+/** Shows the user's balances and lets them add money. */
+@Component({
+  selector: 'app-user-wallet',
+  imports: [
+    CurrencyPipe,
+    CurrencySymbolPipe,
+    FieldErrorComponent,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    LoadingStateComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+    WalletBalancesComponent,
+  ],
+  templateUrl: './user-wallet.page.html',
+  styleUrl: './user-wallet.page.css',
+})
+export default class UserWalletPage {
+  protected readonly defaultAmounts = [200, 500, 1000];
+  protected readonly currencyCode = inject(DEFAULT_CURRENCY_CODE);
+  /** Undefined while loading. */
+  protected readonly wallet = signal<{ balance: number; cashback: number } | undefined>(undefined);
+  /** As typed. */
+  protected readonly amountText = signal('');
+  protected readonly amount = computed(() => roundMoney(Number(this.amountText())));
+  protected readonly error = signal<FieldError | undefined>(undefined);
+  /** Undefined until the settings of both gateways have arrived. */
+  protected readonly modes = computed(() => {
+    const [paytm, razorpay] = [this.paytm(), this.razorpay()];
+    if (!paytm || !razorpay) return undefined;
+    const hasPaytm = paytm.active && this.config.environment.envPaytmActive;
+    return topUpModes.filter(({ mode }) => (mode === 'paytm' ? hasPaytm : razorpay.active && razorpay.id));
+  });
+
+  private readonly bus = activePageBus('user-wallet-page');
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly modals = inject(ModalPages);
+  private readonly store = inject(LocalStore);
+  private readonly topUp = inject(WalletTopUp);
+  private readonly paytm = signal<Partial<PaytmSettings> | undefined>(undefined);
+  private readonly razorpay = signal<Partial<RazorPaySettings> | undefined>(undefined);
+  private uid = '';
+  private maxUserWalletAmnt = Infinity;
+  private isPaying = false;
+
+  async ionViewWillEnter(): Promise<void> {
+    const { bus } = this;
+    bus.on('wallet:publishUserWalletDetails', user => this.setUser(user));
+    bus.on('wallet:publishWalletSettings', settings => void (this.maxUserWalletAmnt = topUpLimit(settings)));
+    bus.on('admin-settings:publishPaytmData', settings => this.paytm.set(settings ?? {}));
+    bus.on('admin-settings:publishRazorPayData', settings => this.razorpay.set(settings ?? {}));
+    bus.on('wallet:addMoneyEnded', isPaid => this.endTopUp(isPaid));
+    this.isPaying = false;
+    this.uid = (await this.store.get('uid')) ?? '';
+    this.load();
+  }
+
+  ionViewWillLeave(): void {
+    this.bus.publish('wallet:removeUserWalletDetailsSubs');
+  }
+
+  protected load(): void {
+    this.bus.publish('wallet:getUserWalletDetails', this.uid);
+    this.bus.publish('wallet:getWalletSettings');
+    this.bus.publish('admin-settings:getPaytmData');
+    this.bus.publish('admin-settings:getRazorPayData');
+  }
+
+  protected setAmount(value: string | number): void {
+    this.amountText.set(String(value));
+    this.error.set(undefined);
+  }
+
+  protected viewTransactions(balance: number, cashbackBalance: number): void {
+    void this.modals.open('wallet-transactions-modal', {
+      componentProps: { uid: this.uid, balance, cashbackBalance },
+    });
+  }
+
+  protected onClickPaymentMode(mode: TopUpMode, balance: number): void {
+    if (this.isPaying) return;
+    const amount = this.amount();
+    const message = this.validateAmount(amount, balance);
+    if (message) return this.error.set({ field: 'amount', message });
+    this.isPaying = true;
+    if (mode === 'paytm') this.bus.publish('wallet:addMoneyWithPaytm', this.uid, amount, balance);
+    else
+      this.bus.publish(
+        'wallet:addMoneyWithRazorPay',
+        this.uid,
+        amount,
+        this.razorpay()?.id ?? '',
+        mode,
+        balance,
+      );
+  }
+
+  private validateAmount(amount: number, balance: number): string | undefined {
+    if (!(amount > 0)) return this.labels.labels.USER_WALLET.enter_valid_amount;
+    const limit = this.maxUserWalletAmnt;
+    return roundMoney(amount + balance) > limit ? this.topUp.limitMessage(limit) : undefined;
+  }
+
+  private setUser(user: WithId<User> | undefined): void {
+    if (user && user.id !== this.uid) return;
+    this.wallet.set({ balance: user?.wallet?.balance ?? 0, cashback: user?.wallet?.cashback ?? 0 });
+  }
+
+  /** The amount stays after a failed payment, so that trying again takes one tap. */
+  private endTopUp(isPaid: boolean): void {
+    this.isPaying = false;
+    if (isPaid) this.setAmount('');
+  }
+}

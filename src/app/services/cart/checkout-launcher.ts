@@ -1,0 +1,34 @@
+import { inject, Service } from '@angular/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { WithId } from '#domain/cloud/values';
+import { NavController } from '#app/platform/ionic';
+import { LocalStore } from '#app/platform/storage/local-store';
+
+/** Opens the order summary or the quotation checkout. A user without an address is asked for one first. */
+@Service()
+export class CheckoutLauncher {
+  private readonly navigation = inject(NavController);
+  private readonly store = inject(LocalStore);
+
+  /** The lines are removed from the cart when the order is placed. */
+  checkOutCart(lines: readonly WithId<CartItem>[]): Promise<void> {
+    return this.open(lines, { isBuyNow: false });
+  }
+
+  /** Orders one line, and leaves the cart as it is. */
+  buyNow(line: CartItem): Promise<void> {
+    return this.open([{ ...line, id: line.productId }], { isBuyNow: true });
+  }
+
+  private async open(lines: readonly WithId<CartItem>[], { isBuyNow }: { isBuyNow: boolean }): Promise<void> {
+    await this.store.set('productsInCart', lines);
+    await this.store.set('buyNowOrder', isBuyNow);
+    const isQuotation = lines.some(({ orderType }) => orderType === 'quotation');
+    if (await this.store.get('userDefaultAddress')) {
+      await this.navigation.navigateForward(isQuotation ? 'quotation-checkout' : 'order-summary');
+    } else {
+      const state = { routeFromCheckoutPage: true, ...(isQuotation && { routeFromQuotation: true }) };
+      await this.navigation.navigateForward('new-address', { state });
+    }
+  }
+}

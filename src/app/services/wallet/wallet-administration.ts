@@ -1,0 +1,103 @@
+import { inject, Service } from '@angular/core';
+import { newestFirst } from '#domain/cloud/query';
+import type { CashbackRule } from '#domain/wallet/cashback-rule';
+import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import type { CashbackInput } from './wallet.topics.ts';
+
+const CASHBACKS = 'settings/wallet/cashbacks';
+
+const toWholeNumber = (value: string | number) => Number.parseInt(String(value), 10);
+
+/** Saves the wallet settings and cashback rules, and credits or charges a customer's wallet. */
+@Service()
+export class WalletAdministration {
+  private readonly bus = serviceBus('wallet-service');
+  private readonly config = inject(ConfigService);
+  private readonly documents = inject(Documents);
+  private readonly functions = inject(Functions);
+  private readonly labels = inject(LabelService);
+  private readonly store = inject(LocalStore);
+  private cashbackSubscription: LiveSubscription | undefined;
+  /** The idempotency keys of the credits and charges that have had no response yet, by request. */
+  private readonly unconfirmedKeys = new Map<string, string>();
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('wallet:saveWalletSettings', async settings => {
+      await this.documents.merge('settings/wallet', settings);
+      bus.publish('wallet:saveWalletSettingsSuccess');
+    });
+    bus.on('wallet:getCashbackList', () => this.getCashbackList());
+    bus.on('wallet:removeCashbackSubs', () => this.cashbackSubscription?.stop());
+    bus.on('wallet:addNewCashback', rule => this.addNewCashback(rule));
+    bus.on('wallet:deleteCashback', async id => {
+      await this.documents.delete(`${CASHBACKS}/${id}`);
+      bus.publish('wallet:deleteCashbackSuccess');
+    });
+    bus.on('wallet:addMoneyToSingleUserWallet', (...args) => this.addMoneyToSingleUserWallet(...args));
+    bus.on('wallet:chargeUser', (...args) => this.chargeUser(...args));
+  }
+
+  private getCashbackList(): void {
+    this.cashbackSubscription?.stop();
+    this.cashbackSubscription = this.documents.watch<CashbackRule>(
+      CASHBACKS,
+      newestFirst('createdAt'),
+      rules => this.bus.publish('wallet:publishCashbackList', rules),
+    );
+  }
+
+  private async addNewCashback({ orderAmnt, cashback, perUser }: CashbackInput): Promise<void> {
+    const rule: CashbackRule = {
+      createdAt: new Date(),
+      orderAmount: toWholeNumber(orderAmnt),
+      cashback: toWholeNumber(cashback),
+      perUser: toWholeNumber(perUser),
+    };
+    await this.documents.add(CASHBACKS, rule);
+    this.bus.publish('wallet:addNewCashbackSuccess');
+  }
+
+  private async addMoneyToSingleUserWallet(
+    ...[amount, uid, type]: Topics['wallet:addMoneyToSingleUserWallet']
+  ): Promise<void> {
+    const isDone = await this.adjustWallet('wallet-addMoneyToSingleUserWallet', { amount, uid, type });
+    const { added_to_user_wallet_successfully, problem_in_adding_money } = this.labels.labels.WALLET_SERVICE;
+    const message = isDone
+      ? `${this.config.environment.currencyCode}${amount} ${added_to_user_wallet_successfully}`
+      : problem_in_adding_money;
+    this.bus.publish('wallet:addMoneyToSingleUserWalletSuccess', message, isDone);
+  }
+
+  private async chargeUser(...[charge, uid]: Topics['wallet:chargeUser']): Promise<void> {
+    const amount = toWholeNumber(charge.amount);
+    const isDone = await this.adjustWallet('wallet-chargeUser', { amount, message: charge.msg, uid });
+    const { deducted_user_wallet_success, problem_in_deducting_money } = this.labels.labels.WALLET_SERVICE;
+    const message = isDone
+      ? `${this.config.environment.currencyCode} ${amount} ${deducted_user_wallet_success}`
+      : problem_in_deducting_money;
+    this.bus.publish('wallet:chargeUserSuccess', message, isDone);
+  }
+
+  /** A double tap, or a retry after a lost response, reuses the idempotency key and so counts once. */
+  private async adjustWallet(name: string, adjustment: object): Promise<boolean> {
+    const request = JSON.stringify([name, adjustment]);
+    const txnId = this.unconfirmedKeys.get(request) ?? this.documents.newId();
+    this.unconfirmedKeys.set(request, txnId);
+    const storeName = (await this.store.get('storeInfo'))?.storeName ?? '';
+    const { status } = await this.functions.call<{ status: boolean }>(name, {
+      ...adjustment,
+      storeName,
+      txnId,
+    });
+    this.unconfirmedKeys.delete(request);
+    return status;
+  }
+}

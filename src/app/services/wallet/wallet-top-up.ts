@@ -1,0 +1,64 @@
+import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
+import type { PaymentRejection, PaymentRequest } from '#domain/payment/payment-attempt';
+import { topUpLimit } from '#domain/wallet/wallet-settings';
+import { Documents } from '#app/platform/cloud/documents';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { GatewayCheckout } from '../payment/gateway-checkout.ts';
+import { SharedService } from '../shared/shared.service.ts';
+
+export type TopUp = Omit<PaymentRequest, 'purpose'>;
+
+/** Takes a customer through the payment of a top-up and shows its result. */
+@Service()
+export class WalletTopUp {
+  private readonly checkout = inject(GatewayCheckout);
+  private readonly config = inject(ConfigService);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly shared = inject(SharedService);
+
+  /** Returns whether the money was paid or may still arrive. */
+  async addMoney(topUp: TopUp): Promise<boolean> {
+    const { PAYMENT, SHARED, WALLET_SERVICE } = this.labels.labels;
+    const outcome = await this.checkout
+      .pay({ ...topUp, purpose: { type: 'topUp' } })
+      .catch((error: unknown) => this.handleStartFailure(error));
+
+    if (outcome === 'paid') {
+      const amount = `${this.config.environment.currencyCode}${topUp.amount}`;
+      const message = `${amount} ${WALLET_SERVICE.successfully_added_to_your_wallet}`;
+      void this.shared.presentDialog({
+        message,
+        tone: 'success',
+        backdropDismiss: false,
+        buttons: [SHARED.ok],
+      });
+    } else if (outcome === 'pending') {
+      void this.shared.presentAlert(PAYMENT.not_confirmed_yet);
+    } else if (outcome === 'failed') {
+      const { payment_failed_msg: message, try_again } = WALLET_SERVICE;
+      void this.shared.presentDialog({ message, tone: 'failure', buttons: [try_again] });
+    }
+    return outcome === 'paid' || outcome === 'pending';
+  }
+
+  limitMessage(limit: number): string {
+    const text = this.labels.labels.USER_WALLET.max_limit_for_adding_money_in_wallet;
+    return `${text} ${this.config.environment.currencyCode} ${limit}`;
+  }
+
+  private async handleStartFailure(error: unknown): Promise<'failed' | 'abandoned'> {
+    if (!(error instanceof ApiError) || error.message !== ('wallet-limit' satisfies PaymentRejection)) {
+      this.errors.log(error, 'wallet-service:addMoney');
+      return 'failed';
+    }
+    // The page checks the limit too, so the shop has just lowered it.
+    const limit = topUpLimit(await this.documents.readFields('settings/wallet'));
+    await this.shared.presentAlert(this.limitMessage(limit));
+    return 'abandoned';
+  }
+}

@@ -1,0 +1,110 @@
+import { inject, Injector, Service } from '@angular/core';
+import { newestFirst } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
+import type { User } from '#domain/user/user';
+import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import type { TopUp } from './wallet-top-up.ts';
+
+interface TransactionList {
+  uid: string;
+  rows: WithId<WalletTransaction>[];
+}
+
+/** Reads the wallet settings and a user's balances and transactions. Only the server changes a balance. */
+@Service()
+export class WalletService {
+  private readonly bus = serviceBus('wallet-service');
+  private readonly config = inject(ConfigService);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly injector = inject(Injector);
+  private userSubscription: LiveSubscription | undefined;
+  private transactions: TransactionList | undefined;
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('wallet:getWalletSettings', async () =>
+      bus.publish('wallet:publishWalletSettings', await this.readSettings()),
+    );
+    bus.on('wallet:getUserWalletDetails', uid => this.watchUser(uid));
+    bus.on('wallet:removeUserWalletDetailsSubs', () => this.userSubscription?.stop());
+    bus.on('wallet:getWalletTrans', uid => this.getWalletTrans(uid));
+    bus.on('wallet:getMoreWalletTrans', uid => this.getMoreWalletTrans(uid));
+    bus.on('wallet:addMoneyWithRazorPay', (_uid, amount, _keyId, method) =>
+      this.addMoney({ gateway: 'razorpay', amount, method }),
+    );
+    bus.on('wallet:addMoneyWithPaytm', (_uid, amount) => this.addMoney({ gateway: 'paytm', amount }));
+    bus.on('auth:logoutSuccess', () => {
+      this.userSubscription?.stop();
+      this.transactions = undefined;
+    });
+  }
+
+  /** Returns undefined if the settings are missing or the read fails. */
+  getWalletSettings(): Promise<Partial<WalletSettings> | undefined> {
+    return this.errors.guard('wallet-service:getWalletSettings', () => this.readSettings());
+  }
+
+  /** Reads the user once. Returns undefined if the user is missing or the read fails. */
+  getUserWalletDetails(uid: string): Promise<WithId<User> | undefined> {
+    return this.errors.guard('wallet-service:getUserWalletDetails', () =>
+      this.documents.read<User>(`users/${uid}`),
+    );
+  }
+
+  private async addMoney(topUp: TopUp): Promise<void> {
+    let isPaid = false;
+    try {
+      // Keeps the checkout code out of the initial bundle.
+      const { WalletTopUp } = await import('./wallet-top-up.ts');
+      isPaid = await this.injector.get(WalletTopUp).addMoney(topUp);
+    } finally {
+      this.bus.publish('wallet:addMoneyEnded', isPaid);
+    }
+  }
+
+  private readSettings(): Promise<Partial<WalletSettings> | undefined> {
+    return this.documents.readFields<Partial<WalletSettings>>('settings/wallet');
+  }
+
+  private watchUser(uid: string): void {
+    this.userSubscription?.stop();
+    this.userSubscription = this.documents.watchOne<User>(`users/${uid}`, user =>
+      this.bus.publish('wallet:publishUserWalletDetails', user),
+    );
+  }
+
+  private async getWalletTrans(uid: string): Promise<void> {
+    const list: TransactionList = { uid, rows: [] };
+    this.transactions = list;
+    list.rows = await this.readPage(uid);
+    if (this.transactions === list) this.bus.publish('wallet:publishWalletTrans', list.rows);
+  }
+
+  private async getMoreWalletTrans(uid: string): Promise<void> {
+    const list = this.transactions;
+    const rows = list?.uid === uid ? list.rows : [];
+    const last = rows.at(-1);
+    const page = last ? await this.readPage(uid, last) : [];
+    // Drops the page if another list was started, or a concurrent request has already appended it.
+    if (last && (this.transactions !== list || list?.rows !== rows)) return;
+    const allRows = [...rows, ...page];
+    if (list && page.length) list.rows = allRows;
+    else this.bus.publish('wallet:noMoreWalletTrans');
+    this.bus.publish('wallet:publishWalletTrans', allRows);
+  }
+
+  private readPage(uid: string, last?: WithId<WalletTransaction>): Promise<WithId<WalletTransaction>[]> {
+    return this.documents.list<WalletTransaction>(`users/${uid}/walletTransactions`, {
+      ...newestFirst('createdAt'),
+      limit: this.config.environment.scrollLimit,
+      ...(last && { after: [last.createdAt, last.id] }),
+    });
+  }
+}
