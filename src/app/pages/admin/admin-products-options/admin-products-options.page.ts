@@ -31,7 +31,7 @@ import { navigationState } from '#app/platform/navigation/navigation-state';
             (open)="editProductOption(option.id)"
           >
             @if (checkPdtOutOfStock(option)) {
-              <app-status-chip tone="warn">
+              <app-status-chip badge tone="warn">
                 {{ 'ADMIN_PRODUCT_OPTIONS.out_of_stock' | translate }}
               </app-status-chip>
             }
@@ -72,11 +72,10 @@ export default class AdminProductsOptionsPage {
     void this.navigation.navigateForward('new-product', { state });
   }
 
-  protected async deleteProductOption(optionId: string): Promise<void> {
-    const deleted = await this.actions.send(
-      ['product-options:deleteProductOption', optionId, this.productId],
-      'product-options:deleteProductOptionSuccess',
-    );
-    this.actions.report(deleted, 'NEW_PRODUCT.option_deleted_successfully');
+  protected deleteProductOption(optionId: string): void {
+    void this.actions.delete({
+      run: () => this.actions.send(['product-options:deleteProductOption', optionId, this.productId], 'product-options:deleteProductOptionSuccess'),
+      done: 'NEW_PRODUCT.option_deleted_successfully',
+    });
   }
 }

@@ -58,7 +58,7 @@ it('asks for a new cover after the cover was removed', async () => {
   await screen.press('.save');
   expect(screen.saved()).toMatchObject([{ images: [images[1]], coverPic: images[1] }]);
   await screen.emit('product:editFailure', '', '');
-  expect(screen.find('app-save-bar p').textContent).toContain('some_issue_msg');
+  expect(screen.find('app-save-bar p').textContent).toContain('product_not_edited_successfully');
 });
 
 it('fills a price list from a template and copies the first price on the third caption tap', async () => {

@@ -101,7 +101,8 @@ export default class NewProductPage {
       const edit = this.submission.build(changes, value);
       return this.isNew ? this.addProduct(edit) : this.editProduct(edit);
     },
-    savedText: 'PRODUCT_SERVICE.product_edited_successfully',
+    savedText: this.isNew ? 'PRODUCT_SERVICE.product_added_successfully' : 'PRODUCT_SERVICE.product_edited_successfully',
+    failedText: this.isNew ? 'PRODUCT_SERVICE.product_not_added_successfully' : 'PRODUCT_SERVICE.product_not_edited_successfully',
     returnTo: () =>
       this.state.routeFromCategories || this.state.routeFromOptions ? this.load() : this.goBack(),
   });
@@ -148,6 +149,7 @@ export default class NewProductPage {
       done: optionId
         ? 'NEW_PRODUCT.option_deleted_successfully'
         : 'PRODUCT_SERVICE.product_deleted_successfully',
+      failed: 'PRODUCT_SERVICE.product_not_deleted_successfully',
     });
     if (deleted) await (optionId ? this.goBack() : this.navigation.navigateBack('admin-products'));
   }

@@ -9,13 +9,12 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ColorSwatchComponent } from '../colors-modal/color-swatch.component.ts';
 import type { SelectFiltersResult } from '../select-filters/select-filters.page.ts';
 import { EditorChoices } from './editor-choices.ts';
-import { KeywordsFieldComponent } from './keywords-field.component.ts';
 import { toDateTimeInput, type ProductForm } from './product-form.ts';
 
 /** The Details tab of the product editor. */
 @Component({
   selector: 'app-product-details-form',
-  imports: [ADMIN_KIT, ColorSwatchComponent, IonButton, IonIcon, KeywordsFieldComponent, TranslatePipe],
+  imports: [ADMIN_KIT, ColorSwatchComponent, IonButton, IonIcon, TranslatePipe],
   templateUrl: './product-details-form.component.html',
   styleUrl: './product-details-form.component.css',
 })
