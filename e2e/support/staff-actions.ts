@@ -1,0 +1,31 @@
+import type { Page } from 'playwright-core';
+import { createTestJpeg } from '#testing/photo';
+import { tap } from './actions.ts';
+
+export const rows = (page: Page) => page.locator('app-resource-row:visible');
+export const row = (page: Page, name: string) => rows(page).filter({ has: page.getByText(name, { exact: true }) });
+export const openTab = (page: Page, name: string) => page.locator('ion-segment-button:visible', { hasText: name }).click();
+export const confirm = (page: Page, name: string) => page.locator('ion-alert').getByRole('button', { name }).click();
+
+/** Waits for the page transition, during which both pages are visible. */
+export async function navigate(page: Page, action: () => Promise<void>): Promise<void> {
+  await page.evaluate(
+    `void (entered = new Promise(resolve => addEventListener('ionViewDidEnter', () => resolve(), { capture: true, once: true })))`,
+  );
+  await action();
+  await page.evaluate('entered');
+}
+
+export async function chooseAction(page: Page, name: string, action: string): Promise<void> {
+  await tap(page, `Options: ${name}`);
+  await page.locator('ion-action-sheet').getByRole('button', { name: action }).click();
+  await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
+}
+
+export async function pickPhoto(page: Page, button: string): Promise<void> {
+  const buffer = Buffer.from((await createTestJpeg(200, 200)).split(',')[1]!, 'base64');
+  await tap(page, button);
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
+  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+  await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
+}
