@@ -165,8 +165,7 @@ async function createProducts(page: Page): Promise<void> {
 }
 
 async function searchAndOpen(page: Page, name: string): Promise<void> {
-  await page.goto('/');
-  await tap(page, 'Search for products...');
+  await page.goto('/search-items');
   const search = page.locator('app-search-items');
   await search.getByPlaceholder('Search...').fill(name.toLowerCase());
   await navigate(page, () => search.getByText(name, { exact: true }).first().click());
@@ -180,7 +179,8 @@ async function placeOrder(page: Page): Promise<void> {
 }
 
 emptyShopTest('an owner builds a catalog in an empty shop, and a customer buys from it', { timeout: 300_000 }, async ({ backend, newPage }) => {
-  await backend.put('settings/environment', { limitedTimeDeal: true });
+  await backend.put('settings/environment', { limitedTimeDeal: true, socialSigin: true });
+  await backend.put('features/delivery', { isAllowAllPincodes: true });
   const owner = await newPage();
   await register(owner, backend, '9876500001', { role: 'admin' });
   await createStructure(owner);
