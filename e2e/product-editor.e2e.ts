@@ -182,7 +182,8 @@ emptyShopTest('an owner builds a catalog in an empty shop, and a customer buys f
   await backend.put('settings/environment', { limitedTimeDeal: true, socialSigin: true });
   await backend.put('features/delivery', { isAllowAllPincodes: true });
   const owner = await newPage();
-  await register(owner, backend, '9876500001', { role: 'admin' });
+  await register(owner, backend, '9876500001', { role: 'admin', readTerms: true });
+  await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
   await createStructure(owner);
   await createProducts(owner);
   const products = Object.values(await backend.list<Product>('products'));
