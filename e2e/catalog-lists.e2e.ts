@@ -3,45 +3,16 @@ import { expect } from 'vitest';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { Filter } from '#domain/filter/filter';
 import type { Product } from '#domain/product/product';
-import { createTestJpeg } from '#testing/photo';
 import { productWith } from '#testing/product';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { goTo, signIn, signOut, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
+import { chooseAction, confirm, navigate, openTab, pickPhoto, row, rows } from './support/staff-actions.ts';
 import { dragFinger } from './support/touch.ts';
 
 const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
-const rows = (page: Page) => page.locator('app-resource-row:visible');
-const row = (page: Page, name: string) => rows(page).filter({ has: page.getByText(name, { exact: true }) });
 const names = (page: Page) => rows(page).locator('.name').allInnerTexts();
-const openTab = (page: Page, name: string) =>
-  page.locator('ion-segment-button:visible', { hasText: name }).click();
 const search = (page: Page, text: string) => page.getByRole('searchbox').fill(text);
-
-/** Waits for the page transition, during which both pages are visible. */
-async function navigate(page: Page, action: () => Promise<void>): Promise<void> {
-  await page.evaluate(
-    `void (entered = new Promise(resolve => addEventListener('ionViewDidEnter', () => resolve(), { capture: true, once: true })))`,
-  );
-  await action();
-  await page.evaluate('entered');
-}
-
-async function chooseAction(page: Page, name: string, action: string): Promise<void> {
-  await tap(page, `Options: ${name}`);
-  await page.locator('ion-action-sheet').getByRole('button', { name: action }).click();
-  await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
-}
-
-const confirm = (page: Page, name: string) => page.locator('ion-alert').getByRole('button', { name }).click();
-
-async function pickPhoto(page: Page, button: string): Promise<void> {
-  const buffer = Buffer.from((await createTestJpeg(200, 200)).split(',')[1]!, 'base64');
-  await tap(page, button);
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
-  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
-  await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
-}
 
 test('creates, reorders and deletes categories by touch', { timeout: 120_000 }, async ({ page, backend }) => {
   const stored = async () =>

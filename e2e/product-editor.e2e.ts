@@ -29,16 +29,28 @@ const check = (page: Page, name: string) => page.getByRole('checkbox', { name, e
 
 async function fill(page: Page, fields: Record<string, string>): Promise<void> {
   for (const [name, value] of Object.entries(fields))
-    await page.getByLabel(name).and(page.locator(':is(input, [contenteditable]):visible')).first().fill(value);
+    await page
+      .getByLabel(name)
+      .and(page.locator(':is(input, [contenteditable]):visible'))
+      .first()
+      .fill(value);
 }
 
 async function closeModal(page: Page, button: string): Promise<void> {
-  await page.locator('ion-modal').getByRole('button', { name: button, exact: true }).click();
+  await page
+    .locator('ion-modal')
+    .getByRole('button', { name: new RegExp(`^${button}$`, 'i') })
+    .click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });
 }
 
 /** Signs up a user and changes their record, as an owner does with the admin CLI. */
-async function register(page: Page, backend: BackendProcess, phoneNo: string, fields: object): Promise<string> {
+async function register(
+  page: Page,
+  backend: BackendProcess,
+  phoneNo: string,
+  fields: object,
+): Promise<string> {
   await signUp(page, backend, phoneNo, 'Lakshmi Iyer');
   const users = Object.entries(await backend.list<{ phoneNo: string }>('users'));
   const [uid, user] = users.find(([, each]) => each.phoneNo.endsWith(phoneNo))!;
@@ -144,7 +156,11 @@ async function createProducts(page: Page): Promise<void> {
   await openTab(page, 'Details');
   await page.getByRole('switch', { name: 'Limited Time Offer' }).click();
   const day = (offset: number) => toShopTime(new Date(Date.now() + offset * 86_400_000), 'Asia/Kolkata').day;
-  await fill(page, { 'Start date': `${day(-1)}T09:00`, 'End date': `${day(2)}T18:00`, 'Deal Discount': '25' });
+  await fill(page, {
+    'Start date': `${day(-1)}T09:00`,
+    'End date': `${day(2)}T18:00`,
+    'Deal Discount': '25',
+  });
   await save(page);
 
   await startProduct(page, 'Mug', 'local');
@@ -178,83 +194,104 @@ async function placeOrder(page: Page): Promise<void> {
   await tap(page, 'OK');
 }
 
-emptyShopTest('an owner builds a catalog in an empty shop, and a customer buys from it', { timeout: 300_000 }, async ({ backend, newPage }) => {
-  await backend.put('settings/environment', { limitedTimeDeal: true, socialSigin: true });
-  await backend.put('features/delivery', { isAllowAllPincodes: true });
-  const owner = await newPage();
-  await register(owner, backend, '9876500001', { role: 'admin', readTerms: true });
-  await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
-  await createStructure(owner);
-  await createProducts(owner);
-  const products = Object.values(await backend.list<Product>('products'));
-  expect(products.map(({ prodName, images }) => `${prodName}: ${images?.length}`).sort()).toEqual(['Green tea: 1', 'Kettle: 1', 'Mug: 1', 'Strainer: 2']);
-  for (const { coverPic, images } of products) expect(coverPic).toEqual(images![0]);
+emptyShopTest(
+  'an owner builds a catalog in an empty shop, and a customer buys from it',
+  { timeout: 300_000 },
+  async ({ backend, newPage }) => {
+    await backend.put('settings/environment', { limitedTimeDeal: true, socialSigin: true });
+    await backend.put('features/delivery', { isAllowAllPincodes: true });
+    const owner = await newPage();
+    await register(owner, backend, '9876500001', { role: 'admin', readTerms: true });
+    await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
+    await createStructure(owner);
+    await createProducts(owner);
+    const products = Object.values(await backend.list<Product>('products'));
+    expect(products.map(({ prodName, images }) => `${prodName}: ${images?.length}`).sort()).toEqual([
+      'Green tea: 1',
+      'Kettle: 1',
+      'Mug: 1',
+      'Strainer: 2',
+    ]);
+    for (const { coverPic, images } of products) expect(coverPic).toEqual(images![0]);
 
-  const customer = await newPage();
-  const [address] = buildAddresses(demoUsers.shopper, new Date());
-  await register(customer, backend, '9876500002', { defaultAddress: address });
-  await customer.locator('ion-tab-button', { hasText: 'Categories' }).click();
-  await customer.locator('app-all-categories').getByRole('button', { name: 'Kitchen' }).click();
-  await customer.locator('app-shop-subcategories').getByRole('button', { name: 'Tea time' }).click();
-  const listed = async () => (await customer.locator('app-shop app-product-card .name').allInnerTexts()).sort();
-  await poll(listed).toEqual(['Green tea', 'Kettle', 'Mug', 'Strainer']);
-  for (const [origin, names] of Object.entries({ local: ['Green tea', 'Mug'], imported: ['Kettle', 'Strainer'] })) {
-    await tap(customer, 'Filter');
-    await customer.locator('app-shop-filters').getByText('origin').click();
-    await customer.locator('app-shop-filters').getByText(origin).click();
-    await closeModal(customer, 'Apply');
-    await poll(listed).toEqual(expect.arrayContaining(names));
-    await poll(listed).not.toContain(origin === 'local' ? 'Kettle' : 'Green tea');
-    await tap(customer, 'Filter');
-    await closeModal(customer, 'Clear all');
-  }
+    const customer = await newPage();
+    const [address] = buildAddresses(demoUsers.shopper, new Date());
+    const uid = await register(customer, backend, '9876500002', { defaultAddress: address });
+    await backend.put(`users/${uid}/addresses/${address!.id}`, address!);
+    await customer.locator('ion-tab-button', { hasText: 'Categories' }).click();
+    await customer.locator('app-all-categories').getByRole('button', { name: 'Kitchen' }).click();
+    await customer.locator('app-shop-subcategories').getByRole('button', { name: 'Tea time' }).click();
+    const listed = async () =>
+      (await customer.locator('app-shop app-product-card .name').allInnerTexts()).sort();
+    await poll(listed).toEqual(['Green tea', 'Kettle', 'Mug', 'Strainer']);
+    for (const [origin, names] of Object.entries({
+      local: ['Green tea', 'Mug'],
+      imported: ['Kettle', 'Strainer'],
+    })) {
+      await tap(customer, 'Filter');
+      await customer.locator('app-shop-filters').getByText('origin').click();
+      await customer.locator('app-shop-filters').getByText(origin).click();
+      await closeModal(customer, 'Apply');
+      await poll(listed).toEqual(expect.arrayContaining(names));
+      await poll(listed).not.toContain(origin === 'local' ? 'Kettle' : 'Green tea');
+      await tap(customer, 'Filter');
+      await closeModal(customer, 'Clear all');
+    }
 
-  const details = customer.locator('app-product-details');
-  const choices: Record<string, (() => Promise<void>) | undefined> = {
-    Strainer: undefined,
-    Kettle: undefined,
-    'Green tea': () => details.locator('ion-segment-button', { hasText: '250 g' }).click(),
-    Mug: async () => {
-      await details.getByRole('button', { name: 'Red' }).click();
-      await details.getByRole('heading', { name: 'Mug, red' }).waitFor();
-    },
-  };
-  for (const [name, choose] of Object.entries(choices)) {
-    await searchAndOpen(customer, name);
-    await choose?.();
-    await details.locator('ion-footer').getByRole('button', { name: 'Add to cart' }).click();
-    await navigate(customer, () => tap(customer, 'Go To Cart'));
-  }
-  await tap(customer, 'Checkout');
-  await placeOrder(customer);
-  const [order] = Object.values(await backend.list<Order>('orders'));
-  const prices = Object.fromEntries(order!.products.map(({ name, price }) => [name, price]));
-  expect(prices).toEqual({ Strainer: 99, Kettle: 750, 'Green tea': 340, 'Mug, red': 230 });
-  expect(order!.totalAmountToPaid).toBe(1419);
-});
-
-test('saving an open editor keeps the stock that was sold meanwhile', { timeout: 120_000 }, async ({ backend, newPage }) => {
-  const priceList = [packWith({ totalQuantity: '5' })];
-  const common = { categories: ['fruit'], stopWhenNoQty: true };
-  await backend.put('products/quince', productWith({ ...common, prodName: 'Quince', productQty: '5' }));
-  await backend.put('products/medlar', productWith({ ...common, prodName: 'Medlar', isPriceList: true, priceList }));
-  const [owner, customer] = [await newPage(), await newPage()];
-  await signIn(owner, backend, '1000000001');
-  await signIn(customer, backend, '1000000005');
-  await goTo(owner, 'Products');
-
-  for (const name of ['Quince', 'Medlar']) {
-    await owner.getByRole('searchbox').fill(name);
-    await navigate(owner, () => row(owner, name).click());
-    await fill(owner, { 'Product Description': 'New harvest', 'Price (Original)': '110' });
-    await searchAndOpen(customer, name);
-    await tap(customer, 'Buy now');
+    const details = customer.locator('app-product-details');
+    const choices: Record<string, (() => Promise<void>) | undefined> = {
+      Strainer: undefined,
+      Kettle: undefined,
+      'Green tea': () => details.locator('ion-segment-button', { hasText: '250 g' }).click(),
+      Mug: async () => {
+        await details.getByRole('button', { name: 'Red' }).click();
+        await details.getByRole('heading', { name: 'Mug, red' }).waitFor();
+      },
+    };
+    for (const [name, choose] of Object.entries(choices)) {
+      await searchAndOpen(customer, name);
+      await choose?.();
+      await details.locator('ion-footer').getByRole('button', { name: 'Add to cart' }).click();
+      await navigate(customer, () => tap(customer, 'Go To Cart'));
+    }
+    await tap(customer, 'Checkout');
     await placeOrder(customer);
-    await save(owner);
-  }
-  const prodDesc = expect.stringContaining('New harvest');
-  expect(await backend.list<Product>('products')).toMatchObject({
-    quince: { prodDesc, discountedPrice: 110, productQty: '4' },
-    medlar: { prodDesc, discountedPrice: 110, priceList: [{ price: 110, totalQuantity: '4' }] },
-  });
-});
+    const [order] = Object.values(await backend.list<Order>('orders'));
+    const prices = Object.fromEntries(order!.products.map(({ name, price }) => [name, price]));
+    expect(prices).toEqual({ Strainer: 99, Kettle: 750, 'Green tea': 340, 'Mug, red': 230 });
+    expect(order!.totalAmountToPaid).toBe(1419);
+  },
+);
+
+test(
+  'saving an open editor keeps the stock that was sold meanwhile',
+  { timeout: 120_000 },
+  async ({ backend, newPage }) => {
+    const priceList = [packWith({ totalQuantity: '5' })];
+    const common = { categories: ['fruit'], stopWhenNoQty: true };
+    await backend.put('products/quince', productWith({ ...common, prodName: 'Quince', productQty: '5' }));
+    await backend.put(
+      'products/medlar',
+      productWith({ ...common, prodName: 'Medlar', isPriceList: true, priceList }),
+    );
+    const [owner, customer] = [await newPage(), await newPage()];
+    await signIn(owner, backend, '1000000001');
+    await signIn(customer, backend, '1000000005');
+    await goTo(owner, 'Products');
+
+    for (const name of ['Quince', 'Medlar']) {
+      await owner.getByRole('searchbox').fill(name);
+      await navigate(owner, () => row(owner, name).click());
+      await fill(owner, { 'Product Description': 'New harvest', 'Price (Original)': '110' });
+      await searchAndOpen(customer, name);
+      await tap(customer, 'Buy now');
+      await placeOrder(customer);
+      await save(owner);
+    }
+    const prodDesc = expect.stringContaining('New harvest');
+    expect(await backend.list<Product>('products')).toMatchObject({
+      quince: { prodDesc, discountedPrice: 110, productQty: '4' },
+      medlar: { prodDesc, discountedPrice: 110, priceList: [{ price: 110, totalQuantity: '4' }] },
+    });
+  },
+);

@@ -3,9 +3,12 @@ import { createTestJpeg } from '#testing/photo';
 import { tap } from './actions.ts';
 
 export const rows = (page: Page) => page.locator('app-resource-row:visible');
-export const row = (page: Page, name: string) => rows(page).filter({ has: page.getByText(name, { exact: true }) });
-export const openTab = (page: Page, name: string) => page.locator('ion-segment-button:visible', { hasText: name }).click();
-export const confirm = (page: Page, name: string) => page.locator('ion-alert').getByRole('button', { name }).click();
+export const row = (page: Page, name: string) =>
+  rows(page).filter({ has: page.getByText(name, { exact: true }) });
+export const openTab = (page: Page, name: string) =>
+  page.locator('ion-segment-button:visible', { hasText: name }).click();
+export const confirm = (page: Page, name: string) =>
+  page.locator('ion-alert').getByRole('button', { name }).click();
 
 /** Waits for the page transition, during which both pages are visible. */
 export async function navigate(page: Page, action: () => Promise<void>): Promise<void> {

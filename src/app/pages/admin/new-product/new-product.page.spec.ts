@@ -32,7 +32,7 @@ it.each<[string, Partial<Product>, message: string]>([
   ['an empty price list', { isPriceList: true }, 'please_enter_all_variants_data_of_product'],
   [
     'an entry without a value',
-    { isPriceList: true, priceList: [{ ...entry, weight: '' }] },
+    { isPriceList: true, priceList: [{ ...entry, weight: '' }], categories: [] },
     'please_enter_all_variants',
   ],
   ['two entries with the same value', { isPriceList: true, priceList: [entry, entry] }, 'already_exists'],

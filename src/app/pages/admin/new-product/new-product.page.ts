@@ -101,8 +101,12 @@ export default class NewProductPage {
       const edit = this.submission.build(changes, value);
       return this.isNew ? this.addProduct(edit) : this.editProduct(edit);
     },
-    savedText: this.isNew ? 'PRODUCT_SERVICE.product_added_successfully' : 'PRODUCT_SERVICE.product_edited_successfully',
-    failedText: this.isNew ? 'PRODUCT_SERVICE.product_not_added_successfully' : 'PRODUCT_SERVICE.product_not_edited_successfully',
+    savedText: this.isNew
+      ? 'PRODUCT_SERVICE.product_added_successfully'
+      : 'PRODUCT_SERVICE.product_edited_successfully',
+    failedText: this.isNew
+      ? 'PRODUCT_SERVICE.product_not_added_successfully'
+      : 'PRODUCT_SERVICE.product_not_edited_successfully',
     returnTo: () =>
       this.state.routeFromCategories || this.state.routeFromOptions ? this.load() : this.goBack(),
   });

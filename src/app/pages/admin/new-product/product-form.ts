@@ -211,15 +211,15 @@ function priceRules(form: SchemaPathTree<ProductForm>): void {
   validate(form.discountedPrice, ({ value, valueOf }) => atMost(value(), valueOf(form.prodPrice)));
 
   hidden(form.priceList, { when: ({ valueOf }) => !valueOf(form.isPriceList) });
-  validate(form.priceList, ({ value }) =>
-    value().length && value().every(isEntryComplete)
-      ? undefined
-      : failure('NEW_PRODUCT.please_enter_all_variants_data_of_product'),
-  );
+  const incomplete = failure('NEW_PRODUCT.please_enter_all_variants_data_of_product');
+  validate(form.priceList, ({ value }) => (value().length ? undefined : incomplete));
+  // The field shows the first error, and the save bar the one with a message.
+  const error = () => [{ kind: 'required' }, { ...incomplete }];
   applyEach(form.priceList, entry => {
-    required(entry.weight);
-    required(entry.price);
-    required(entry.totalQuantity, { when: ({ valueOf }) => needsQuantity(valueOf(entry)) });
+    required(entry.weight, { error });
+    validate(entry.weight, ({ value }) => (value() && !value().trim() ? error() : undefined));
+    required(entry.price, { error });
+    required(entry.totalQuantity, { error, when: ({ valueOf }) => needsQuantity(valueOf(entry)) });
     validate(entry.discountedPrice, ({ value, valueOf }) => atMost(value(), valueOf(entry.price)));
     // Carts, orders and stock identify an entry by this value.
     validate(entry.weight, ({ value, valueOf }) => {
