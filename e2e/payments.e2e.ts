@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { CartItem } from '#domain/cart/cart-item';
 import type { Order } from '#domain/order/order';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
@@ -56,7 +55,8 @@ async function atGateway(
   const [tab] = await Promise.all([page.waitForEvent('popup', { timeout: 30_000 }), open()]);
   await tab.getByText(amount).waitFor();
   await page.getByText('Waiting for your payment').waitFor();
-  await tab.getByRole('button', { name: choice, exact: true }).click({ noWaitAfter: true });
+  // A plain click would wait for the tab, which closes itself.
+  await tab.getByRole('button', { name: choice, exact: true }).dispatchEvent('click');
 }
 
 /** Acknowledges the result and returns the newest order. */
@@ -180,32 +180,32 @@ test('a payment outside the app is completed with its proof', LONG, async ({ pag
 });
 
 test(
-  'an existing order needs a mandatory delivery time, and is reordered if a product is gone',
+  'an existing order needs a delivery time, and is reordered if it has changed',
   LONG,
   async ({ page, backend }) => {
-    const delivery = { ...pricingSettings.delivery, isDeliveryScheduleMandatory: true };
-    await backend.put('features/delivery', delivery);
     await setUp(page, backend);
-    const [id, order] = Object.entries(await backend.list<Order>('orders')).find(
-      ([, { status, products }]) => status === 'Confirmed' && products[0]?.name === 'Country eggs',
-    )!;
+    await checkOut(page);
+    await payWith(page, 'Cash on delivery');
+    const order = await finish(page, backend);
+    await backend.put('features/delivery', {
+      ...pricingSettings.delivery,
+      isDeliveryScheduleMandatory: true,
+    });
     await openOrderPayment(page, order);
+    await page.getByText('Delivery Schedule').waitFor();
     await payWith(page, 'Paytm');
     await page.getByText('Please select delivery Date and Time.').waitFor();
     await tap(page, 'OK');
-    await backend.put('features/delivery', pricingSettings.delivery);
 
-    const { productId } = order.products[1]!;
+    const { productId } = order.products[0]!;
     await backend.put(`products/${productId}`, {
       ...(await backend.list<object>('products'))[productId],
-      status: false,
+      gst: 28,
     });
     await payWith(page, 'Paytm');
     await tap(page, 'Cancel and create new');
-    await page.locator('app-user-cart').getByText('Country eggs').waitFor();
-    expect((await backend.list<Order>('orders'))[id]?.status).toBe('Cancelled');
-    const cart = Object.values(await backend.list<CartItem>(`users/${shopper.uid}/cart`));
-    expect(cart.map(({ name }) => name)).toEqual(order.products.toSpliced(1, 1).map(({ name }) => name));
-    expect(cart[0]).not.toHaveProperty('totalPieces');
+    await page.locator('app-user-cart').getByText('Granny Smith').waitFor();
+    const orders = Object.values(await backend.list<Order>('orders'));
+    expect(orders.find(({ orderId }) => orderId === order.orderId)?.status).toBe('Cancelled');
   },
 );

@@ -56,7 +56,7 @@ export class PaymentFlow {
   private async confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
     const { no, yes, payment_mode_alert_msg: message } = this.labels.labels.SHARED;
     const amount = mode === 'wallet' ? order.walletAmount + order.cashbackAmount : amountDue(order, order);
-    const header = `${this.translate.instant(title) as string} · ${this.currency.transform(amount)}`;
+    const header = `${this.translate.instant(title) as string} · ${this.currency.transform(amount)!}`;
     const buttons = [
       { text: no, role: 'cancel' },
       { text: yes, role: 'confirm' },

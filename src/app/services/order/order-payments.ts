@@ -141,7 +141,7 @@ export class OrderPayments {
   ): Promise<void> {
     return this.run('completeManualPayment', order, async () => {
       await this.shared.presentLoading(0);
-      const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId}/image/${Date.now()}.png`;
+      const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId!}/image/${Date.now()}.png`;
       const screenshot = image && (await this.files.upload(path, image));
       await this.settle('payments-completeManualPayment', order, mode, { mode, screenshot, textDetails });
       await this.presentResult(
