@@ -56,7 +56,7 @@ test(
 
     for (const screen of [list, page.locator('app-shop-subcategories')])
       await screen.locator('ion-back-button').click();
-    await card('Tender coconut').getByRole('button', { name: 'Add to cart' }).click();
+    await card('Tender coconut').first().getByRole('button', { name: 'Add to cart' }).click();
 
     const total = inRupees(cartPrice([...coffeeAndTea, cartItem('Tender coconut', '', 1)]));
     await home.locator('ion-header').getByText(total).click();
