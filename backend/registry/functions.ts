@@ -10,6 +10,9 @@ import { getVendorDistances } from '#backend/modules/location/get-vendor-distanc
 import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-store-region.function';
 import { getOrderPaymentDetails } from '#backend/modules/orders/get-order-payment-details.function';
 import { manageInventory } from '#backend/modules/orders/manage-inventory.function';
+import { changeStatus } from '#backend/modules/orders/status/change-status.function';
+import { assignDeliveryAgent, saveUnavailableProducts, setPaymentMode } from '#backend/modules/orders/status/edit-order.function';
+import { returnOrderByAdmin } from '#backend/modules/orders/status/return-order.function';
 import { verifyCouponCode } from '#backend/modules/orders/verify-coupon-code.function';
 import {
   ac_saveOrderPaymentDetails,
@@ -40,6 +43,7 @@ import { makeCopies } from '#backend/modules/catalog/make-copies.function';
 import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.function';
 import { findProducts } from '#backend/modules/catalog/find-products.function';
 import { checkUserExistenceByPhone } from '#backend/modules/users/check-user-existence-by-phone.function';
+import { getUserOrders } from '#backend/modules/users/get-user-orders.function';
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
 import { addMoneyToSingleUserWallet, chargeUser } from '#backend/modules/wallet/adjust-wallet.function';
 
@@ -50,6 +54,8 @@ export const callables: readonly Callable[] = [
   ac_paymentWithCash,
   ac_saveOrderPaymentDetails,
   addMoneyToWalletByUser,
+  assignDeliveryAgent,
+  changeStatus,
   checkUserExistenceByPhone,
   completeManualPayment,
   completePaymentWithWallet,
@@ -65,16 +71,20 @@ export const callables: readonly Callable[] = [
   getOrderPaymentDetails,
   getSandboxToken,
   getUpdatedCartProducts,
+  getUserOrders,
   getVendorDistances,
   makeCopies,
   manageInventory,
   orderPaymentWithWallet,
   paymentWithCash,
   payWithStripe,
+  returnOrderByAdmin,
   saveOrderPaymentDetails,
   sendPaymentRequest,
+  saveUnavailableProducts,
   sendPriceRequest,
   setChatPresence,
+  setPaymentMode,
   startPayment,
   updatePaymentComplete,
   updateUserWalletAmount,

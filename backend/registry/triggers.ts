@@ -11,6 +11,7 @@ import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/cou
 import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers';
 import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
+import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
 import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
 import {
   deactivateOptions,
@@ -39,6 +40,7 @@ export const triggers: readonly Trigger[] = [
   initCouponVisibility,
   onOrderCreated,
   onOrderUpdated,
+  onOrderDelivered,
   indexProduct,
   indexOption,
   countProducts,

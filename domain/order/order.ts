@@ -1,3 +1,4 @@
+import type { Rating } from '../rating/rating.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
@@ -75,9 +76,16 @@ export interface Order extends OrderAmounts {
   ledger?: OrderLedger;
   /** Server-managed. */
   invoice?: { status: string; url: string };
+  creditNote?: { status: string; url: string };
+  /** The customer's review of the order. */
+  rating?: Pick<Rating, 'rating' | 'review' | 'createdAt' | 'photos'>;
+  /** The image of the customer's signature. */
+  userSignUrl?: string;
   /** The unavailable quantity per line, keyed by its index in `products`. */
   unavailable?: Readonly<Record<string, number>>;
   unavailablePrice?: number;
+  /** The part of `unavailablePrice` that is refunded on delivery instead of being taken off the total. */
+  unavailableRefund?: number;
 }
 
 /** What has been reserved and charged for an order, so that nothing is reserved, released or refunded twice. */
@@ -88,8 +96,10 @@ export interface OrderLedger {
   freeProducts: readonly string[];
   /** The delivery slot that the order was counted in. */
   slot: (TimeSlot & { date: Date }) | null;
-  /** Amounts charged to the customer and not refunded. Missing: none. */
+  /** Amounts charged to the customer. A cancellation removes the ones that it refunds. Missing: none. */
   paid?: { wallet?: number; cashback?: number; online?: number; other?: number };
+  /** Amounts refunded to the wallet: on delivery for unavailable items, and on a return. */
+  refunded?: { onDelivery?: number; onReturn?: number };
 }
 
 export interface StockReservation {

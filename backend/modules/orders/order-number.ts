@@ -1,6 +1,7 @@
 import { builtInEnvironment } from '#domain/config/environment';
 import type { Order } from '#domain/order/order';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { translate } from '#backend/services/translate';
 
 /** Returns the order number with the shop's prefix, as users see it. */
 export async function formatOrderNumber(
@@ -10,3 +11,10 @@ export async function formatOrderNumber(
   const settings = await tx.read<{ orderIdPrefix?: string }>('settings/environment');
   return `${settings?.orderIdPrefix ?? builtInEnvironment.orderIdPrefix}${orderId ?? ''}`;
 }
+
+/** Returns the text of an order's wallet transaction, such as "Returned: ORD57". */
+export const describeOrderEntry = async (
+  [section, name]: readonly [section: string, name: string],
+  order: Pick<Order, 'orderId'>,
+  tx: Transaction,
+): Promise<string> => `${await translate(section, name, tx)}: ${await formatOrderNumber(order, tx)}`;

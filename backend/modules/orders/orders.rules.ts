@@ -1,12 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { WhereClause } from '#domain/cloud/query';
-import type { Order, OrderStatus } from '#domain/order/order';
+import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
+import { closedStatuses } from '#domain/order/status-transitions';
 import { acceptOrder } from './checkout/accept-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Updated } from '#backend/engine/store/change';
-import { changesAreValid, changesOnly } from '#backend/engine/access/field-rules';
-import { isText } from '#backend/engine/access/validators';
+import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
 
 type View = { access: 'all' } | { access: 'customer' | 'agent' | 'vendor'; uid: string };
@@ -77,8 +77,6 @@ const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
   agent: [...anonymousFields, 'payment.completed', 'payment.mode', 'payment.status'],
 };
 
-const closedStatuses: readonly OrderStatus[] = ['Delivered', 'Cancelled', 'Rejected', 'Returned'];
-
 /** Any agent can find any order by its number, which must not turn the order history into a list of customers. */
 function toAgentView(order: Order, uid: string): Partial<Order> {
   if (order.deliveryAgentId === uid || !closedStatuses.includes(order.status)) return order;
@@ -106,7 +104,7 @@ function toVendorView(order: Order, uid: string): Partial<Order> {
   };
 }
 
-/** Customers can cancel their own order until it is paid, and report a failed payment. */
+/** Customers can report a failed payment. Statuses change only through `orders-changeStatus`. */
 function validateCustomerUpdate({ uid }: Caller, change: Updated<Order>): boolean {
   const { before, after } = change;
   if (before.userId !== uid) return false;
@@ -116,23 +114,12 @@ function validateCustomerUpdate({ uid }: Caller, change: Updated<Order>): boolea
     return true;
   }
   const isPaid = before.payment.completed || before.partialPayment?.online.completed === true;
-  const isInProgress = before.status === 'Confirmed' || before.status === 'Dispatched';
-  if (after.status === 'Cancelled' && (before.status === 'Pending' || (isInProgress && !isPaid)))
-    return validateCancellation(change);
   return (
     before.status === 'Pending' &&
     before.autoConfirmOrder &&
     !isPaid &&
     changesAreValid(change, { payment: isFailedPayment })
   );
-}
-
-/** Overwrites `cancelData.by`, so that a customer cannot cancel in the name of the shop. */
-function validateCancellation(change: Updated<Order>): boolean {
-  const { before, after } = change;
-  const { reason = '' } = after.cancelData ?? {};
-  after.cancelData = { reason, by: `${before.userName} (User)` };
-  return isText(reason) && changesOnly(change, ['status', 'cancelData']);
 }
 
 const isFailedPayment = (value: unknown) =>

@@ -45,11 +45,7 @@ const stock = async (id: string) => {
   }>(`products/${id}`);
   return priceList ? priceList.map(({ totalQuantity }) => totalQuantity) : productQty;
 };
-const cancel = (order: { id: string }, customer = asha) =>
-  customer.write(`orders/${order.id}`, {
-    status: 'Cancelled',
-    cancelData: { reason: 'Too late', by: 'user' },
-  });
+const cancel = (order: Order) => asha.cancelOrder(order, 'Too late');
 
 it('numbers an order, notifies staff and vendors, and reserves stock until it is cancelled', async () => {
   const order = await asha.place(
@@ -188,23 +184,21 @@ it('refunds a cancelled order only once', async () => {
 
 it('records who cancelled an order, ignoring the name sent by the client', async () => {
   const order = await asha.place(await asha.order({ items: [['tea', 1]] }));
-  const cancelData = { reason: 'Too late', by: 'Boss (Store)', refund: 100 };
-  await asha.write(`orders/${order.id}`, { status: 'Cancelled', cancelData });
+  const request = { orderId: order.orderId, status: 'Cancelled', reason: 'Too late', by: 'Boss (Store)' };
+  await asha.call('orders-changeStatus', request);
   expect((await asha.read<Order>(`orders/${order.id}`)).cancelData).toEqual({
     reason: 'Too late',
     by: '+919000000001 (User)',
   });
 });
 
-it('denies all other order updates by shoppers', async () => {
+it('denies direct order updates by shoppers', async () => {
   const order = await asha.place(await asha.order({ items: [['tea', 1]] }));
   const path = `orders/${order.id}`;
   const cancelled = { status: 'Cancelled', cancelData: { reason: 'x', by: 'user' } };
   await expect(ravi.write(path, cancelled)).rejects.toMatchObject({ code: 'denied' });
-  for (const fields of [{ status: 'Confirmed' }, { totalAmountToPaid: 1 }, { ...cancelled, orderId: 5 }])
+  for (const fields of [{ status: 'Confirmed' }, { totalAmountToPaid: 1 }, cancelled])
     await expect(asha.write(path, fields)).rejects.toMatchObject({ code: 'denied' });
-  await merge(path, { status: 'Confirmed', payment: { completed: true } });
-  await expect(asha.write(path, cancelled)).rejects.toMatchObject({ code: 'denied' });
 });
 
 it('attaches uploaded images to lines, and accepts only documents uploaded for the order', async () => {

@@ -1,8 +1,7 @@
 import type { Order, OrderLedger } from '#domain/order/order';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { translate } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
-import { formatOrderNumber } from './order-number.ts';
+import { describeOrderEntry } from './order-number.ts';
 
 /**
  * Refunds a cancelled or rejected order: money to the wallet balance, cashback to cashback. Returns what remains paid.
@@ -17,7 +16,7 @@ export async function refundToWallet(
   if (wallet + online + cashback > 0) {
     // Without a wallet to credit, the amounts stay in the ledger for staff to refund.
     if (!(await tx.read(`users/${userId}`))) return ledger?.paid;
-    const message = `${await translate('ADMIN_CHAT', 'order_is_cancelled', tx)}: ${await formatOrderNumber({ orderId }, tx)}`;
+    const message = await describeOrderEntry(['ADMIN_CHAT', 'order_is_cancelled'], { orderId }, tx);
     if (wallet + online > 0)
       await creditWallet(
         userId,

@@ -1,5 +1,6 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { getProductPath } from '#domain/cart/product-path';
+import { unitsFromStock } from '#domain/order/edit-order';
 import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
 import { voidedStatuses } from '../coupons/check-coupon.ts';
 
@@ -13,10 +14,11 @@ export const hasPaymentFailed = ({ status, payment }: Order): boolean =>
   status === 'Pending' && !payment.completed && payment.status === 'failed';
 
 export function requiredReservations(order: Order): Reservations {
-  const { status, products, unavailable = {}, couponId, freeProductsAdded = [] } = order;
+  const { status, unavailable = {}, couponId, freeProductsAdded = [] } = order;
+  const products = order.products.map(line => ({ ...line, quantity: unitsFromStock(line) }));
   // Units marked unavailable are physically missing, so they never return to stock.
   const missingStock = () =>
-    requiredStock(products.map((line, index) => ({ ...line, quantity: unavailable[index] ?? 0 })));
+    requiredStock(products.map((line, index) => ({ ...line, quantity: Math.min(line.quantity, unavailable[index] ?? 0) })));
   if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
   const isReleased = hasPaymentFailed(order);
   return {

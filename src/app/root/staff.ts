@@ -12,6 +12,7 @@ import { ProductPager } from '#app/services/product/product-pager';
 import { ProductAdministration } from '#app/services/product/product-administration';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DeliveryAgents } from '#app/services/user/delivery-agents';
+import { OrderAdministration } from '#app/services/user/order-administration';
 import { UserAdministration } from '#app/services/user/user-administration';
 import { VariantsService } from '#app/services/variants/variants.service';
 import { VendorAdministration } from '#app/services/vendor/vendor-administration';
@@ -25,6 +26,7 @@ export const staffServices: readonly Type<BusService>[] = [
   ChatInbox,
   CouponAdministration,
   DeliveryAgents,
+  OrderAdministration,
   ProductOverviews,
   ProductPager,
   ProductAdministration,

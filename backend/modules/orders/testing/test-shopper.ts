@@ -6,6 +6,7 @@ import type { WithId } from '#domain/cloud/values';
 import { activeMembership } from '#domain/membership/active-membership';
 import type { Order } from '#domain/order/order';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
+import type { StatusChangeResult } from '#domain/order/status-transitions';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { Product } from '#domain/product/product';
@@ -92,6 +93,10 @@ export class TestShopper {
     const write = { kind: 'set', path: `orders/${id}`, data: order } as const;
     await this.client.request({ do: 'write', writeId: randomUUID(), writes: [write] });
     return this.read<Order>(`orders/${id}`);
+  }
+
+  cancelOrder({ orderId }: Pick<Order, 'orderId'>, reason = ''): Promise<StatusChangeResult> {
+    return this.call('orders-changeStatus', { orderId, status: 'Cancelled', reason });
   }
 
   write(path: string, data: object): Promise<unknown> {

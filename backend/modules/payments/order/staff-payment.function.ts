@@ -1,34 +1,23 @@
 import { z } from 'zod';
-import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/payment/is-payable';
 import { paidOnline } from '#domain/payment/payment-terms';
 import { debitedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
-import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
+import { findOrder, handlesOrders, managesOrders, orderNumberSchema } from '../../orders/status/find-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
 
-const orderNumberSchema = z.object({ orderId: z.int().positive() });
-
-const managesOrders = (caller: Caller) => hasPermission(caller, 'admin-orders');
-
-/** A delivery agent finds only the orders that are assigned to them. */
-async function findOrder(orderId: number, caller: Caller, tx: Transaction): Promise<WithId<Order>> {
-  const [order] = await tx.list<Order>('orders', { where: [['orderId', '==', orderId]], limit: 1 });
-  if (!order || !(managesOrders(caller) || order.deliveryAgentId === caller.uid))
-    throw new ApiError('not-found', 'Order not found');
-  return order;
-}
+const inputSchema = z.object({ orderId: orderNumberSchema });
 
 /** Posts a note with a pay button to the customer's chat. */
 export const sendPaymentRequest = callable({
   name: 'payments-sendPaymentRequest',
   allow: managesOrders,
-  input: orderNumberSchema,
+  input: inputSchema,
   run: ({ orderId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderId, caller, tx);
@@ -41,8 +30,8 @@ export const sendPaymentRequest = callable({
 /** Records that the cash of a cash-on-delivery order has been collected. */
 export const updatePaymentComplete = callable({
   name: 'payments-updatePaymentComplete',
-  allow: caller => managesOrders(caller) || caller.role === 'deliveryAgent',
-  input: orderNumberSchema,
+  allow: handlesOrders,
+  input: inputSchema,
   run: ({ orderId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderId, caller, tx);

@@ -97,8 +97,7 @@ export async function startPaymentShop() {
         shopper.call<PaymentResult>(name, (await chooseFor(id, choices)).order),
       check: async (attemptId: string, ended = false) =>
         (await shopper.call<PaymentResult>('payments-saveOrderPaymentDetails', { attemptId, ended })).status,
-      cancel: (id: string) =>
-        shopper.write(`orders/${id}`, { status: 'Cancelled', cancelData: { reason: '' } }),
+      cancel: async (id: string) => shopper.cancelOrder(await readOrder(id)),
       async balances(): Promise<[balance: number, cashback: number]> {
         const { wallet } = (await store.read<User>(`users/${uid}`))!;
         return [wallet?.balance ?? 0, wallet?.cashback ?? 0];

@@ -14,6 +14,7 @@ export const shopperPages: RouteTable = {
   'auto-confirm-payment': signedIn(
     () => import('#app/pages/user/auto-confirm-payment/auto-confirm-payment.page'),
   ),
+  'cancelled-reason': signedIn(() => import('#app/pages/user/cancelled-reason/cancelled-reason.page')),
   'custom-payment-option': signedIn(
     () => import('#app/pages/user/custom-payment-option/custom-payment-option.page'),
   ),

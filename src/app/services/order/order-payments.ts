@@ -80,11 +80,6 @@ export class OrderPayments {
     });
   }
 
-  /** Cancels an order that can no longer be paid as it stands. */
-  cancelOrder(id: string, reason: string): Promise<void> {
-    return this.documents.update(`orders/${id}`, { status: 'Cancelled', cancelData: { reason, by: 'user' } });
-  }
-
   /** Shows the result of a payment. However the dialog is closed, the customer goes on to `route`. */
   async presentResult(message: string, tone: DialogTone, route = ORDER_HISTORY_ROUTE): Promise<void> {
     await this.shared.dismissLoading();

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
+import { closedStatuses, openStatuses } from '#domain/order/status-transitions';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -20,14 +21,14 @@ export class OrderLists {
   private readonly store = inject(LocalStore);
   private userOrdersSubscription: LiveSubscription | undefined;
 
-  private readonly open = new OrderPager(this.documents, ['Pending', 'Confirmed', 'Dispatched'], {
+  private readonly open = new OrderPager(this.documents, openStatuses, {
     onOrders: orders => this.bus.publish('user:publishPendingOrdersForAdmin', orders),
     onEmpty: () => this.bus.publish('user:noPendingOrdersForAdmin'),
     onEnd: () => this.bus.publish('user:noMorePendingOrdersForAdmin'),
   });
   private readonly closed = new OrderPager(
     this.documents,
-    ['Rejected', 'Cancelled', 'Delivered', 'Returned'],
+    closedStatuses,
     {
       onOrders: orders => this.bus.publish('user:publishCompletedOrdersForAdmin', orders),
       onEmpty: () => this.bus.publish('user:noCompletedOrdersForAdmin'),

@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
 import { NewUsers } from './new-users.ts';
+import { OrderActions } from './order-actions.ts';
 import { OrderLists } from './order-lists.ts';
 import { CurrentUser } from './current-user.ts';
 import { UserAddresses } from './user-addresses.ts';
@@ -14,7 +15,8 @@ export class UserService {
   private readonly currentUser = inject(CurrentUser);
   private readonly profile = inject(UserProfile);
   private readonly orders = inject(OrderLists);
-  private readonly handlers = [inject(NewUsers), this.profile, inject(UserAddresses), this.orders];
+  private readonly orderActions = inject(OrderActions);
+  private readonly handlers = [inject(NewUsers), this.profile, inject(UserAddresses), this.orders, this.orderActions];
 
   initializeSubscriptions(): void {
     for (const handler of this.handlers) handler.initializeSubscriptions();
@@ -37,6 +39,11 @@ export class UserService {
   /** Returns the orders that have not been dispatched yet. */
   getProductsNeedToDeliverForAdmin(): Promise<WithId<Order>[]> {
     return this.orders.getProductsNeedToDeliverForAdmin();
+  }
+
+  /** Cancels the signed-in customer's order and returns whether it is now cancelled. */
+  cancelOrderByUser(orderId: number, reason: string): Promise<boolean> {
+    return this.orderActions.cancelOrderByUser(orderId, reason);
   }
 
   /** Returns whether the write succeeded. */

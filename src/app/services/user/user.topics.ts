@@ -1,11 +1,12 @@
 import type { WithId } from '#domain/cloud/values';
-import type { Order } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
+import type { GatewayName } from '#domain/payment/gateways';
 import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
 import type { SignInMode, User } from '#domain/user/user';
 
 export interface UserTopics
-  extends SignInTopics, ProfileTopics, UserAdministrationTopics, AddressTopics, OrderListTopics {}
+  extends SignInTopics, ProfileTopics, UserAdministrationTopics, AddressTopics, OrderListTopics, OrderActionTopics {}
 
 /** Published after a sign-in. A new user is then asked for their details. */
 interface SignInTopics {
@@ -122,4 +123,33 @@ interface OrderListTopics {
   'user:loadMoreProductsNeedToDeliverForAdmin': [];
   'user:publishProductsNeedToDeliverForAdmin': [orders: WithId<Order>[]];
   'user:noMoreProductsNeedToDeliverForAdmin': [];
+}
+
+/** Actions on a placed order. `orderId` is the order number. The server posts the chat note of each status change. */
+interface OrderActionTopics {
+  'user:rejectOrderByAdmin': [orderId: number];
+  'user:rejectedOrderSuccessfully': [];
+  /** Only the numbers of pieces are taken from `order`; the server calculates the amounts. */
+  'user:confirmOrderByAdmin': [order: Order, orderId: number];
+  'user:confirmedOrderSuccessfully': [];
+  'user:cancelOrderByAdmin': [orderId: number, reason: string];
+  'user:cancelledOrderSuccessfully': [];
+  'user:dispatchOrderByAdmin': [orderId: number, message: string];
+  'user:dispatchedOrderSuccessfully': [];
+  'user:deliverOrderByAdmin': [orderId: number];
+  'user:deliveredOrderSuccessfully': [];
+  'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>];
+  'user:returnedOrderSuccessfully': [];
+  'user:returnedOrderFailure': [];
+  'user:assignDeliveryAgent': [agentUid: string, orderId: number];
+  'user:assignDeliveryAgentSuccess': [];
+
+  /** `from` is the status that the customer saw. The request conflicts if the order has moved on. */
+  'user:cancelOrderByUser': [orderId: number, reason: string, from?: OrderStatus];
+  'user:cancelledOrderByUserSuccessfully': [];
+  'user:setPaymentModeOfOrderByUser': [mode: GatewayName, orderId: number];
+  'user:setPaymentModeOfOrderByUserSuccessfully': [];
+
+  /** Published instead of a success topic when someone else changed the order first. `status` is the current one. */
+  'user:orderStatusConflict': [orderId: number, status: OrderStatus];
 }

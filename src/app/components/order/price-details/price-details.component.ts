@@ -1,7 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
-import { Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order, OrderAmounts } from '#domain/order/order';
+import { deductedUnavailablePrice } from '#domain/order/order-balance';
 import { ConfigService } from '#app/platform/config/config.service';
 
 interface Row {
@@ -9,6 +10,7 @@ interface Row {
   name: string;
   amount: number;
   isDiscount?: boolean;
+  note?: string;
 }
 
 /** The price breakdown of an order and the total savings. The rows add up to the order total. */
@@ -22,8 +24,10 @@ export class PriceDetailsComponent {
   readonly order = input.required<
     OrderAmounts &
       Pick<Order, 'storePickupObj'> &
-      Partial<Pick<Order, 'unavailablePrice' | 'autoConfirmOrder' | 'payment'>>
+      Pick<Order, 'unavailablePrice' | 'unavailableRefund'>
   >();
+  /** For the details of a placed order: names the coupon and leaves out the savings. */
+  readonly placed = input(false, { transform: booleanAttribute });
 
   private readonly config = inject(ConfigService);
 
@@ -33,17 +37,16 @@ export class PriceDetailsComponent {
     const { extraChargeOnOrder: extra, extraChargeOnPayment: surcharge, storePickupObj: pickup } = order;
     const optional: Row[] = [
       { name: 'ORDER_SUMMARY.offer_discount', amount: order.discountOnMrp, isDiscount: true },
-      { name: 'ORDER_SUMMARY.coupon_discount', amount: order.couponDiscount, isDiscount: true },
+      { name: 'ORDER_SUMMARY.coupon_discount', amount: order.couponDiscount, isDiscount: true, note: this.placed() ? order.couponName : '' },
       { name: 'ORDER_SUMMARY.membership_discount', amount: order.membershipDiscount, isDiscount: true },
       { name: extra?.name || 'ORDER_SUMMARY.extra_charge', amount: extra?.charge ?? 0 },
       { name: surcharge?.name || 'PAYMENT.gateway_charge', amount: surcharge?.charge ?? 0 },
       { name: this.config.environment.taxType, amount: order.defaultGst - deliveryTax },
     ];
-    // A prepaid order keeps its total. The price of its unavailable items is refunded instead.
-    const unavailable = order.autoConfirmOrder && order.payment?.completed ? 0 : order.unavailablePrice;
+    const unavailable = deductedUnavailablePrice(order);
     return [
       { name: 'ORDER_SUMMARY.total_mrp', amount: order.totalMrp - order.defaultGst + deliveryTax },
-      ...optional.filter(({ amount }) => amount !== 0),
+      ...optional.filter(({ amount }) => amount),
       pickup.charges === undefined
         ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0 }
         : { name: 'ORDER_SUMMARY.store_pickup_charges', amount: pickup.charges },

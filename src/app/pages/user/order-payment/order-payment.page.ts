@@ -29,6 +29,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import { ORDER_HISTORY_ROUTE, OrderPayments } from '#app/services/order/order-payments';
+import { UserService } from '#app/services/user/user.service';
 import { SharedService } from '#app/services/shared/shared.service';
 
 /** Takes the payment of a stored order. Open it with the order's number: `{ state: { orderId } }`. */
@@ -70,6 +71,7 @@ export default class OrderPaymentPage {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly payments = inject(OrderPayments);
+  private readonly users = inject(UserService);
   private readonly readState = navigationStateReader<{ orderId: number }>();
   private readonly shared = inject(SharedService);
   private readonly orderId = signal(this.readState()?.orderId);
@@ -169,10 +171,8 @@ export default class OrderPaymentPage {
     if (role !== 'discard' && role !== 'reorder') return;
 
     await this.shared.presentLoading(0);
-    const isCancelled = await this.errors.guard('order-payment-page:cancelOrder', async () => {
-      await this.payments.cancelOrder(this.state.order()!.id!, ORDER_PAYMENT.cancelled_reason);
-      return true;
-    });
+    const { orderId } = this.state.order()!;
+    const isCancelled = await this.users.cancelOrderByUser(orderId!, ORDER_PAYMENT.cancelled_reason);
     if (!isCancelled) return this.shared.presentFailure();
     await this.shared.dismissLoading();
     if (role === 'discard') return this.openOrderHistory();

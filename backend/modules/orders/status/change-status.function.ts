@@ -1,0 +1,93 @@
+import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
+import { changePieces, changesPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
+import { orderStatuses, type Order } from '#domain/order/order';
+import {
+  canChangeStatus,
+  canEverSetStatus,
+  MAX_ORDER_NOTE_LENGTH,
+  type StatusChangeRequest,
+  type StatusChangeResult,
+} from '#domain/order/status-transitions';
+import type { User } from '#domain/user/user';
+import { isShopper, type Caller } from '#backend/engine/access/caller';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { callable } from '../../callable.ts';
+import { sendShopMessage } from '../../chat/send-shop-message.ts';
+import { recordCashCollected } from '../../payments/order/staff-payment.function.ts';
+import { findOrder, handlesOrders, lineCountsSchema, managesOrders, orderNumberSchema } from './find-order.ts';
+
+const noteSchema = z.string().max(MAX_ORDER_NOTE_LENGTH).optional();
+
+/** Moves an order to another status. Returns have their own function, because they come with a refund. */
+export const changeStatus = callable({
+  name: 'orders-changeStatus',
+  allow: caller => handlesOrders(caller) || isShopper(caller),
+  input: z.object({
+    orderId: orderNumberSchema,
+    status: z.enum(orderStatuses).exclude(['Pending', 'Returned']),
+    from: z.enum(orderStatuses).optional(),
+    reason: noteSchema,
+    message: noteSchema,
+    pieces: lineCountsSchema(z.int().min(1).max(MAX_PIECES_PER_LINE)).optional(),
+  }),
+  run: (request, { caller, backend: { store } }) =>
+    store.transaction(async tx =>
+      changeOrderStatus(await findOrder(request.orderId, caller, tx), request, caller, tx),
+    ),
+});
+
+/**
+ * Applies a transition and posts its chat note. The order's triggers update timeline, stock and wallet in the same
+ * transaction. A repeated request succeeds without changing anything.
+ */
+export async function changeOrderStatus(
+  order: WithId<Order>,
+  request: StatusChangeRequest,
+  caller: Caller,
+  tx: Transaction,
+): Promise<StatusChangeResult> {
+  const { status, from = order.status, pieces = {} } = request;
+  const { role } = caller;
+  if (role === 'guest' || !canEverSetStatus(role, status))
+    throw new ApiError('denied', `Not allowed to set the status ${status}`);
+  // A payment can confirm the order first, in which case the changed pieces have not been applied.
+  if (order.status === status) return { success: !changesPieces(order, pieces), status };
+  if (from !== order.status || !canChangeStatus(order, role, status))
+    return { success: false, status: order.status };
+
+  // Agents record the cash in a separate step.
+  const isCashDue = order.payment.mode === 'cash' && !order.payment.completed;
+  if (status === 'Delivered' && isCashDue && managesOrders(caller)) await recordCashCollected(order, tx);
+  await tx.update(`orders/${order.id}`, { status, ...(await buildFields(order, request, caller, tx)) });
+  const author = isShopper(caller) ? 'user' : 'admin';
+  await sendShopMessage(order.userId, { type: 'order', status, orderId: request.orderId, author }, tx);
+  return { success: true, status };
+}
+
+/** Returns the fields that are stored together with the new status. */
+async function buildFields(
+  order: Order,
+  { status, reason = '', message, pieces = {} }: StatusChangeRequest,
+  caller: Caller,
+  tx: Transaction,
+): Promise<Partial<Order>> {
+  switch (status) {
+    case 'Confirmed':
+      return changePieces(order, pieces);
+    case 'Cancelled':
+      return { cancelData: { reason, by: await describeCaller(caller, tx) } };
+    case 'Dispatched':
+      return message !== undefined && managesOrders(caller) ? { message } : {};
+    case 'Delivered':
+      return order.deliveryStatus === 'inProgress' ? { deliveryStatus: 'delivered' } : {};
+    case 'Rejected':
+      return {};
+  }
+}
+
+async function describeCaller({ uid, role }: Caller, tx: Transaction): Promise<string> {
+  const user = await tx.read<User>(`users/${uid}`);
+  return `${user?.name ?? ''} (${role === 'admin' ? 'Store' : role === 'user' ? 'User' : role})`;
+}

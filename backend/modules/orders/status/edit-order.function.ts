@@ -1,0 +1,73 @@
+import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
+import { canMarkUnavailable, markUnavailable } from '#domain/order/edit-order';
+import { isOpenOrder } from '#domain/order/status-transitions';
+import { gatewayNames } from '#domain/payment/gateways';
+import { isPayable } from '#domain/payment/is-payable';
+import type { User } from '#domain/user/user';
+import { isShopper } from '#backend/engine/access/caller';
+import { translate } from '#backend/services/translate';
+import { callable } from '../../callable.ts';
+import { enqueuePush } from '../../chat/push-to-users.job.ts';
+import { formatOrderNumber } from '../order-number.ts';
+import { findOrder, handlesOrders, lineCountsSchema, managesOrders, orderNumberSchema } from './find-order.ts';
+
+/** Records how many items of each line cannot be supplied, and applies their price. Counts never go down. */
+export const saveUnavailableProducts = callable({
+  name: 'orders-saveUnavailableProducts',
+  allow: handlesOrders,
+  input: z.object({ orderId: orderNumberSchema, unavailable: lineCountsSchema(z.int().min(0)) }),
+  run: ({ orderId, unavailable: requested }, { caller, backend: { store } }) =>
+    store.transaction(async tx => {
+      const order = await findOrder(orderId, caller, tx);
+      if (!canMarkUnavailable(order)) throw new ApiError('conflict', 'The order can no longer be edited');
+      const counts: Record<string, number> = { ...order.unavailable };
+      for (const [index, count] of Object.entries(requested)) {
+        if (count > (order.products[Number(index)]?.quantity ?? 0))
+          throw new ApiError('invalid', 'More items are unavailable than were ordered');
+        counts[index] = Math.max(count, counts[index] ?? 0);
+      }
+      const changes = markUnavailable(order, counts);
+      await tx.update(`orders/${order.id}`, changes);
+      return { unavailable: changes.unavailable, unavailablePrice: changes.unavailablePrice };
+    }),
+});
+
+/** Gives an open order to a delivery agent and notifies the agent. */
+export const assignDeliveryAgent = callable({
+  name: 'orders-assignDeliveryAgent',
+  allow: managesOrders,
+  input: z.object({ orderId: orderNumberSchema, agentId: z.string().regex(/^[\w-]{1,100}$/) }),
+  run: ({ orderId, agentId }, { caller, backend: { store } }) =>
+    store.transaction(async tx => {
+      const order = await findOrder(orderId, caller, tx);
+      const agent = await tx.read<User>(`users/${agentId}`);
+      if (agent?.role !== 'deliveryAgent' || agent.active === false)
+        throw new ApiError('invalid', 'The user is not an active delivery agent');
+      if (!isOpenOrder(order)) throw new ApiError('conflict', 'The order is closed');
+      // A repeat must not reset a delivery that has started.
+      if (order.deliveryAgentId !== agentId || order.deliveryStatus === 'rejected') {
+        await tx.update(`orders/${order.id}`, { deliveryAgentId: agentId, deliveryStatus: 'notStarted' });
+        const title = await translate('ADMIN_CHAT', 'new_order_placed', tx);
+        const body = await formatOrderNumber(order, tx);
+        await enqueuePush([agentId], { title, body, link: { type: 'deliveryMsg' } }, tx);
+      }
+      return { success: true };
+    }),
+});
+
+/** Stores the gateway that the customer intends to use. The other modes are set by their payment functions. */
+export const setPaymentMode = callable({
+  name: 'orders-setPaymentMode',
+  allow: isShopper,
+  input: z.object({ orderId: orderNumberSchema, mode: z.enum(gatewayNames) }),
+  run: ({ orderId, mode }, { caller, backend: { store } }) =>
+    store.transaction(async tx => {
+      const order = await findOrder(orderId, caller, tx);
+      // Leaving "cash" without paying would leave the agent with nothing to collect.
+      if (!isPayable(order) || order.payment.mode === 'cash')
+        throw new ApiError('conflict', 'The payment mode can no longer be changed');
+      await tx.update(`orders/${order.id}`, { 'payment.mode': mode });
+      return { success: true };
+    }),
+});

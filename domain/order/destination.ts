@@ -1,0 +1,9 @@
+import type { Address } from '../user/address.ts';
+import type { Order } from './order.ts';
+
+export const isStorePickup = ({ storePickupObj }: Pick<Order, 'storePickupObj'>): boolean =>
+  storePickupObj?.charges !== undefined;
+
+/** An address on one line: "12, Princess Street, Kochi, Kerala 682001". */
+export const formatAddress = ({ address, city, state, pincode }: Address): string =>
+  `${[address, city, state].filter(part => part).join(', ')} ${pincode}`.trim();

@@ -1,0 +1,42 @@
+import { sum } from '../pricing/line-amounts.ts';
+import { roundMoney } from '../pricing/round-money.ts';
+import type { Order } from './order.ts';
+
+type Shares = Pick<Order, 'totalAmountToPaid' | 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
+
+/** The online part of a partial payment, once it is paid. Otherwise 0. */
+export const partialAmountPaid = ({ partialPayment }: Pick<Order, 'partialPayment'>): number =>
+  partialPayment?.status && partialPayment.online.completed ? partialPayment.online.amount : 0;
+
+/** What the order's payment mode collects: the total less wallet, cashback and a paid online part. */
+export const finalAmount = (order: Shares): number =>
+  Math.max(
+    0,
+    roundMoney(
+      order.totalAmountToPaid -
+        (order.walletAmount ?? 0) -
+        (order.cashbackAmount ?? 0) -
+        partialAmountPaid(order),
+    ),
+  );
+
+/** The cash to collect on delivery. */
+export function cashDue(order: Shares & Pick<Order, 'payment'>): number {
+  const amount = order.payment.details?.['amount'];
+  return typeof amount === 'number' ? amount : finalAmount(order);
+}
+
+/** The part of `unavailablePrice` that has been taken off the total. */
+export const deductedUnavailablePrice = ({
+  unavailablePrice = 0,
+  unavailableRefund = 0,
+}: Pick<Order, 'unavailablePrice' | 'unavailableRefund'>): number =>
+  roundMoney(unavailablePrice - unavailableRefund);
+
+/** What the customer owes for the items that are supplied. */
+export const amountOwed = ({ totalAmountToPaid, unavailableRefund = 0 }: Order): number =>
+  roundMoney(totalAmountToPaid - unavailableRefund);
+
+/** What the customer has paid in any way and not got back. It is the most that a return can refund. */
+export const refundableAmount = ({ ledger }: Pick<Order, 'ledger'>): number =>
+  roundMoney(sum(Object.values(ledger?.paid ?? {})) - sum(Object.values(ledger?.refunded ?? {})));

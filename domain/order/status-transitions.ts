@@ -1,0 +1,66 @@
+import type { Role } from '../user/role.ts';
+import type { Order, OrderStatus } from './order.ts';
+
+export const openStatuses: readonly OrderStatus[] = ['Pending', 'Confirmed', 'Dispatched'];
+export const closedStatuses: readonly OrderStatus[] = ['Rejected', 'Cancelled', 'Delivered', 'Returned'];
+
+type OrderState = Pick<Order, 'status'> & { payment: Pick<Order['payment'], 'completed'> };
+type Transitions = Partial<Record<OrderStatus, readonly OrderStatus[]>>;
+
+const shopTransitions: Transitions = {
+  Pending: ['Rejected', 'Confirmed'],
+  Confirmed: ['Cancelled', 'Dispatched'],
+  Dispatched: ['Cancelled', 'Delivered'],
+  Delivered: ['Returned'],
+};
+
+/**
+ * Who may move an order from which status to which. It applies to the orders that the role has access to: a customer's
+ * own, an agent's assigned ones, and all for a manager with the permission. A payment also confirms a pending order.
+ */
+const transitions: Record<Role, Transitions> = {
+  admin: shopTransitions,
+  manager: shopTransitions,
+  user: { Pending: ['Cancelled'], Confirmed: ['Cancelled'], Dispatched: ['Cancelled'] },
+  deliveryAgent: { Pending: ['Dispatched'], Confirmed: ['Dispatched'], Dispatched: ['Delivered'] },
+  // Vendors report the progress of their own lines, which does not change the order's status.
+  vendor: {},
+};
+
+/** Returns the statuses that the role can give the order now. The one that moves the order forward is last. */
+export function nextStatuses({ status, payment }: OrderState, role: Role): readonly OrderStatus[] {
+  const isLockedByPayment = role === 'user' && status !== 'Pending' && payment.completed;
+  return isLockedByPayment ? [] : (transitions[role][status] ?? []);
+}
+
+export const canChangeStatus = (order: OrderState, role: Role, status: OrderStatus): boolean =>
+  nextStatuses(order, role).includes(status);
+
+/** Whether the role can give this status to any order at all. */
+export const canEverSetStatus = (role: Role, status: OrderStatus): boolean =>
+  Object.values(transitions[role]).some(statuses => statuses.includes(status));
+
+export const isOpenOrder = ({ status }: Pick<Order, 'status'>): boolean => openStatuses.includes(status);
+
+export const MAX_ORDER_NOTE_LENGTH = 2000;
+
+/** The argument of `orders-changeStatus`. */
+export interface StatusChangeRequest {
+  /** The order number. */
+  orderId: number;
+  status: Exclude<OrderStatus, 'Pending' | 'Returned'>;
+  /** The status that the caller saw. If it is given, the request fails when the order has moved on. */
+  from?: OrderStatus;
+  /** For "Cancelled". */
+  reason?: string;
+  /** For "Dispatched": a message or tracking link for the customer. */
+  message?: string;
+  /** For "Confirmed": the number of pieces per line index. */
+  pieces?: Readonly<Record<string, number>>;
+}
+
+/** `success` is false if the order's status, which is returned either way, did not allow the change. */
+export interface StatusChangeResult {
+  success: boolean;
+  status: OrderStatus;
+}

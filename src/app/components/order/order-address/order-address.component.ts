@@ -1,0 +1,26 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { formatAddress, isStorePickup } from '#domain/order/destination';
+import type { Order } from '#domain/order/order';
+import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+import type { OrderAudience } from '../order-audience.ts';
+import { OrderSectionComponent } from '../order-section/order-section.component.ts';
+
+/** Where and when an order is delivered, or where it is picked up. Projected content goes below the delivery address. */
+@Component({
+  selector: 'app-order-address',
+  imports: [LocalDatePipe, OrderSectionComponent, TranslatePipe],
+  templateUrl: './order-address.component.html',
+  styleUrl: '../order-card.css',
+})
+export class OrderAddressComponent {
+  readonly order = input.required<Order>();
+  readonly audience = input<OrderAudience>('customer');
+
+  protected readonly isStorePickup = computed(() => isStorePickup(this.order()));
+  protected readonly addressText = computed(() => formatAddress(this.order().address));
+  protected readonly hasSchedule = computed(() => {
+    const { scheduledDate, estimatedDeliveryTime, instantDelivery } = this.order();
+    return Boolean(scheduledDate || estimatedDeliveryTime || instantDelivery?.selected);
+  });
+}

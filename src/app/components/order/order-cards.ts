@@ -1,0 +1,16 @@
+import { OrderAddressComponent } from './order-address/order-address.component.ts';
+import { OrderCancellationComponent } from './order-cancellation/order-cancellation.component.ts';
+import { OrderInvoiceComponent } from './order-invoice/order-invoice.component.ts';
+import { OrderItemsComponent } from './order-items/order-items.component.ts';
+import { OrderPaymentInfoComponent } from './order-payment-info/order-payment-info.component.ts';
+import { OrderPricesComponent } from './order-prices/order-prices.component.ts';
+import { OrderReviewComponent } from './order-review/order-review.component.ts';
+import { OrderSectionComponent } from './order-section/order-section.component.ts';
+import { OrderTimelineComponent } from './order-timeline/order-timeline.component.ts';
+import { OrderUploadsComponent } from './order-uploads/order-uploads.component.ts';
+import { UnavailableItemsComponent } from './unavailable-items/unavailable-items.component.ts';
+
+export { OrderAddressComponent, OrderCancellationComponent, OrderInvoiceComponent, OrderItemsComponent, OrderPaymentInfoComponent, OrderPricesComponent, OrderReviewComponent, OrderSectionComponent, OrderTimelineComponent, OrderUploadsComponent, UnavailableItemsComponent };
+
+/** The cards of an order page, for every role. Put it in a page's `imports`. */
+export const ORDER_CARDS = [OrderAddressComponent, OrderCancellationComponent, OrderInvoiceComponent, OrderItemsComponent, OrderPaymentInfoComponent, OrderPricesComponent, OrderReviewComponent, OrderSectionComponent, OrderTimelineComponent, OrderUploadsComponent, UnavailableItemsComponent] as const;

@@ -1,0 +1,95 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Order, OrderStatus } from '#domain/order/order';
+import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+import { OrderSectionComponent } from '../order-section/order-section.component.ts';
+
+const REGULAR_STEPS: readonly OrderStatus[] = ['Pending', 'Confirmed', 'Dispatched', 'Delivered'];
+
+/** The statuses that an order has reached, with their times, and the ones still ahead of it. */
+@Component({
+  selector: 'app-order-timeline',
+  imports: [LocalDatePipe, OrderSectionComponent, TranslatePipe],
+  template: `
+    @if (order().timeline) {
+      <app-order-section [heading]="'USER_ORDER_DETAILS.order_tracking' | translate">
+        <ol>
+          @for (step of steps(); track step.label) {
+            <li [class.reached]="step.time" [class.failed]="step.isFailure">
+              {{ step.label | translate }}
+              @if (step.time) {
+                <small>{{ step.time | localDate: 'MMM d, yyyy, h:mm a' }}</small>
+              }
+            </li>
+          }
+        </ol>
+      </app-order-section>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    ol {
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    li {
+      --step-color: var(--color-inactive);
+      position: relative;
+      display: flex;
+      align-items: center;
+      gap: var(--space-m);
+      min-block-size: 34px;
+      color: var(--color-text-muted);
+    }
+    .reached {
+      --step-color: var(--good);
+      color: var(--color-text);
+      font-weight: 600;
+    }
+    .failed {
+      --step-color: var(--bad);
+    }
+    li::before {
+      content: '';
+      z-index: 1;
+      flex: none;
+      inline-size: 14px;
+      block-size: 14px;
+      border-radius: var(--radius-full);
+      background: var(--step-color);
+    }
+    /* The line from the previous step. */
+    li + li::after {
+      content: '';
+      position: absolute;
+      inset-block: -50% 50%;
+      inset-inline-start: 6px;
+      border-inline-start: 2px solid var(--step-color);
+    }
+    small {
+      margin-inline-start: auto;
+      color: var(--color-text-secondary);
+      font-size: var(--text-s);
+      font-weight: 400;
+    }
+  `,
+})
+export class OrderTimelineComponent {
+  readonly order = input.required<Pick<Order, 'status' | 'timeline'>>();
+
+  protected readonly steps = computed(() => {
+    const { status, timeline = {} } = this.order();
+    // An order that left the regular path lists only what happened to it.
+    const steps = REGULAR_STEPS.includes(status)
+      ? REGULAR_STEPS
+      : [...REGULAR_STEPS.filter(step => timeline[step]), status];
+    return steps.map(step => ({
+      label: step === 'Pending' ? 'SHARED.placed' : `SHARED.${step.toLowerCase()}`,
+      time: timeline[step]?.time,
+      isFailure: step === 'Cancelled' || step === 'Rejected',
+    }));
+  });
+}

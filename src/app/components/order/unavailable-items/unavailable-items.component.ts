@@ -1,0 +1,52 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { unavailableLinePrice } from '#domain/order/edit-order';
+import type { Order } from '#domain/order/order';
+import { amountOwed, refundableAmount } from '#domain/order/order-balance';
+import { isOpenOrder } from '#domain/order/status-transitions';
+import { OrderLineComponent } from '../order-line/order-line.component.ts';
+import { OrderSectionComponent } from '../order-section/order-section.component.ts';
+
+/** The items that the shop cannot supply, with their price. Shows nothing if there are none. */
+@Component({
+  selector: 'app-unavailable-items',
+  imports: [CurrencyPipe, IonIcon, OrderLineComponent, OrderSectionComponent, TranslatePipe],
+  template: `
+    @if (rows().length) {
+      <app-order-section [heading]="'SHARED.unavailable_products' | translate">
+        @for (row of rows(); track $index) {
+          <app-order-line [line]="row.line" [quantity]="row.count" [price]="row.price" />
+        }
+        <p class="split">
+          {{ 'ORDER_DETAILS.total_amount' | translate }}
+          <b class="amount">{{ order().unavailablePrice ?? 0 | currency }}</b>
+        </p>
+        @if (isRefundDue()) {
+          <p class="with-icon good">
+            <ion-icon name="information-circle-outline" aria-hidden="true" />
+            {{ 'ORDER_DETAILS.refund_to_wallet_msg' | translate }}
+          </p>
+        }
+      </app-order-section>
+    }
+  `,
+  styleUrl: '../order-card.css',
+})
+export class UnavailableItemsComponent {
+  readonly order = input.required<Order>();
+
+  protected readonly rows = computed(() => {
+    const { products, unavailable = {} } = this.order();
+    return products.flatMap((line, index) => {
+      const count = unavailable[index] ?? 0;
+      return count ? [{ line, count, price: unavailableLinePrice(line, count) }] : [];
+    });
+  });
+
+  protected readonly isRefundDue = computed(() => {
+    const order = this.order();
+    return isOpenOrder(order) && refundableAmount(order) > amountOwed(order);
+  });
+}

@@ -1,0 +1,65 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+
+/** A modal that asks a customer or staff why an order is cancelled, and returns the text as typed. */
+@Component({
+  selector: 'app-cancelled-reason',
+  imports: [
+    FieldErrorComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonTextarea,
+    IonToolbar,
+    ModalHeaderComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <app-modal-header [headerTxt]="'CANCELLED_REASON.header_text' | translate" />
+    <ion-content class="ion-padding">
+      <p>{{ 'CANCELLED_REASON.provide_reason' | translate }}</p>
+      <ion-textarea
+        fill="outline"
+        [rows]="4"
+        [maxlength]="maxLength"
+        [attr.aria-label]="'ORDER_DETAILS.reason' | translate"
+        [placeholder]="'CANCELLED_REASON.enter_reason' | translate"
+        (ionInput)="reason = $event.detail.value ?? ''; error.set(undefined)"
+      />
+      <app-field-error field="reason" [error]="error()" />
+    </ion-content>
+    <ion-footer>
+      <ion-toolbar>
+        <ion-button expand="block" fill="solid" size="large" (click)="submit()">{{ 'CANCELLED_REASON.submit_btn' | translate }}</ion-button>
+      </ion-toolbar>
+    </ion-footer>
+  `,
+  styles: `
+    p {
+      margin-block: 0 var(--space-m);
+    }
+  `,
+})
+export default class CancelledReasonPage {
+  private readonly closeModal = modalCloser();
+  private readonly translations = inject(TranslateService);
+
+  protected readonly maxLength = MAX_ORDER_NOTE_LENGTH;
+  protected readonly error = signal<FieldError | undefined>(undefined);
+  protected reason = '';
+
+  protected submit(): void {
+    if (this.reason) return void this.closeModal(this.reason);
+    const message = this.translations.instant('CANCELLED_REASON.provide_valid_reason') as string;
+    this.error.set({ field: 'reason', message });
+  }
+}

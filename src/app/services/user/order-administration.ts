@@ -1,0 +1,64 @@
+import { inject, Service } from '@angular/core';
+import type { LineCounts } from '#domain/order/edit-order';
+import type { Order } from '#domain/order/order';
+import { serviceBus } from '#app/bus/service-bus';
+import { Functions } from '#app/platform/cloud/functions';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { OrderActions } from './order-actions.ts';
+
+export type UnavailableItems = Required<Pick<Order, 'unavailable' | 'unavailablePrice'>>;
+
+/** The staff's actions on a placed order. */
+@Service()
+export class OrderAdministration {
+  private readonly bus = serviceBus('user-service');
+  private readonly actions = inject(OrderActions);
+  private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
+
+  initializeSubscriptions(): void {
+    const { bus, actions } = this;
+    bus.on('user:rejectOrderByAdmin', async orderId => {
+      if (await actions.changeStatus({ orderId, status: 'Rejected' }))
+        bus.publish('user:rejectedOrderSuccessfully');
+    });
+    bus.on('user:confirmOrderByAdmin', async (order, orderId) => {
+      if (await actions.changeStatus({ orderId, status: 'Confirmed', pieces: piecesOf(order) }))
+        bus.publish('user:confirmedOrderSuccessfully');
+    });
+    bus.on('user:cancelOrderByAdmin', async (orderId, reason) => {
+      if (await actions.changeStatus({ orderId, status: 'Cancelled', reason }))
+        bus.publish('user:cancelledOrderSuccessfully');
+    });
+    bus.on('user:dispatchOrderByAdmin', async (orderId, message) => {
+      if (await actions.changeStatus({ orderId, status: 'Dispatched', message }))
+        bus.publish('user:dispatchedOrderSuccessfully');
+    });
+    bus.on('user:deliverOrderByAdmin', async orderId => {
+      if (await actions.changeStatus({ orderId, status: 'Delivered' }))
+        bus.publish('user:deliveredOrderSuccessfully');
+    });
+    bus.on('user:returnOrderByAdmin', (_, refundAmount, { id }) => this.returnOrderByAdmin(id, refundAmount));
+    bus.on('user:assignDeliveryAgent', async (agentId, orderId) => {
+      await this.functions.call('orders-assignDeliveryAgent', { orderId, agentId });
+      bus.publish('user:assignDeliveryAgentSuccess');
+    });
+  }
+
+  /** Returns the stored counts and their price, which the server calculates, or undefined after a failure. */
+  saveUnavailableProducts(unavailable: LineCounts, { orderId }: Order): Promise<UnavailableItems | undefined> {
+    return this.errors.guard('order-service:saveUnavailableProducts', () =>
+      this.functions.call<UnavailableItems>('orders-saveUnavailableProducts', { orderId, unavailable }),
+    );
+  }
+
+  private async returnOrderByAdmin(id: string, refundAmount: number): Promise<void> {
+    const result = await this.errors.guard('user-service:returnOrderByAdmin', () =>
+      this.functions.call<{ status: boolean }>('orders-returnOrderByAdmin', { order: { id }, refundAmount }),
+    );
+    this.bus.publish(result?.status ? 'user:returnedOrderSuccessfully' : 'user:returnedOrderFailure');
+  }
+}
+
+const piecesOf = ({ products }: Order): LineCounts =>
+  Object.fromEntries(products.flatMap(({ totalPieces }, index) => (totalPieces ? [[index, totalPieces]] : [])));
