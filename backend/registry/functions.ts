@@ -11,7 +11,11 @@ import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-sto
 import { getOrderPaymentDetails } from '#backend/modules/orders/get-order-payment-details.function';
 import { manageInventory } from '#backend/modules/orders/manage-inventory.function';
 import { changeStatus } from '#backend/modules/orders/status/change-status.function';
-import { assignDeliveryAgent, saveUnavailableProducts, setPaymentMode } from '#backend/modules/orders/status/edit-order.function';
+import {
+  assignDeliveryAgent,
+  saveUnavailableProducts,
+  setPaymentMode,
+} from '#backend/modules/orders/status/edit-order.function';
 import { returnOrderByAdmin } from '#backend/modules/orders/status/return-order.function';
 import { verifyCouponCode } from '#backend/modules/orders/verify-coupon-code.function';
 import {

@@ -84,7 +84,10 @@ export function changePieces(order: Order, pieces: LineCounts): Partial<Order> {
     totalAmountToPaid: roundMoney(order.totalAmountToPaid + added),
     payment: reduceCashDue(order.payment, -added),
   };
-  return { ...changes, ...(order.unavailable && markUnavailable({ ...order, ...changes }, order.unavailable)) };
+  return {
+    ...changes,
+    ...(order.unavailable && markUnavailable({ ...order, ...changes }, order.unavailable)),
+  };
 }
 
 function withPieces(line: OrderLine, totalPieces: number | undefined): OrderLine {

@@ -18,7 +18,12 @@ export function requiredReservations(order: Order): Reservations {
   const products = order.products.map(line => ({ ...line, quantity: unitsFromStock(line) }));
   // Units marked unavailable are physically missing, so they never return to stock.
   const missingStock = () =>
-    requiredStock(products.map((line, index) => ({ ...line, quantity: Math.min(line.quantity, unavailable[index] ?? 0) })));
+    requiredStock(
+      products.map((line, index) => ({
+        ...line,
+        quantity: Math.min(line.quantity, unavailable[index] ?? 0),
+      })),
+    );
   if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
   const isReleased = hasPaymentFailed(order);
   return {

@@ -12,5 +12,9 @@ export const getUserOrders = callable({
   allow: isAdmin,
   input: z.string().min(1).max(100),
   run: (uid, { backend: { store } }) =>
-    store.list<Order>('orders', { where: [['userId', '==', uid]], ...newestFirst('createdAt'), limit: MAX_ORDERS }),
+    store.list<Order>('orders', {
+      where: [['userId', '==', uid]],
+      ...newestFirst('createdAt'),
+      limit: MAX_ORDERS,
+    }),
 });

@@ -16,7 +16,13 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
 import { recordCashCollected } from '../../payments/order/staff-payment.function.ts';
-import { findOrder, handlesOrders, lineCountsSchema, managesOrders, orderNumberSchema } from './find-order.ts';
+import {
+  findOrder,
+  handlesOrders,
+  lineCountsSchema,
+  managesOrders,
+  orderNumberSchema,
+} from './find-order.ts';
 
 const noteSchema = z.string().max(MAX_ORDER_NOTE_LENGTH).optional();
 

@@ -10,7 +10,13 @@ import { translate } from '#backend/services/translate';
 import { callable } from '../../callable.ts';
 import { enqueuePush } from '../../chat/push-to-users.job.ts';
 import { formatOrderNumber } from '../order-number.ts';
-import { findOrder, handlesOrders, lineCountsSchema, managesOrders, orderNumberSchema } from './find-order.ts';
+import {
+  findOrder,
+  handlesOrders,
+  lineCountsSchema,
+  managesOrders,
+  orderNumberSchema,
+} from './find-order.ts';
 
 /** Records how many items of each line cannot be supplied, and applies their price. Counts never go down. */
 export const saveUnavailableProducts = callable({

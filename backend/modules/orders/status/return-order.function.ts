@@ -20,7 +20,8 @@ export const returnOrderByAdmin = callable({
       // A repeat succeeds. Another amount must not look as if it had been refunded.
       if (order?.status === 'Returned') return { status: amount === (order.ledger?.refunded?.onReturn ?? 0) };
       if (!order || !canChangeStatus(order, 'admin', 'Returned')) return { status: false };
-      if (!Number.isInteger(amount) || amount < 0 || amount > refundableAmount(order)) return { status: false };
+      if (!Number.isInteger(amount) || amount < 0 || amount > refundableAmount(order))
+        return { status: false };
 
       await tx.update(`orders/${id}`, {
         status: 'Returned',

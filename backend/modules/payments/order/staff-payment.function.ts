@@ -8,7 +8,12 @@ import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { removePaymentPrompts, sendShopMessage } from '../../chat/send-shop-message.ts';
-import { findOrder, handlesOrders, managesOrders, orderNumberSchema } from '../../orders/status/find-order.ts';
+import {
+  findOrder,
+  handlesOrders,
+  managesOrders,
+  orderNumberSchema,
+} from '../../orders/status/find-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
 
 const inputSchema = z.object({ orderId: orderNumberSchema });

@@ -10,7 +10,31 @@ import { OrderTimelineComponent } from './order-timeline/order-timeline.componen
 import { OrderUploadsComponent } from './order-uploads/order-uploads.component.ts';
 import { UnavailableItemsComponent } from './unavailable-items/unavailable-items.component.ts';
 
-export { OrderAddressComponent, OrderCancellationComponent, OrderInvoiceComponent, OrderItemsComponent, OrderPaymentInfoComponent, OrderPricesComponent, OrderReviewComponent, OrderSectionComponent, OrderTimelineComponent, OrderUploadsComponent, UnavailableItemsComponent };
+export {
+  OrderAddressComponent,
+  OrderCancellationComponent,
+  OrderInvoiceComponent,
+  OrderItemsComponent,
+  OrderPaymentInfoComponent,
+  OrderPricesComponent,
+  OrderReviewComponent,
+  OrderSectionComponent,
+  OrderTimelineComponent,
+  OrderUploadsComponent,
+  UnavailableItemsComponent,
+};
 
 /** The cards of an order page, for every role. Put it in a page's `imports`. */
-export const ORDER_CARDS = [OrderAddressComponent, OrderCancellationComponent, OrderInvoiceComponent, OrderItemsComponent, OrderPaymentInfoComponent, OrderPricesComponent, OrderReviewComponent, OrderSectionComponent, OrderTimelineComponent, OrderUploadsComponent, UnavailableItemsComponent] as const;
+export const ORDER_CARDS = [
+  OrderAddressComponent,
+  OrderCancellationComponent,
+  OrderInvoiceComponent,
+  OrderItemsComponent,
+  OrderPaymentInfoComponent,
+  OrderPricesComponent,
+  OrderReviewComponent,
+  OrderSectionComponent,
+  OrderTimelineComponent,
+  OrderUploadsComponent,
+  UnavailableItemsComponent,
+] as const;

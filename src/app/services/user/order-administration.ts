@@ -46,7 +46,10 @@ export class OrderAdministration {
   }
 
   /** Returns the stored counts and their price, which the server calculates, or undefined after a failure. */
-  saveUnavailableProducts(unavailable: LineCounts, { orderId }: Order): Promise<UnavailableItems | undefined> {
+  saveUnavailableProducts(
+    unavailable: LineCounts,
+    { orderId }: Order,
+  ): Promise<UnavailableItems | undefined> {
     return this.errors.guard('order-service:saveUnavailableProducts', () =>
       this.functions.call<UnavailableItems>('orders-saveUnavailableProducts', { orderId, unavailable }),
     );
@@ -61,4 +64,6 @@ export class OrderAdministration {
 }
 
 const piecesOf = ({ products }: Order): LineCounts =>
-  Object.fromEntries(products.flatMap(({ totalPieces }, index) => (totalPieces ? [[index, totalPieces]] : [])));
+  Object.fromEntries(
+    products.flatMap(({ totalPieces }, index) => (totalPieces ? [[index, totalPieces]] : [])),
+  );

@@ -26,15 +26,11 @@ export class OrderLists {
     onEmpty: () => this.bus.publish('user:noPendingOrdersForAdmin'),
     onEnd: () => this.bus.publish('user:noMorePendingOrdersForAdmin'),
   });
-  private readonly closed = new OrderPager(
-    this.documents,
-    closedStatuses,
-    {
-      onOrders: orders => this.bus.publish('user:publishCompletedOrdersForAdmin', orders),
-      onEmpty: () => this.bus.publish('user:noCompletedOrdersForAdmin'),
-      onEnd: () => this.bus.publish('user:noMoreCompletedOrdersForAdmin'),
-    },
-  );
+  private readonly closed = new OrderPager(this.documents, closedStatuses, {
+    onOrders: orders => this.bus.publish('user:publishCompletedOrdersForAdmin', orders),
+    onEmpty: () => this.bus.publish('user:noCompletedOrdersForAdmin'),
+    onEnd: () => this.bus.publish('user:noMoreCompletedOrdersForAdmin'),
+  });
 
   initializeSubscriptions(): void {
     const { bus, open, closed } = this;

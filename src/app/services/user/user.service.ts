@@ -16,7 +16,13 @@ export class UserService {
   private readonly profile = inject(UserProfile);
   private readonly orders = inject(OrderLists);
   private readonly orderActions = inject(OrderActions);
-  private readonly handlers = [inject(NewUsers), this.profile, inject(UserAddresses), this.orders, this.orderActions];
+  private readonly handlers = [
+    inject(NewUsers),
+    this.profile,
+    inject(UserAddresses),
+    this.orders,
+    this.orderActions,
+  ];
 
   initializeSubscriptions(): void {
     for (const handler of this.handlers) handler.initializeSubscriptions();

@@ -6,7 +6,13 @@ import type { Address } from '#domain/user/address';
 import type { SignInMode, User } from '#domain/user/user';
 
 export interface UserTopics
-  extends SignInTopics, ProfileTopics, UserAdministrationTopics, AddressTopics, OrderListTopics, OrderActionTopics {}
+  extends
+    SignInTopics,
+    ProfileTopics,
+    UserAdministrationTopics,
+    AddressTopics,
+    OrderListTopics,
+    OrderActionTopics {}
 
 /** Published after a sign-in. A new user is then asked for their details. */
 interface SignInTopics {

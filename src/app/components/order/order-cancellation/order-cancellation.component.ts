@@ -13,10 +13,20 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
     @if (data && data.reason) {
       <app-order-section [heading]="'ORDER_DETAILS.cancelled_reason' | translate">
         @if (audience() === 'staff') {
-          <p><b>{{ 'ORDER_DETAILS.cancelled_by' | translate }}</b>: <bdi>{{ data.by }}</bdi></p>
-          <p><b>{{ 'ORDER_DETAILS.reason' | translate }}</b>: <bdi>{{ data.reason }}</bdi></p>
+          <p>
+            <b>{{ 'ORDER_DETAILS.cancelled_by' | translate }}</b>
+            :
+            <bdi>{{ data.by }}</bdi>
+          </p>
+          <p>
+            <b>{{ 'ORDER_DETAILS.reason' | translate }}</b>
+            :
+            <bdi>{{ data.reason }}</bdi>
+          </p>
         } @else {
-          <p><bdi>{{ data.reason }}</bdi></p>
+          <p>
+            <bdi>{{ data.reason }}</bdi>
+          </p>
         }
       </app-order-section>
     }

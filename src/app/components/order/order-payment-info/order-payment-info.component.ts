@@ -20,7 +20,9 @@ export class OrderPaymentInfoComponent {
   readonly order = input.required<Order>();
   readonly audience = input<OrderAudience>('customer');
 
-  protected readonly isCashDue = computed(() => this.order().payment.mode === 'cash' && isPayable(this.order()));
+  protected readonly isCashDue = computed(
+    () => this.order().payment.mode === 'cash' && isPayable(this.order()),
+  );
   protected readonly cashDue = computed(() => cashDue(this.order()));
   protected readonly partialAmount = computed(() => partialAmountPaid(this.order()));
 }

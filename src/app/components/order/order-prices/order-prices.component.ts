@@ -23,7 +23,10 @@ import { PriceDetailsComponent } from '../price-details/price-details.component.
       }
       @if (shares().length) {
         <p class="split final">
-          {{ (order().payment.completed ? 'ORDER_DETAILS.amount_paid' : 'ORDER_DETAILS.amount_payable') | translate }}
+          {{
+            (order().payment.completed ? 'ORDER_DETAILS.amount_paid' : 'ORDER_DETAILS.amount_payable')
+              | translate
+          }}
           <b class="amount">{{ finalAmount() | currency }}</b>
         </p>
       }

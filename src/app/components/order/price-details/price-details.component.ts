@@ -22,9 +22,7 @@ interface Row {
 })
 export class PriceDetailsComponent {
   readonly order = input.required<
-    OrderAmounts &
-      Pick<Order, 'storePickupObj'> &
-      Pick<Order, 'unavailablePrice' | 'unavailableRefund'>
+    OrderAmounts & Pick<Order, 'storePickupObj'> & Pick<Order, 'unavailablePrice' | 'unavailableRefund'>
   >();
   /** For the details of a placed order: names the coupon and leaves out the savings. */
   readonly placed = input(false, { transform: booleanAttribute });
@@ -37,7 +35,12 @@ export class PriceDetailsComponent {
     const { extraChargeOnOrder: extra, extraChargeOnPayment: surcharge, storePickupObj: pickup } = order;
     const optional: Row[] = [
       { name: 'ORDER_SUMMARY.offer_discount', amount: order.discountOnMrp, isDiscount: true },
-      { name: 'ORDER_SUMMARY.coupon_discount', amount: order.couponDiscount, isDiscount: true, note: this.placed() ? order.couponName : '' },
+      {
+        name: 'ORDER_SUMMARY.coupon_discount',
+        amount: order.couponDiscount,
+        isDiscount: true,
+        note: this.placed() ? order.couponName : '',
+      },
       { name: 'ORDER_SUMMARY.membership_discount', amount: order.membershipDiscount, isDiscount: true },
       { name: extra?.name || 'ORDER_SUMMARY.extra_charge', amount: extra?.charge ?? 0 },
       { name: surcharge?.name || 'PAYMENT.gateway_charge', amount: surcharge?.charge ?? 0 },

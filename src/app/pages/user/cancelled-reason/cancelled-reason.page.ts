@@ -39,7 +39,9 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
     </ion-content>
     <ion-footer>
       <ion-toolbar>
-        <ion-button expand="block" fill="solid" size="large" (click)="submit()">{{ 'CANCELLED_REASON.submit_btn' | translate }}</ion-button>
+        <ion-button expand="block" fill="solid" size="large" (click)="submit()">
+          {{ 'CANCELLED_REASON.submit_btn' | translate }}
+        </ion-button>
       </ion-toolbar>
     </ion-footer>
   `,

@@ -1,0 +1,279 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import type { WithId } from '#domain/cloud/values';
+import { orderStatuses, type Order, type OrderStatus } from '#domain/order/order';
+import type { StatusChangeResult } from '#domain/order/status-transitions';
+import type { Product } from '#domain/product/product';
+import { defaultPaymentInfo, startPaymentShop } from '../../payments/testing/payment-shop.ts';
+import { TestShopper } from '../testing/test-shopper.ts';
+
+type Shop = Awaited<ReturnType<typeof startPaymentShop>>;
+type Customer = Awaited<ReturnType<Shop['addCustomer']>>;
+
+let shop: Shop;
+let admin: TestShopper;
+let agent: TestShopper;
+let owner: Customer;
+const callers: Record<string, TestShopper> = {};
+
+beforeAll(async () => {
+  shop = await startPaymentShop();
+  const staff = [
+    ['admin', 'admin'],
+    ['order manager', 'manager', 'admin-orders'],
+    ['chat manager', 'manager', 'admin-home'],
+    ['assigned agent', 'deliveryAgent'],
+    ['other agent', 'deliveryAgent'],
+    ['vendor', 'vendor'],
+  ] as const;
+  for (const [name, role, page] of staff) {
+    const { uid } = (callers[name] = await shop.addCustomer());
+    await shop.merge(`users/${uid}`, { role, name: 'Meera' });
+    if (page) await shop.set(`features/managers/managersList/${uid}`, { active: true, permissions: [page] });
+    if (role === 'vendor') await shop.set(`features/multiVendor/vendors/${uid}`, { active: true });
+  }
+  callers['owner'] = owner = await shop.addCustomer();
+  callers['other shopper'] = await shop.addCustomer();
+  callers['guest'] = new TestShopper(await shop.server.connect(), '');
+  admin = callers['admin']!;
+  agent = callers['assigned agent']!;
+});
+beforeEach(() => shop.resetSettings());
+afterAll(() => shop.server.close());
+
+const change = (caller: TestShopper, { orderId }: Order, status: OrderStatus, fields = {}) =>
+  caller.call<StatusChangeResult>('orders-changeStatus', { orderId, status, ...fields });
+const returnOrder = async (caller: TestShopper, { id }: { id: string }, refundAmount: number) =>
+  (await caller.call<{ status: boolean }>('orders-returnOrderByAdmin', { order: { id }, refundAmount }))
+    .status;
+const markUnavailable = ({ orderId }: Order, unavailable: object, caller = admin) =>
+  caller.call('orders-saveUnavailableProducts', { orderId, unavailable });
+const assign = ({ orderId }: Order, agentId: string) =>
+  admin.call('orders-assignDeliveryAgent', { orderId, agentId });
+const twice = <T>(request: () => Promise<T>) => Promise.all([request(), request()]);
+
+async function deliver(order: Order): Promise<void> {
+  for (const status of ['Confirmed', 'Dispatched', 'Delivered'] as const)
+    await twice(() => change(admin, order, status));
+}
+
+/** Places an order for 3 of 10 units at 100 each. */
+async function place(customer: Customer, autoConfirmOrder = true) {
+  await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder });
+  const productId = await shop.addProduct({ prodPrice: 100, productQty: '10' });
+  const order = await customer.order({ items: [[productId, 3]], fields: { autoConfirmOrder } });
+  return { ...(await customer.place(order)), productId };
+}
+
+const payFromWallet = (customer: Customer, { id }: WithId<Order>, shares = {}) =>
+  customer.settle('payments-completePaymentWithWallet', id, { walletAmount: 300, ...shares });
+
+describe('transitions', () => {
+  const shopTransitions = [
+    ...['Pending>Rejected', 'Pending>Confirmed', 'Confirmed>Cancelled', 'Confirmed>Dispatched'],
+    ...['Dispatched>Cancelled', 'Dispatched>Delivered', 'Delivered>Returned'],
+  ];
+
+  it.each([
+    ['admin', false, shopTransitions],
+    ['order manager', true, shopTransitions],
+    ['owner', false, ['Pending>Cancelled', 'Confirmed>Cancelled', 'Dispatched>Cancelled']],
+    ['owner', true, ['Pending>Cancelled']],
+    ['assigned agent', false, ['Pending>Dispatched', 'Confirmed>Dispatched', 'Dispatched>Delivered']],
+    ['chat manager', false, []],
+    ['other agent', false, []],
+    ['other shopper', false, []],
+    ['vendor', false, []],
+    ['guest', false, []],
+  ])('lets the %s (order paid: %s) make only these: %j', async (name, isPaid, allowed) => {
+    const order = await place(owner);
+    const path = `orders/${order.id}`;
+    const caller = callers[name]!;
+    const access = { deliveryAgentId: agent.uid, vendorIds: [callers['vendor']!.uid] };
+    await shop.merge(path, { ...access, payment: { completed: isPaid } });
+    const made: string[] = [];
+    for (const from of orderStatuses)
+      for (const to of orderStatuses.filter(status => status !== from)) {
+        await shop.merge(path, { status: from });
+        await expect(caller.write(path, { status: to })).rejects.toThrow();
+        const request = to === 'Returned' ? returnOrder(caller, order, 0) : change(caller, order, to);
+        await request.catch(() => undefined);
+        const { status } = await shop.readOrder(order.id);
+        if (status !== from) made.push(`${from}>${status}`);
+      }
+    expect(made).toEqual(allowed);
+  });
+
+  it('lets exactly one side win when the shop confirms while the customer cancels', async () => {
+    const customer = await shop.addCustomer();
+    for (const isShopFirst of [true, false, true, false]) {
+      const order = await place(customer, false);
+      const requests = [
+        () => change(admin, order, 'Confirmed'),
+        () => change(customer, order, 'Cancelled', { from: 'Pending' }),
+      ];
+      const results = await Promise.all((isShopFirst ? requests : requests.reverse()).map(send => send()));
+      const { status, timeline } = await shop.readOrder(order.id);
+      expect(results).toEqual(expect.arrayContaining([true, false].map(success => ({ success, status }))));
+      expect(Object.keys(timeline!).sort()).toEqual([status, 'Pending']);
+      expect(await shop.stockOf(order.productId)).toBe(status === 'Confirmed' ? '7' : '10');
+    }
+    expect([...(await customer.notes('Confirmed')), ...(await customer.notes('Cancelled'))]).toHaveLength(4);
+  });
+
+  it.each([
+    ['admin', 'Meera (Store)'],
+    ['order manager', 'Meera (manager)'],
+  ])('refunds once and names the %s who cancels a paid order', async (name, by) => {
+    const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
+    const order = await place(customer);
+    await payFromWallet(customer, order);
+    await twice(() => change(callers[name]!, order, 'Cancelled', { reason: 'Closed today' }));
+    expect((await shop.readOrder(order.id)).cancelData).toEqual({ reason: 'Closed today', by });
+    expect(await customer.balances()).toEqual([300, 0]);
+    expect(await customer.notes('Cancelled')).toMatchObject([{ author: 'admin', orderId: order.orderId }]);
+  });
+
+  it('records the cash when the shop delivers, but not when an agent does', async () => {
+    for (const [caller, completed] of [
+      [admin, true],
+      [agent, false],
+    ] as const) {
+      const order = await place(owner);
+      await owner.settle('payments-paymentWithCash', order.id);
+      await assign(order, agent.uid);
+      await change(caller, order, 'Dispatched');
+      await change(caller, order, 'Delivered');
+      expect(await shop.readOrder(order.id)).toMatchObject({
+        status: 'Delivered',
+        payment: { completed },
+        ledger: { paid: { other: completed ? 300 : 0 } },
+      });
+    }
+  });
+});
+
+describe('delivery', () => {
+  it('credits the refund, cashback and referral bonus once, within their limits', async () => {
+    await shop.set('settings/wallet/cashbacks/low', { orderAmount: 100, cashback: 5, perUser: 1 });
+    await shop.set('settings/wallet/cashbacks/high', { orderAmount: 200, cashback: 20, perUser: 1 });
+    await shop.set('settings/wallet/cashbacks/top', { orderAmount: 250, cashback: 99, perUser: 0 });
+    await shop.set('settings/referral', { active: true, referrerCashback: 50, cashbackCount: 2 });
+    const referrer = await shop.addCustomer();
+    const addFriend = async (balance = 0) => {
+      const friend = await shop.addCustomer({ balance, cashback: 0 });
+      await shop.merge(`users/${friend.uid}`, { referrer: { userId: referrer.uid } });
+      return friend;
+    };
+    const friend = await addFriend(300);
+    const order = await place(friend);
+    await payFromWallet(friend, order);
+    await twice(() => markUnavailable(order, { 0: 1 }));
+    expect(await shop.readOrder(order.id)).toMatchObject({ totalAmountToPaid: 300, unavailablePrice: 100 });
+    await deliver(order);
+    expect(await friend.balances()).toEqual([100, 20]);
+    for (const status of ['Dispatched', 'Delivered']) expect(await friend.notes(status)).toHaveLength(1);
+
+    for (const cashback of [25, 25]) {
+      await deliver(await place(friend));
+      expect(await friend.balances()).toEqual([100, cashback]);
+    }
+    expect(await referrer.balances()).toEqual([0, 50]);
+    for (const other of [await addFriend(), await addFriend()]) await deliver(await place(other));
+    expect(await referrer.balances()).toEqual([0, 100]);
+    for (const id of ['low', 'high']) await shop.merge(`settings/wallet/cashbacks/${id}`, { perUser: 0 });
+  });
+
+  it('refunds only the items that became unavailable after the payment, and cashback as cashback', async () => {
+    const customer = await shop.addCustomer({ balance: 50, cashback: 150 });
+    const order = await place(customer);
+    await markUnavailable(order, { 0: 1 });
+    await payFromWallet(customer, order, { walletAmount: 50, cashbackAmount: 150 });
+    await markUnavailable(order, { 0: 2 });
+    await deliver(order);
+    expect(await customer.balances()).toEqual([50, 50]);
+  });
+
+  it('assigns only an agent, only to an open order, and does not reset a started delivery', async () => {
+    const order = await place(owner);
+    await expect(assign(order, owner.uid)).rejects.toMatchObject({ code: 'invalid' });
+    await assign(order, agent.uid);
+    expect(await shop.readOrder(order.id)).toMatchObject({ status: 'Pending', deliveryStatus: 'notStarted' });
+    await shop.merge(`orders/${order.id}`, { deliveryStatus: 'inProgress' });
+    await assign(order, agent.uid);
+    await deliver(order);
+    expect((await shop.readOrder(order.id)).deliveryStatus).toBe('delivered');
+    await expect(assign(order, callers['other agent']!.uid)).rejects.toMatchObject({ code: 'conflict' });
+  });
+});
+
+describe('editing', () => {
+  it('takes unavailable items off the total and the cash once, and never adds them back', async () => {
+    const order = await place(owner);
+    await owner.settle('payments-paymentWithCash', order.id);
+    await assign(order, agent.uid);
+    for (const count of [1, 1, 2, 0]) await markUnavailable(order, { 0: count }, agent);
+    expect(await shop.readOrder(order.id)).toMatchObject({
+      ...{ unavailable: { 0: 2 }, unavailablePrice: 200, totalAmountToPaid: 100 },
+      payment: { details: { amount: 100 } },
+    });
+    for (const counts of [{ 0: 4 }, { 1: 1 }, { 0: -1 }, { 0: 1.5 }, { length: 1 }])
+      await expect(markUnavailable(order, counts)).rejects.toMatchObject({ code: 'invalid' });
+    for (const name of ['owner', 'other agent', 'chat manager', 'vendor', 'guest'])
+      await expect(markUnavailable(order, { 0: 3 }, callers[name]), name).rejects.toThrow();
+    await deliver(order);
+    await expect(markUnavailable(order, { 0: 3 })).rejects.toMatchObject({ code: 'conflict' });
+  });
+
+  it('confirms with another number of pieces, and follows it with the total and the stock', async () => {
+    await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder: false });
+    const priceList = [{ weight: '6', price: 10, totalQuantity: '10' }];
+    const id = await shop.addProduct({
+      isPriceList: true,
+      variantType: 'pieces',
+      priceList,
+    } as Partial<Product>);
+    const order = await owner.place(await owner.order({ items: [[id, 3, '6']] }));
+    const results = await twice(() => change(admin, order, 'Confirmed', { pieces: { 0: 7 } }));
+    expect(results).toMatchObject([{ success: true }, { success: true }]);
+    expect(await change(admin, order, 'Confirmed', { pieces: { 0: 8 } })).toMatchObject({ success: false });
+    expect(await shop.readOrder(order.id)).toMatchObject({
+      totalAmountToPaid: 70,
+      products: [{ price: 70 }],
+    });
+    expect((await admin.read<Product>(`products/${id}`)).priceList).toMatchObject([{ totalQuantity: '8' }]);
+  });
+
+  it('changes only the payment mode, and not away from cash', async () => {
+    const customer = await shop.addCustomer();
+    const { id, orderId, payment } = await place(customer);
+    const setMode = (mode: string) => customer.call('orders-setPaymentMode', { orderId, mode });
+    await setMode('paytm');
+    expect((await shop.readOrder(id)).payment).toEqual({ ...payment, mode: 'paytm' });
+    expect(await customer.notes('PaymentMsg')).toEqual([]);
+    await expect(setMode('cash')).rejects.toMatchObject({ code: 'invalid' });
+    await customer.settle('payments-paymentWithCash', id);
+    await expect(setMode('paytm')).rejects.toMatchObject({ code: 'conflict' });
+  });
+});
+
+it('refunds a return once, at most what is still paid, and restocks what was delivered', async () => {
+  const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
+  const order = await place(customer);
+  await payFromWallet(customer, order);
+  await markUnavailable(order, { 0: 1 });
+  await deliver(order);
+  for (const amount of [-1, 0.5, 201]) expect(await returnOrder(admin, order, amount)).toBe(false);
+  expect(await twice(() => returnOrder(admin, order, 200))).toEqual([true, true]);
+  expect(await returnOrder(admin, order, 50)).toBe(false);
+  expect(await customer.balances()).toEqual([300, 0]);
+  expect(await shop.stockOf(order.productId)).toBe('9');
+  expect(await customer.notes('Returned')).toHaveLength(1);
+});
+
+it("lists a user's orders for administrators only", async () => {
+  const customer = await shop.addCustomer();
+  const { id } = await place(customer);
+  expect(await admin.call('users-getUserOrders', customer.uid)).toMatchObject([{ id }]);
+  for (const caller of [customer, agent, callers['order manager']!])
+    await expect(caller.call('users-getUserOrders', customer.uid)).rejects.toMatchObject({ code: 'denied' });
+});
