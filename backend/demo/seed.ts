@@ -34,13 +34,17 @@ export const seedDemoShop = (
     const { products, records } = demoProducts(tx.now);
     const all = { ...nonProductRecords(tx.now, products), ...records };
     await tx.prefetch(Object.keys(all));
-    for (const [path, data] of Object.entries(all)) await tx.set(path, withPublicUrl(data, publicUrl));
+    // The cashback rules follow the orders, so that past deliveries do not change the demo wallets.
+    const isCashbackRule = (path: string) => path.startsWith('settings/wallet/cashbacks/');
+    for (const [path, data] of Object.entries(all))
+      if (!isCashbackRule(path)) await tx.set(path, withPublicUrl(data, publicUrl));
     await seedWallet(tx);
     // Create each order as a new one so that the usual triggers run, then apply its later history.
     for (const { path, placed, updates } of hasOrders ? demoOrders(tx.now, products) : []) {
       await tx.set(path, withPublicUrl(placed, publicUrl));
       await tx.merge(path, updates);
     }
+    for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
     // Last, when all image URLs have been created.
     await tx.set(DEMO_IMAGE_LIST_PATH, { paths: [...createdImagePaths] });

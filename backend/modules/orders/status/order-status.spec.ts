@@ -226,7 +226,7 @@ describe('editing', () => {
 
   it('confirms with another number of pieces, and follows it with the total and the stock', async () => {
     await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder: false });
-    const priceList = [{ weight: '6', price: 10, totalQuantity: '10' }];
+    const priceList = [{ weight: '6', price: 10, discountedPrice: 10, totalQuantity: '10' }];
     const id = await shop.addProduct({
       isPriceList: true,
       variantType: 'pieces',
