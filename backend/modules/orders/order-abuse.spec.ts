@@ -104,8 +104,9 @@ it('prices delivery by the geocoded address, whatever position the client sends,
   const shopper = await createShopper();
   const geocode = vi.spyOn(maps, 'geocode');
   const address = { ...homeAddress, address: `5, ${town.streets[9]!.name}` };
-  const honest = await requestQuote(shopper, {}, address);
+  // The forged request comes first, so that a cached distance cannot hide it.
   const forged = await requestQuote(shopper, {}, { ...address, ...storePosition });
+  const honest = await requestQuote(shopper, {}, address);
   expect(honest.delivery.deliveryCost).toBeGreaterThan(40);
   expect(forged.delivery).toEqual(honest.delivery);
   expect(geocode).toHaveBeenCalledOnce();
