@@ -18,18 +18,16 @@ export const adminPages: RouteTable = {
   'add-brand': staff(() => import('#app/pages/admin/admin-brands/add-brand/add-brand.page'), {
     permission: 'all-brands',
   }),
-  'add-filter': staff(() => import('#app/pages/admin/admin-filters/add-filter/add-filter.page'), {
+  'add-filter': staff(() => import('#app/pages/admin/filters-settings/add-filter/add-filter.page'), {
     permission: 'all-filters',
   }),
-  'add-subcategories': staff(
-    () => import('#app/pages/admin/admin-shop/add-subcategories/add-subcategories.page'),
-    { permission: 'admin-categories' },
-  ),
-  'admin-categories': staff(
-    () => import('#app/pages/admin/admin-shop/admin-categories/admin-categories.page'),
-    { permission: 'admin-categories' },
-  ),
-  'admin-products': staff(() => import('#app/pages/admin/admin-shop/admin-products/admin-products.page'), {
+  'add-subcategories': staff(() => import('#app/pages/admin/add-subcategories/add-subcategories.page'), {
+    permission: 'admin-categories',
+  }),
+  'admin-categories': staff(() => import('#app/pages/admin/admin-categories/admin-categories.page'), {
+    permission: 'admin-categories',
+  }),
+  'admin-products': staff(() => import('#app/pages/admin/admin-products/admin-products.page'), {
     permission: 'admin-products',
     roles: ['vendor'],
   }),
@@ -40,19 +38,27 @@ export const adminPages: RouteTable = {
   'all-brands': staff(() => import('#app/pages/admin/admin-brands/all-brands/all-brands.page'), {
     permission: 'all-brands',
   }),
-  'all-filters': staff(() => import('#app/pages/admin/admin-filters/all-filters/all-filters.page'), {
+  'all-filters': staff(() => import('#app/pages/admin/filters-settings/all-filters/all-filters.page'), {
     permission: 'all-filters',
   }),
   categories: staff(() => import('#app/pages/admin/admin-shop/categories/categories.page'), {
     permission: 'admin-categories',
   }),
-  'colors-modal': staff(() => import('#app/pages/admin/colors-modal/colors-modal.page'), productEditorAccess),
+  'colors-modal': staff(
+    () => import('#app/pages/admin/variants/colors-modal/colors-modal.page'),
+    productEditorAccess,
+  ),
   dashboard: staff(() => import('#app/pages/admin/dashboard/dashboard.page'), { permission: 'dashboard' }),
-  'new-product': staff(() => import('#app/pages/admin/new-product/new-product.page'), productEditorAccess),
+  'new-product': staff(
+    () => import('#app/pages/admin/admin-shop/new-product/new-product.page'),
+    productEditorAccess,
+  ),
   'select-categories': staff(() => import('#app/pages/admin/select-categories/select-categories.page')),
-  'select-filters': staff(() => import('#app/pages/admin/select-filters/select-filters.page')),
+  'select-filters': staff(
+    () => import('#app/pages/admin/filters-settings/select-filters/select-filters.page'),
+  ),
   'templates-modal': staff(
-    () => import('#app/pages/admin/templates-modal/templates-modal.page'),
+    () => import('#app/pages/admin/variants/templates-modal/templates-modal.page'),
     productEditorAccess,
   ),
 

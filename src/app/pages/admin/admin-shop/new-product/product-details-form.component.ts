@@ -6,8 +6,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { ColorSwatchComponent } from '../colors-modal/color-swatch.component.ts';
-import type { SelectFiltersResult } from '../select-filters/select-filters.page.ts';
+import { ColorSwatchComponent } from '../../variants/colors-modal/color-swatch.component.ts';
+import type { SelectFiltersResult } from '../../filters-settings/select-filters/select-filters.page.ts';
 import { EditorChoices } from './editor-choices.ts';
 import { toDateTimeInput, type ProductForm } from './product-form.ts';
 

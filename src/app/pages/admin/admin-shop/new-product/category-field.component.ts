@@ -29,7 +29,7 @@ import { EditorChoices } from './editor-choices.ts';
     TranslatePipe,
   ],
   templateUrl: './category-field.component.html',
-  styleUrls: ['../../../components/admin/form/field.css', './category-field.component.css'],
+  styleUrls: ['../../../../components/admin/form/field.css', './category-field.component.css'],
   host: { class: 'full' },
 })
 export class CategoryFieldComponent extends FieldControl implements FormValueControl<readonly string[]> {

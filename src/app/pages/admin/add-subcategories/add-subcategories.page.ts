@@ -6,10 +6,18 @@ import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import { CategoryProductsComponent } from '../catalog-group/category-products.component.ts';
-import { categoryProducts } from '../catalog-group/category-products.ts';
-import { GroupFieldsComponent, type GroupLabels } from '../catalog-group/group-fields.component.ts';
-import { groupDefaults, splitUploads, toGroupForm, type GroupForm } from '../catalog-group/group-form.ts';
+import { CategoryProductsComponent } from '../admin-shop/catalog-group/category-products.component.ts';
+import { categoryProducts } from '../admin-shop/catalog-group/category-products.ts';
+import {
+  GroupFieldsComponent,
+  type GroupLabels,
+} from '../admin-shop/catalog-group/group-fields.component.ts';
+import {
+  groupDefaults,
+  splitUploads,
+  toGroupForm,
+  type GroupForm,
+} from '../admin-shop/catalog-group/group-form.ts';
 
 /** Creates a subcategory, or edits one with the order of its products. */
 @Component({
