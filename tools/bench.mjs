@@ -13,6 +13,7 @@ import { run, start } from './run.mjs';
 const benches = [
   'tools/bench/documents.ts',
   'tools/bench/orders.ts',
+  'tools/bench/order-list.ts',
   'tools/bench/broadcast.ts',
   'tools/bench/app-start.ts',
 ];

@@ -89,7 +89,7 @@ function orderNotes(order: WithId<Order>): DemoMessage[] {
           return [{ ...note('PaymentMsg', time, 'user'), paymentMode: order.payment.mode! }];
         return order.payment.mode ? [] : [note(status, time)];
       case 'Cancelled':
-        return [note(status, time, order.cancelData?.by === 'user' ? 'user' : 'admin')];
+        return [note(status, time, order.cancelData?.by.endsWith('(User)') ? 'user' : 'admin')];
       case 'Dispatched': {
         const { deliveryAgentId: agentId, deliveryLatLng } = order;
         return [

@@ -1,12 +1,16 @@
 import { builtInEnvironment } from '#domain/config/environment';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
-import type { Order, OrderStatus } from '#domain/order/order';
+import { markUnavailable, type LineCounts } from '#domain/order/edit-order';
+import type { Order, OrderLedger, OrderStatus, PaymentMode } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
+import { isGateway } from '#domain/payment/surcharge';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import { priceLine } from '#domain/pricing/price-line';
 import { calculateQuote } from '#domain/pricing/calculate-quote';
+import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
+import { emojiImage } from './images/urls.ts';
 import { buildAddresses, demoUsers, type DemoUser } from './users.ts';
 import { slugify } from './records.ts';
 import { storeAddress, pricingSettings } from './settings.ts';
@@ -21,12 +25,16 @@ interface OrderSeed {
   /** The statuses the order went through, each with the hours since it was placed. */
   history?: Partial<Record<OrderStatus, number>>;
   isStorePickup?: boolean;
+  /** How the order was paid in full. */
+  paidWith?: PaymentMode;
+  /** Half was paid through this gateway, and the rest is due in cash. */
+  halfPaidWith?: PaymentMode;
+  unavailable?: LineCounts;
   overrides?: Partial<Order>;
 }
 
 const { shopper, shopperWithLongName, deliveryAgent } = demoUsers;
-const paidInCash = { completed: true, mode: 'cash', details: null } as const;
-const toPayInCash = { ...paidInCash, completed: false };
+const toPayInCash = { completed: false, mode: 'cash', details: null } as const;
 const withAgent = { deliveryAgentId: deliveryAgent.uid };
 
 /** Oldest first, so that order numbers ascend with time. */
@@ -41,7 +49,8 @@ const orderSeeds: readonly OrderSeed[] = [
       [3, 'Farm milk, full cream'],
     ],
     history: { Confirmed: 1, Dispatched: 20, Delivered: 22 },
-    overrides: { payment: paidInCash, deliveryStatus: 'delivered', ...withAgent },
+    paidWith: 'cash',
+    overrides: { deliveryStatus: 'delivered', ...withAgent },
   },
   {
     customer: shopperWithLongName,
@@ -52,8 +61,36 @@ const orderSeeds: readonly OrderSeed[] = [
     ],
     history: { Rejected: 2 },
     overrides: {
-      cancelData: { reason: 'The last one was sold in the shop this morning. We are sorry.', by: 'admin' },
+      cancelData: { reason: 'The last one was sold in the shop this morning. We are sorry.', by: 'Meera Nair (Store)' },
     },
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 13 * 24,
+    items: [[1, 'Brass lamp']],
+    history: { Confirmed: 0, Dispatched: 5, Delivered: 7, Returned: 50 },
+    paidWith: 'paypal',
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 12 * 24,
+    items: [[2, 'Mango pickle'], [1, 'Sea salt']],
+    history: { Confirmed: 0, Dispatched: 4, Delivered: 6 },
+    paidWith: 'paytm',
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 11 * 24,
+    items: [[4, 'Croissant'], [1, 'Milk bread']],
+    history: { Confirmed: 0, Dispatched: 2, Delivered: 3 },
+    paidWith: 'wallet',
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 10 * 24,
+    items: [[1, 'Mixed bunch']],
+    history: { Confirmed: 0, Dispatched: 20, Delivered: 23 },
+    paidWith: 'cashfree',
   },
   {
     customer: shopper,
@@ -64,14 +101,37 @@ const orderSeeds: readonly OrderSeed[] = [
       [1, 'Mixed bunch'],
     ],
     history: { Confirmed: 1, Dispatched: 18, Delivered: 19 },
-    overrides: { payment: paidInCash, deliveryStatus: 'delivered', ...withAgent },
+    paidWith: 'cash',
+    overrides: { deliveryStatus: 'delivered', ...withAgent },
   },
   {
     customer: shopper,
     hoursAgo: 6 * 24,
     items: [[6, 'Drinking water']],
     history: { Cancelled: 1 },
-    overrides: { cancelData: { reason: 'I ordered twice by mistake.', by: 'user' } },
+    overrides: { cancelData: { reason: 'I ordered twice by mistake.', by: `${shopper.name} (User)` } },
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 50,
+    items: [[1, 'Filter coffee, Wayanad', '250 g'], [2, 'Notebook, ruled']],
+    history: { Confirmed: 0, Dispatched: 22 },
+    paidWith: 'stripe',
+    overrides: { message: 'Sent by courier. Follow it at https://example.com/track/KL4471' },
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 40,
+    items: [[1, 'Matta rice, Palakkad', '5 kg']],
+    history: { Confirmed: 0 },
+    paidWith: 'custom',
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 34,
+    items: [[1, 'Birthday cake, caramel', '1 kg'], [1, 'Candles']],
+    history: { Confirmed: 0 },
+    halfPaidWith: 'razorpay',
   },
   {
     customer: shopperWithLongName,
@@ -97,6 +157,38 @@ const orderSeeds: readonly OrderSeed[] = [
     ],
     history: { Confirmed: 1 },
     overrides: { payment: toPayInCash, deliveryStatus: 'notStarted', ...withAgent },
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 12,
+    items: [[2, 'Tomatoes', '1 kg'], [3, 'Spinach, Palak'], [1, 'Ginger']],
+    history: { Confirmed: 0 },
+    paidWith: 'razorpay',
+    unavailable: { 1: 2 },
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 9,
+    items: [[1, 'Coconut oil, cold-pressed', '500 ml']],
+    history: { Confirmed: 0 },
+    paidWith: 'upiManual',
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 8,
+    items: [[1, 'Onions', '1 kg'], [2, 'Green chillies']],
+    history: { Confirmed: 1 },
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 7,
+    items: [[1, 'Umbrella']],
+    overrides: { autoConfirmOrder: true, payment: { completed: false, mode: null, details: null, status: 'failed' } },
+  },
+  {
+    customer: shopperWithLongName,
+    hoursAgo: 6,
+    items: [[2, 'Country eggs', '12'], [2, 'Farm milk, full cream']],
   },
   {
     customer: shopperWithLongName,
@@ -131,9 +223,11 @@ export const demoOrders = (now: Date, products: ReadonlyMap<string, Product>): r
   orderSeeds.map((order, index) => {
     const createdAt = new Date(now.getTime() - order.hoursAgo * HOUR_MS);
     const history = Object.entries({ Pending: 0, ...order.history });
+    const placed = buildOrder(order, createdAt, products);
+    const payment = paymentFields(order, placed);
     return {
       path: `orders/demo-order-${index + 1}`,
-      placed: buildOrder(order, createdAt, products),
+      placed,
       updates: {
         status: history.at(-1)![0] as OrderStatus,
         timeline: Object.fromEntries(
@@ -142,10 +236,40 @@ export const demoOrders = (now: Date, products: ReadonlyMap<string, Product>): r
             { time: new Date(createdAt.getTime() + hours * HOUR_MS) },
           ]),
         ),
+        ...payment,
+        ...(order.unavailable && markUnavailable({ ...placed, ...payment }, order.unavailable)),
         ...order.overrides,
       },
     };
   });
+
+const paymentProofs: Partial<Record<PaymentMode, () => Partial<Order['payment']>>> = {
+  upiManual: () => ({ screenshot: emojiImage('🧾').url }),
+  custom: () => ({ optionName: 'Bank transfer', textDetails: 'Reference 4471 0925' }),
+};
+
+/** The fields that a payment leaves on an order. Its ledger entry is merged into the stored ledger. */
+function paymentFields({ paidWith: mode, halfPaidWith }: OrderSeed, { totalAmountToPaid: total }: Order): Partial<Order> {
+  const ledger = (paid: OrderLedger['paid']) => ({ paid }) as OrderLedger;
+  if (halfPaidWith) {
+    const amount = roundMoney(total / 2);
+    const cod = roundMoney(total - amount);
+    return {
+      autoConfirmOrder: true,
+      payment: { ...toPayInCash, details: { amount: cod } },
+      partialPayment: { status: true, cod, online: { amount, completed: true, mode: halfPaidWith } },
+      ledger: ledger({ online: amount }),
+    };
+  }
+  if (!mode) return {};
+  const source = mode === 'wallet' ? 'wallet' : isGateway(mode) ? 'online' : 'other';
+  return {
+    autoConfirmOrder: mode !== 'cash',
+    payment: { completed: true, mode, details: null, ...paymentProofs[mode]?.() },
+    ...(mode === 'wallet' && { walletAmount: total }),
+    ledger: ledger({ [source]: total }),
+  };
+}
 
 function buildOrder(
   { customer: by, items, isStorePickup }: OrderSeed,

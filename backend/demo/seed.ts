@@ -42,7 +42,7 @@ export const seedDemoShop = (
     // Create each order as a new one so that the usual triggers run, then apply its later history.
     for (const { path, placed, updates } of hasOrders ? demoOrders(tx.now, products) : []) {
       await tx.set(path, withPublicUrl(placed, publicUrl));
-      await tx.merge(path, updates);
+      await tx.merge(path, withPublicUrl(updates, publicUrl));
     }
     for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));

@@ -3,6 +3,7 @@ import type { WhereClause } from '#domain/cloud/query';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { closedStatuses } from '#domain/order/status-transitions';
+import { orderViewingPages } from '#domain/order/viewing-pages';
 import { acceptOrder } from './checkout/accept-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Updated } from '#backend/engine/store/change';
@@ -11,12 +12,10 @@ import type { Rules } from '#backend/engine/access/rules';
 
 type View = { access: 'all' } | { access: 'customer' | 'agent' | 'vendor'; uid: string };
 
-const pagesWithOrders = ['admin-orders', 'admin-allusers', 'admin-home'];
-
 /** orders/{id} */
 export const ordersRules = {
   view: (caller): View | undefined => {
-    if (pagesWithOrders.some(page => hasPermission(caller, page))) return { access: 'all' };
+    if (orderViewingPages.some(page => hasPermission(caller, page))) return { access: 'all' };
     const accessByRole = { user: 'customer', deliveryAgent: 'agent', vendor: 'vendor' } as const;
     const { uid, role } = caller;
     return role in accessByRole

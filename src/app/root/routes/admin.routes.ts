@@ -1,3 +1,4 @@
+import { orderViewingPages } from '#domain/order/viewing-pages';
 import { productEditingPages } from '#domain/product/editing-pages';
 import { staff, type RouteTable } from './route-table.ts';
 
@@ -11,6 +12,7 @@ export const adminTabs: RouteTable = {
   'admin-home': staff(() => import('#app/pages/admin/admin-home/admin-home.page'), {
     permission: 'admin-home',
   }),
+  'admin-orders': staff(() => import('#app/pages/admin/admin-orders/admin-orders.page'), { permission: 'admin-orders' }),
 };
 
 export const adminPages: RouteTable = {
@@ -68,6 +70,15 @@ export const adminPages: RouteTable = {
   }),
   'broadcast-msg': staff(() => import('#app/pages/admin/admin-home/broadcast-msg/broadcast-msg.page'), {
     permission: 'admin-home',
+  }),
+
+  // Orders
+  'edit-order': staff(() => import('#app/pages/admin/admin-orders/edit-order/edit-order.page'), {
+    permission: 'admin-orders',
+    roles: ['deliveryAgent'],
+  }),
+  'order-details': staff(() => import('#app/pages/admin/admin-orders/order-details/order-details.page'), {
+    permission: orderViewingPages,
   }),
 
   // Settings

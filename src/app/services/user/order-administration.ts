@@ -55,6 +55,14 @@ export class OrderAdministration {
     );
   }
 
+  /** Creates the order's invoice anew. `id` is the document id. Any status but "generated" is a failure. */
+  async generateInvoice(id: string): Promise<{ status: string }> {
+    const invoice = await this.errors.guard('order-service:generateInvoice', () =>
+      this.functions.call<Order['invoice']>('orders-generateInvoiceByAdmin', { orderId: id }),
+    );
+    return invoice ?? { status: 'not_generated' };
+  }
+
   private async returnOrderByAdmin(id: string, refundAmount: number): Promise<void> {
     const result = await this.errors.guard('user-service:returnOrderByAdmin', () =>
       this.functions.call<{ status: boolean }>('orders-returnOrderByAdmin', { order: { id }, refundAmount }),

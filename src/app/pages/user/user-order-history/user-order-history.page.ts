@@ -7,7 +7,7 @@ import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
-import { OrderCardComponent } from './order-card.component.ts';
+import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 
 /** Lists the customer's orders, newest first. */
 @Component({

@@ -3,10 +3,11 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonButton, IonCard, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
-import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
-import { OrderStatusComponent } from '#app/components/order/order-status/order-status.component';
-import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
-import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
+import { OrderStatusComponent } from '../order-status/order-status.component.ts';
+import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
+import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
+import type { OrderAudience } from '../order-audience.ts';
 import { ConfigService } from '#app/platform/config/config.service';
 import { Screens } from '#app/platform/navigation/screens';
 
@@ -29,6 +30,8 @@ import { Screens } from '#app/platform/navigation/screens';
 })
 export class OrderCardComponent {
   readonly order = input.required<Order>();
+  /** Staff also see the customer and the state of the payment. */
+  readonly audience = input<OrderAudience>('customer');
   readonly viewed = output();
   readonly tracked = output();
 
@@ -39,6 +42,11 @@ export class OrderCardComponent {
     () => this.firstProduct()?.img?.mob || this.firstProduct()?.img?.url || '',
   );
   protected readonly otherProductCount = computed(() => this.order().products.length - 1);
+  protected readonly paymentLabel = computed(() => {
+    const { completed, mode } = this.order().payment;
+    if (completed) return 'ADMIN_ORDERS.payment_paid';
+    return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
+  });
   protected readonly isInTransit = computed(() => {
     const { deliveryStatus, status } = this.order();
     return deliveryStatus === 'inProgress' && (status === 'Confirmed' || status === 'Dispatched');

@@ -1,0 +1,41 @@
+import { expect, it } from 'vitest';
+import { roundMoney } from '../pricing/round-money.ts';
+import { calcUnavailablePrice, changePieces } from './edit-order.ts';
+import type { OrderLine } from './order-line.ts';
+import type { Order } from './order.ts';
+
+const line = (fields: Partial<OrderLine>) =>
+  ({ gst: 0, gstObj: { value: 0, total: 0 }, ...fields }) as OrderLine;
+const twoPacks = {
+  ...{ quantity: 2, totalPieces: 12, price: 240, mrpPrice: 150 },
+  pack: { weight: '6', variantType: 'pieces', price: 120 },
+};
+const exclusiveTax = { gst: 5, gstExclusive: true, gstObj: { value: 5, total: 12 } };
+
+it.each([
+  ['a pack of pieces', twoPacks, 1, 120],
+  ['a line whose pieces were reduced', { ...twoPacks, totalPieces: 3, price: 60 }, 2, 60],
+  ['units with a coupon', { quantity: 4, price: 25, couponDiscount: 8 }, 2, 46],
+  ['units with both discounts', { quantity: 3, price: 10, couponDiscount: 1, membershipDiscount: 1 }, 1, 9.33],
+  ['units whose tax was added to the price', { quantity: 2, price: 120, ...exclusiveTax }, 1, 126],
+])('prices unavailable items: %s', (_, fields, count, price) => {
+  expect(calcUnavailablePrice([line(fields)], { 0: count })).toBe(price);
+});
+
+it.each([
+  ['more pieces', 15, {}, { totalAmountToPaid: 475, productsPrice: 450, defaultGst: 13.57 }],
+  ['fewer pieces', 2, {}, { totalAmountToPaid: 202, discountOnMrp: 10.5 }],
+  ['a line that falls below its coupon', 1, {}, { totalAmountToPaid: 190, couponDiscount: 21 }],
+  ['an unavailable pack', 6, { unavailable: { 1: 1 } }, { totalAmountToPaid: 238, unavailablePrice: 48 }],
+])('keeps the price rows equal to the total with %s', (_, pieces, fields, expected) => {
+  const order = {
+    products: [line({ price: 50, quantity: 3 }), line({ ...twoPacks, ...exclusiveTax, couponDiscount: 30 })],
+    ...{ totalMrp: 465, discountOnMrp: 63, couponDiscount: 30, membershipDiscount: 0, defaultGst: 12 },
+    ...{ delivery: 40, totalAmountToPaid: 412, payment: { completed: false } },
+    ...fields,
+  } as Order;
+  const changed = { ...order, ...changePieces(order, { 0: 99, 1: pieces }) };
+  const { totalMrp, discountOnMrp, couponDiscount, unavailablePrice = 0 } = changed;
+  expect(changed).toMatchObject(expected);
+  expect(roundMoney(totalMrp - discountOnMrp - couponDiscount + 40 - unavailablePrice)).toBe(changed.totalAmountToPaid);
+});

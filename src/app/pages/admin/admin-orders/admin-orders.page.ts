@@ -1,0 +1,140 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Order } from '#domain/order/order';
+import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
+import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
+import { ProductsToDeliverComponent } from './products-to-deliver.component.ts';
+
+/** The shop's open and closed orders, and the products that are still to be dispatched. */
+@Component({
+  selector: 'app-admin-orders',
+  imports: [
+    ADMIN_KIT,
+    EmptyStateComponent,
+    LoadMoreComponent,
+    OrderCardComponent,
+    ProductsToDeliverComponent,
+    TranslatePipe,
+  ],
+  host: { class: 'wide-page' },
+  template: `
+    <app-admin-page
+      menu
+      heading="ADMIN_ORDERS.header_text"
+      searchLabel="ADMIN_ORDERS.search_order"
+      [(search)]="searchOrder"
+      [(tab)]="tab"
+    >
+      @for (view of orderTabs; track view.label) {
+        <app-tab [label]="view.label">
+          <!-- Only the active list is rendered, because every infinite scroll reacts to the page's scrolling. -->
+          @if (tab() === $index) {
+            @let list = view.list;
+            @if (list.all(); as all) {
+              <div class="cards">
+                @for (order of visibleOrders(); track order.id) {
+                  <app-order-card
+                    audience="staff"
+                    [order]="order"
+                    (viewed)="onClickViewDetails(order.orderId)"
+                    (tracked)="onClickTrackOrder(order)"
+                  />
+                }
+              </div>
+              @if (!all.length) {
+                <app-empty-state icon="cube-outline" [title]="view.emptyText | translate" />
+              } @else {
+                @if (!visibleOrders().length) {
+                  <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
+                }
+                <app-load-more
+                  [rows]="all"
+                  [end]="list.end()"
+                  [loadingText]="view.loadingText | translate"
+                  (loadMore)="list.loadMore()"
+                />
+              }
+            } @else {
+              <app-loading-state [for]="list.topic" (retry)="list.load()" />
+            }
+          }
+        </app-tab>
+      }
+      <app-tab label="ADMIN_ORDERS.products">
+        @if (showsProducts()) {
+          <app-products-to-deliver [search]="searchOrder()" (orderSelected)="onClickViewDetails($event)" />
+        }
+      </app-tab>
+    </app-admin-page>
+  `,
+  styles: `
+    .cards {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(20rem, 100%), 1fr));
+      column-gap: var(--space-m);
+    }
+  `,
+})
+export default class AdminOrdersPage {
+  private readonly navigation = inject(NavController);
+  private readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+
+  protected readonly tab = signal(0);
+  protected readonly searchOrder = signal('');
+  private readonly isActive = signal(true);
+  /** The products are not live, so they are read again on every visit. */
+  protected readonly showsProducts = computed(() => this.isActive() && this.tab() === this.orderTabs.length);
+
+  protected readonly orderTabs = [
+    {
+      label: 'ADMIN_ORDERS.pending',
+      emptyText: 'ADMIN_ORDERS.no_pending_orders',
+      loadingText: 'ADMIN_ORDERS.loading_more_pending_orders',
+      list: new ResourceList({
+        request: ['user:getPendingOrdersForAdmin'],
+        rows: 'user:publishPendingOrdersForAdmin',
+        empty: 'user:noPendingOrdersForAdmin',
+        paging: { request: ['user:loadMorePendingOrdersForAdmin'], end: 'user:noMorePendingOrdersForAdmin' },
+      }),
+    },
+    {
+      label: 'ADMIN_ORDERS.completed',
+      emptyText: 'ADMIN_ORDERS.no_completed_orders',
+      loadingText: 'ADMIN_ORDERS.loading_more_completed_orders',
+      list: new ResourceList({
+        request: ['user:getCompletedOrdersForAdmin'],
+        rows: 'user:publishCompletedOrdersForAdmin',
+        empty: 'user:noCompletedOrdersForAdmin',
+        paging: { request: ['user:loadMoreCompletedOrdersForAdmin'], end: 'user:noMoreCompletedOrdersForAdmin' },
+      }),
+    },
+  ];
+
+  /** Searches the loaded orders. The number is also matched with its prefix, as users see it. */
+  protected readonly visibleOrders = computed(() => {
+    const orders = this.orderTabs[this.tab()]?.list.all() ?? [];
+    const rows = orders.map(order => ({ order, number: `${this.orderIdPrefix}${order.orderId}` }));
+    return new ListFilterPipe().transform(rows, this.searchOrder().trim()).map(({ order }) => order);
+  });
+
+  ionViewWillEnter(): void {
+    this.isActive.set(true);
+  }
+
+  ionViewDidLeave(): void {
+    this.isActive.set(false);
+  }
+
+  protected onClickViewDetails(orderId: Order['orderId']): void {
+    void this.navigation.navigateForward('order-details', { state: { orderId } });
+  }
+
+  protected onClickTrackOrder({ deliveryAgentId, deliveryLatLng }: Order): void {
+    void this.navigation.navigateForward('location-map', { state: { agentId: deliveryAgentId, deliveryLatLng } });
+  }
+}

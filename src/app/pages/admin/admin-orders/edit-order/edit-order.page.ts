@@ -1,0 +1,118 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { calcUnavailablePrice, type LineCounts } from '#domain/order/edit-order';
+import type { Order } from '#domain/order/order';
+import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
+import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
+import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { SharedService } from '#app/services/shared/shared.service';
+import { OrderAdministration } from '#app/services/user/order-administration';
+
+/**
+ * A modal in which staff and delivery agents mark the items that cannot be supplied. Counts that were saved cannot be
+ * taken back. Returns the stored `unavailable` and `unavailablePrice`.
+ */
+@Component({
+  selector: 'app-edit-order',
+  imports: [ADMIN_KIT, CurrencyPipe, IonIcon, OrderLineComponent, QuantityStepperComponent, TranslatePipe],
+  template: `
+    <app-admin-page modal heading="SHARED.edit_order" doneLabel="SHARED.save" (done)="saveUnavailable()">
+      <app-section>
+        <div class="full lines">
+          @for (line of order()?.products; track $index) {
+            <app-order-line quantityLabel="EDIT_ORDER.ordered_qty" [line]="line">
+              <div class="count" role="group" [attr.aria-label]="line.name">
+                <span>{{ 'EDIT_ORDER.unavailable_qty' | translate }}</span>
+                <app-quantity-stepper
+                  [quantity]="unavailable()[$index] ?? 0"
+                  [min]="order()?.unavailable?.[$index] ?? 0"
+                  [max]="line.quantity"
+                  (quantityChange)="setCount($index, $event)"
+                />
+                <button
+                  type="button"
+                  class="bare-button"
+                  [attr.aria-label]="'ORDER_SUMMARY.remove' | translate"
+                  (click)="setCount($index, line.quantity)"
+                >
+                  <ion-icon name="trash-outline" aria-hidden="true" />
+                </button>
+              </div>
+            </app-order-line>
+          }
+        </div>
+      </app-section>
+      @if (unavailablePrice(); as price) {
+        <p footer>
+          {{ 'USER_ORDER_DETAILS.total_unavailable' | translate }}
+          <b class="amount">{{ price | currency }}</b>
+        </p>
+      }
+    </app-admin-page>
+  `,
+  styles: `
+    .lines {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: var(--space-xs);
+    }
+    .count {
+      display: flex;
+      align-items: center;
+      gap: var(--space-xs);
+      justify-self: stretch;
+    }
+    .count span {
+      flex: 1;
+      font-size: var(--text-s);
+    }
+    ion-icon {
+      color: var(--bad);
+      font-size: 20px;
+    }
+    p {
+      display: grid;
+      flex: 1;
+      order: -1;
+      align-content: center;
+      justify-items: start;
+      margin: 0;
+      font-size: var(--text-s);
+    }
+    p b {
+      font-size: var(--text-l);
+    }
+  `,
+})
+export default class EditOrderPage {
+  readonly order = input<Order>();
+
+  private readonly actions = inject(AdminActions);
+  private readonly closeModal = modalCloser();
+  private readonly orders = inject(OrderAdministration);
+  private readonly shared = inject(SharedService);
+  private readonly isSaving = signal(false);
+
+  protected readonly unavailable = linkedSignal((): LineCounts => this.order()?.unavailable ?? {});
+  protected readonly unavailablePrice = computed(() =>
+    calcUnavailablePrice(this.order()?.products ?? [], this.unavailable()),
+  );
+
+  protected setCount(index: number, count: number): void {
+    this.unavailable.update(counts => ({ ...counts, [index]: count }));
+  }
+
+  protected async saveUnavailable(): Promise<void> {
+    const order = this.order();
+    if (!order || this.isSaving()) return;
+    this.isSaving.set(true);
+    await this.shared.presentLoading(0);
+    const saved = await this.orders.saveUnavailableProducts(this.unavailable(), order);
+    await this.shared.dismissLoading();
+    this.isSaving.set(false);
+    if (this.actions.report(saved !== undefined, 'SHARED.data_saved')) await this.closeModal(saved);
+  }
+}

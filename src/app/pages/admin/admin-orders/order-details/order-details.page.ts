@@ -1,0 +1,262 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import { formatAddress, isStorePickup } from '#domain/order/destination';
+import { canMarkUnavailable, changePieces, MAX_PIECES_PER_LINE, type LineCounts } from '#domain/order/edit-order';
+import type { Order, OrderStatus } from '#domain/order/order';
+import type { OrderLine } from '#domain/order/order-line';
+import { isOpenOrder, MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
+import type { User } from '#domain/user/user';
+import type { Topic } from '#app/bus/bus';
+import { activePageBus } from '#app/bus/screen-bus';
+import type { Message } from '#app/components/admin/admin-actions';
+import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
+import { ORDER_CARDS } from '#app/components/order/order-cards';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LinkedTextComponent } from '#app/components/ui/linked-text/linked-text.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedService } from '#app/services/shared/shared.service';
+import { OrderAdministration } from '#app/services/user/order-administration';
+import { RefundPrompt } from './refund-prompt.ts';
+import { VendorProgressComponent } from './vendor-progress.component.ts';
+
+const ORDER_LIST_ROUTE = 'tabs/tabs/admin-orders';
+
+/** The footer button for each status that the shop can set, and what follows its success. */
+const STATUS_ACTIONS = {
+  Rejected: { label: 'ORDER_DETAILS.reject', success: 'user:rejectedOrderSuccessfully' },
+  Confirmed: { label: 'ORDER_DETAILS.confirm', success: 'user:confirmedOrderSuccessfully' },
+  Cancelled: { label: 'SHARED.cancel', success: 'user:cancelledOrderSuccessfully' },
+  Dispatched: { label: 'SHARED.dispatched', success: 'user:dispatchedOrderSuccessfully' },
+  Delivered: { label: 'SHARED.delivered', success: 'user:deliveredOrderSuccessfully' },
+  Returned: { label: 'SHARED.returned', success: 'user:returnedOrderSuccessfully' },
+} as const satisfies Partial<Record<OrderStatus, { label: string; success: Topic }>>;
+
+type TargetStatus = keyof typeof STATUS_ACTIONS;
+
+/** One order as staff see it, with the actions that its status allows. */
+@Component({
+  selector: 'app-order-details',
+  imports: [
+    ADMIN_KIT,
+    ORDER_CARDS,
+    EmptyStateComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    LinkedTextComponent,
+    LocalDatePipe,
+    PageHeaderComponent,
+    QuantityStepperComponent,
+    TranslatePipe,
+    VendorProgressComponent,
+  ],
+  host: { class: 'wide-page' },
+  templateUrl: './order-details.page.html',
+  styleUrl: './order-details.page.css',
+})
+export default class OrderDetailsPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = activePageBus('order-details-page');
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly orders = inject(OrderAdministration);
+  private readonly refundPrompt = inject(RefundPrompt);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(LocalStore);
+  private readonly translations = inject(TranslateService);
+  private isActive = false;
+  private isBusy = false;
+  private hasConflict = false;
+
+  protected readonly screens = inject(Screens);
+  protected readonly orderListRoute = ORDER_LIST_ROUTE;
+  protected readonly maxPieces = MAX_PIECES_PER_LINE;
+  protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
+  protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  protected readonly orderId = Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
+
+  /** Undefined while loading, and null if no order has this number. */
+  protected readonly storedOrder = signal<WithId<Order> | null | undefined>(undefined);
+  /** The numbers of pieces that the user has changed. They are stored when the order is confirmed. */
+  private readonly pieces = signal<LineCounts>({});
+  protected readonly order = computed(() => {
+    const order = this.storedOrder();
+    return order?.status === 'Pending' ? { ...order, ...changePieces(order, this.pieces()) } : order;
+  });
+  protected readonly resale = computed(() => (this.order() as { resale?: object } | undefined)?.resale);
+  protected readonly message = signal('');
+  /** Undefined while loading. */
+  protected readonly allDeliveryAgents = signal<readonly WithId<User>[] | undefined>(undefined);
+  /** False for a manager who came from the chat or the user list without the permission for orders. */
+  protected readonly canManage = signal(false);
+
+  protected readonly statusButtons = computed(() => {
+    const order = this.order();
+    const statuses = order && this.canManage() ? (nextStatuses(order, 'admin') as TargetStatus[]) : [];
+    return statuses.map(status => ({ status, label: STATUS_ACTIONS[status].label }));
+  });
+
+  protected readonly isOpenOrder = isOpenOrder;
+  protected readonly isStorePickup = isStorePickup;
+  protected readonly canMarkUnavailable = canMarkUnavailable;
+
+  async ionViewWillEnter(): Promise<void> {
+    this.isActive = true;
+    this.pieces.set({});
+    this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
+      if (!order || order.orderId === this.orderId) this.storedOrder.set(order ?? null);
+    });
+    this.bus.on('user:orderStatusConflict', () => (this.hasConflict = true));
+    this.bus.on('user:publishAllDeliveryAgents', agents => this.allDeliveryAgents.set(agents));
+    this.bus.on('user:noDeliveryAgents', () => this.allDeliveryAgents.set([]));
+    this.loadOrder();
+
+    const [role, manager] = await Promise.all([this.store.get('userRole'), this.store.get('manager')]);
+    this.canManage.set(role === 'admin' || manager?.permissions.includes('admin-orders') === true);
+    if (this.canManage()) this.bus.publish('user:getAllDeliveryAgents');
+  }
+
+  ionViewWillLeave(): void {
+    this.isActive = false;
+  }
+
+  protected loadOrder(): void {
+    this.bus.publish('user:getOrderDetailsWithOrderId', this.orderId);
+  }
+
+  protected async changeStatus(order: WithId<Order>, status: TargetStatus): Promise<void> {
+    const request = await this.buildStatusRequest(order, status);
+    const failure = status === 'Returned' ? 'user:returnedOrderFailure' : 'user:orderStatusConflict';
+    if (request && (await this.send(request, STATUS_ACTIONS[status].success, failure)))
+      await this.finish(`ORDER_DETAILS.order_${status.toLowerCase()}_msg`);
+  }
+
+  protected async sendPaymentRequest({ userId }: Order): Promise<void> {
+    if (await this.send(['order:sendPaymentRequest', this.orderId, userId], 'order:sendPaymentRequestSuccess'))
+      this.actions.report(true, 'ORDER_DETAILS.payment_request_send_msg');
+  }
+
+  protected async onClickUpdatePaymentComplete(): Promise<void> {
+    if (await this.send(['order:updatePaymentComplete', this.orderId], 'order:updatePaymentCompleteSuccess'))
+      await this.finish('ORDER_DETAILS.payment_status_changed_msg');
+  }
+
+  protected async onChangeDeliveryAgent(select: HTMLSelectElement): Promise<void> {
+    if (await this.send(['user:assignDeliveryAgent', select.value, this.orderId], 'user:assignDeliveryAgentSuccess'))
+      this.actions.report(true, 'ORDER_DETAILS.delivery_agent_assigned_msg');
+    else select.value = this.order()?.deliveryAgentId ?? '';
+  }
+
+  protected onSetupDeliveryAgent(): void {
+    void this.navigation.navigateRoot('tabs/tabs/admin-allusers');
+  }
+
+  protected async generateInvoice({ id }: WithId<Order>): Promise<void> {
+    await this.shared.presentLoading(0, this.text('ORDER_DETAILS.generating_invoice'));
+    const { status } = await this.orders.generateInvoice(id);
+    await this.shared.dismissLoading();
+    this.loadOrder();
+    this.actions.report(status === 'generated', 'ORDER_DETAILS.invoice_gen_success', 'ORDER_DETAILS.invoice_gen_failed');
+  }
+
+  protected async editOrder(order: Order): Promise<void> {
+    if (await this.modalPages.open('edit-order', { componentProps: { order } })) this.loadOrder();
+  }
+
+  protected setPieces(index: number, pieces: number): void {
+    this.pieces.update(counts => ({ ...counts, [index]: pieces }));
+  }
+
+  protected goToPrdouctDetails({ productId, parentProductId }: OrderLine): void {
+    const state = parentProductId
+      ? { optionId: productId, productId: parentProductId, isOptionProduct: true }
+      : { productId };
+    void this.navigation.navigateForward('new-product', { state });
+  }
+
+  protected onClickResaleBtn(order: WithId<Order>): void {
+    const state = { resale: this.resale(), orderedProducts: order.products, orderId: order.id, viewBy: 'admin' };
+    void this.navigation.navigateForward('resale-order', { state });
+  }
+
+  /** Phones open this link in their maps app. */
+  protected directionsUrl({ address }: Order): string {
+    return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(formatAddress(address))}`;
+  }
+
+  /** Asks what the change needs. Returns undefined if the user backs out. */
+  private async buildStatusRequest(order: WithId<Order>, status: TargetStatus): Promise<Message | undefined> {
+    const { orderId } = this;
+    switch (status) {
+      case 'Confirmed':
+        return ['user:confirmOrderByAdmin', order, orderId];
+      case 'Dispatched':
+        return ['user:dispatchOrderByAdmin', orderId, this.message()];
+      case 'Delivered':
+        return ['user:deliverOrderByAdmin', orderId];
+      case 'Rejected':
+        return (await this.confirm('ORDER_DETAILS.order_reject_sure_alert_msg'))
+          ? ['user:rejectOrderByAdmin', orderId]
+          : undefined;
+      case 'Cancelled': {
+        if (!(await this.confirm('ORDER_DETAILS.order_cancel_sure_alert_msg'))) return undefined;
+        const reason = await this.modalPages.open<string>('cancelled-reason');
+        return reason ? ['user:cancelOrderByAdmin', orderId, reason] : undefined;
+      }
+      case 'Returned': {
+        const amount = await this.refundPrompt.ask(order);
+        return amount === undefined ? undefined : ['user:returnOrderByAdmin', orderId, amount, order];
+      }
+    }
+  }
+
+  private async confirm(question: string): Promise<boolean> {
+    const { role } = await this.shared.presentDialog({
+      message: this.text(question),
+      buttons: [
+        { text: this.text('SHARED.cancel'), role: 'cancel' },
+        { text: this.text('ORDER_DETAILS.yes'), role: 'destructive' },
+      ],
+    });
+    return role === 'destructive';
+  }
+
+  /** Sends one request at a time, reloads the order and reports a failure. Returns whether to report a success. */
+  private async send(request: Message, success: Topic, failure?: Topic): Promise<boolean> {
+    if (this.isBusy) return false;
+    this.isBusy = true;
+    this.hasConflict = false;
+    await this.shared.presentLoading(0);
+    const succeeded = await this.actions.send(request, success, failure);
+    await this.shared.dismissLoading();
+    this.isBusy = false;
+    if (!this.isActive) return false;
+    this.loadOrder();
+    if (this.hasConflict) await this.shared.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
+    else if (!succeeded) await this.shared.presentFailure();
+    return succeeded;
+  }
+
+  private async finish(result: string): Promise<void> {
+    await this.shared.presentDialog({ message: this.text(result), tone: 'success', buttons: [this.text('SHARED.ok')] });
+    if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
+  }
+
+  private text(key: string): string {
+    return this.translations.instant(key) as string;
+  }
+}

@@ -1,0 +1,49 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import type { Order } from '#domain/order/order';
+import { refundableAmount } from '#domain/order/order-balance';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Asks how much of a returned order goes back to the customer's wallet. */
+@Service()
+export class RefundPrompt {
+  private readonly labels = inject(LabelService);
+  private readonly shared = inject(SharedService);
+  private readonly translations = inject(TranslateService);
+
+  /** Returns a whole amount, 0 for a return without a refund, or undefined if the user backs out. */
+  async ask(order: Order): Promise<number | undefined> {
+    const { ORDER_DETAILS, SHARED } = this.labels.labels;
+    // "No" is not the cancel button: closing the dialog with Escape or the backdrop must not return the order.
+    const { role } = await this.shared.presentDialog({
+      message: ORDER_DETAILS.refund_amount_header,
+      buttons: [
+        { text: SHARED.no, role: 'decline', cssClass: 'secondary' },
+        { text: SHARED.yes, role: 'confirm' },
+      ],
+    });
+    if (role === 'decline') return 0;
+    return role === 'confirm' ? this.askAmount(Math.floor(refundableAmount(order))) : undefined;
+  }
+
+  private async askAmount(max: number, message?: string): Promise<number | undefined> {
+    const { ORDER_DETAILS, SHARED } = this.labels.labels;
+    const header = ORDER_DETAILS.enter_refund_amount;
+    const { role, data } = await this.shared.presentDialog({
+      header,
+      message,
+      tone: message ? 'warning' : 'question',
+      inputs: [{ name: 'amount', type: 'number', value: max, min: 0, max, attributes: { 'aria-label': header } }],
+      buttons: [
+        { text: SHARED.cancel, role: 'cancel' },
+        { text: SHARED.add, role: 'confirm' },
+      ],
+    });
+    if (role !== 'confirm') return undefined;
+    const amount = Math.trunc(Number((data as { values: { amount: string } }).values.amount)) || 0;
+    if (amount >= 0 && amount <= max) return amount;
+    const limit = this.translations.instant(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', { min: 0, max }) as string;
+    return this.askAmount(max, limit);
+  }
+}

@@ -1,0 +1,43 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Order } from '#domain/order/order';
+import type { OrderLine } from '#domain/order/order-line';
+
+/** Which vendor supplies an order line, and how far the vendor is. */
+@Component({
+  selector: 'app-vendor-progress',
+  imports: [TitleCasePipe, TranslatePipe],
+  template: `
+    @if (line().vendorStatus; as progress) {
+      @if (vendorName(); as name) {
+        <p class="muted">{{ 'ORDER_DETAILS.vendor_name' | translate }}: <bdi>{{ name }}</bdi></p>
+      }
+      @let status = progress.status;
+      @if (status !== 'notSet') {
+        <p class="muted">
+          {{ 'ORDER_DETAILS.vendor_status' | translate }}:
+          <b [class.good]="status === 'prepared' || status === 'dispatched'" [class.bad]="status === 'cancelled'">
+            {{ status | titlecase }}
+          </b>
+        </p>
+      }
+      @let qty = line().quantity - progress.unavailableQty;
+      @if (progress.unavailableQty > 0 && qty > 0) {
+        <p class="muted">
+          {{ 'ORDER_DETAILS.available_qty' | translate }}:
+          {{ 'ORDER_DETAILS.available_qty_txt' | translate: { qty } }}
+        </p>
+      }
+    }
+  `,
+  styleUrl: '../../../../components/order/order-card.css',
+})
+export class VendorProgressComponent {
+  readonly line = input.required<OrderLine>();
+  readonly vendors = input<Order['vendors']>();
+
+  protected readonly vendorName = computed(
+    () => this.vendors()?.find(({ id }) => id === this.line().vendorStatus?.id)?.vendor?.name,
+  );
+}

@@ -1,0 +1,108 @@
+import { Component, inject, input, output, resource } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Order } from '#domain/order/order';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
+import { UserService } from '#app/services/user/user.service';
+import { productsQuantityPerOrder } from './products-to-deliver.ts';
+
+/** The picking list: every product of the orders that are not dispatched yet, with its quantity per order. */
+@Component({
+  selector: 'app-products-to-deliver',
+  imports: [EmptyStateComponent, ImagePreloaderDirective, ListFilterPipe, LoadingStateComponent, TranslatePipe],
+  template: `
+    @if (!products.hasValue()) {
+      <app-loading-state [failed]="!!products.error()" (retry)="products.reload()" />
+    } @else if (products.value().length) {
+      <h2>{{ 'ADMIN_ORDERS.list_of_products_you_need_to_deliver' | translate }}</h2>
+      <ul>
+        @for (product of products.value() | listFilter: search().trim(); track product) {
+          <li>
+            <img [targetSource]="product.img?.mob || product.img?.url || ''" alt="" width="56" height="56" />
+            <div>
+              <h3><bdi>{{ product.name }}</bdi></h3>
+              {{ 'ADMIN_ORDERS.total_qty' | translate }}: <b>{{ product.totalQuantity }}</b>
+            </div>
+            <div class="orders">
+              @for (entry of product.quantityPerOrder; track $index) {
+                <button type="button" class="bare-button" (click)="orderSelected.emit(entry.orderId)">
+                  <bdi dir="ltr">
+                    {{ orderIdPrefix }}{{ entry.orderId }} - {{ entry.quantity }}
+                    @if (entry.weight) {
+                      ({{ entry.weight }})
+                    }
+                  </bdi>
+                </button>
+                @if (!$last) {
+                  <span aria-hidden="true">+</span>
+                }
+              }
+            </div>
+          </li>
+        }
+      </ul>
+    } @else {
+      <app-empty-state icon="basket-outline" [title]="'ADMIN_ORDERS.no_products_need_to_deliver' | translate" />
+    }
+  `,
+  styles: `
+    h2,
+    h3 {
+      margin: 0;
+      font-size: var(--text-m);
+      font-weight: 700;
+      overflow-wrap: anywhere;
+    }
+    ul {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(20rem, 100%), 1fr));
+      gap: var(--space-m);
+      margin-block: var(--space-m) 0;
+      padding: 0;
+    }
+    li {
+      display: grid;
+      grid-template: auto 1fr / 56px minmax(0, 1fr);
+      align-items: center;
+      gap: var(--space-xs) var(--space-m);
+      padding: 14px 14px 6px;
+      border-radius: var(--radius-m);
+      background: var(--color-surface);
+      box-shadow: var(--shadow);
+      font-size: var(--text-s);
+    }
+    img {
+      border-radius: var(--radius-m);
+      background: var(--color-background);
+      object-fit: contain;
+    }
+    .orders {
+      display: flex;
+      flex-wrap: wrap;
+      grid-column: 1 / -1;
+      align-items: center;
+      align-self: start;
+      column-gap: 6px;
+    }
+    button bdi {
+      padding: 6px 10px;
+      border-radius: var(--radius-full);
+      background: var(--brand-soft);
+      color: var(--brand-strong);
+      font-weight: 600;
+    }
+  `,
+})
+export class ProductsToDeliverComponent {
+  readonly search = input('');
+  readonly orderSelected = output<Order['orderId']>();
+
+  private readonly users = inject(UserService);
+  protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  protected readonly products = resource({
+    loader: async () => productsQuantityPerOrder(await this.users.getProductsNeedToDeliverForAdmin()),
+  });
+}
