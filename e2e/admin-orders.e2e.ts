@@ -1,15 +1,33 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
-import type { BackendProcess } from '#testing/backend-process';
+import { BackendProcess } from '#testing/backend-process';
 import { demoUsers } from '#backend/demo/users';
 import { signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
-import { test } from './support/fixtures.ts';
+import { test as base } from './support/fixtures.ts';
+
+// Seeding the shop and a whole order's life take long on a busy machine.
+vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
+
+// The cached demo database has no orders, so these tests start the demo shop as a new installation does.
+const test = base.extend<{ backend: BackendProcess }>({
+  backend: [
+    async ({}, use) => {
+      const backend = await BackendProcess.open({}, 'backend/main.ts');
+      await backend.put('popups/launch', { active: false });
+      await use(backend);
+      await backend.close();
+    },
+    { scope: 'file' },
+  ],
+});
 
 async function findOrder(backend: BackendProcess, matches: (order: Order) => boolean) {
-  const [id, order] = Object.entries(await backend.list<Order>('orders')).find(([, order]) => matches(order))!;
+  const [id, order] = Object.entries(await backend.list<Order>('orders')).find(([, order]) =>
+    matches(order),
+  )!;
   return { ...order, read: async () => (await backend.list<Order>('orders'))[id]! };
 }
 
@@ -37,8 +55,14 @@ test.beforeEach(async ({ backend, page }) => {
   await page.getByRole('tab', { name: 'Orders' }).click();
 });
 
-test('the administrator changes, confirms, edits, assigns, dispatches and delivers an order', async ({ backend, page }) => {
-  const order = await findOrder(backend, ({ status, products }) => status === 'Pending' && !!products[0]!.totalPieces);
+test('the administrator changes, confirms, edits, assigns, dispatches and delivers an order', async ({
+  backend,
+  page,
+}) => {
+  const order = await findOrder(
+    backend,
+    ({ status, products }) => status === 'Pending' && !!products[0]!.totalPieces,
+  );
   const expectStoredTotal = async () => {
     const total = (await order.read()).totalAmountToPaid.toFixed(2);
     await page.locator('app-price-details dd.total', { hasText: total }).waitFor();
@@ -74,7 +98,10 @@ test('the administrator changes, confirms, edits, assigns, dispatches and delive
   });
 });
 
-test('a return refunds no more than was paid, and Escape does not return the order', async ({ backend, page }) => {
+test('a return refunds no more than was paid, and Escape does not return the order', async ({
+  backend,
+  page,
+}) => {
   const order = await findOrder(backend, ({ payment }) => payment.mode === 'paytm');
   const readBalance = async () => (await backend.list<User>('users'))[order.userId]!.wallet.balance;
   const balance = await readBalance();
@@ -95,10 +122,16 @@ test('a return refunds no more than was paid, and Escape does not return the ord
   expect(await readBalance()).toBeCloseTo(balance + 100);
 });
 
-test('the administrator is told when the order has moved on, and can cancel it with a reason', async ({ backend, page }) => {
+test('the administrator is told when the order has moved on, and can cancel it with a reason', async ({
+  backend,
+  page,
+}) => {
   const order = await findOrder(backend, ({ storePickupObj }) => 'charges' in storePickupObj);
   await page.getByRole('tab', { name: 'Products' }).click({ force: true });
-  await page.locator('li', { hasText: 'Notebook' }).getByRole('button', { name: `ORD${order.orderId} - 2` }).click();
+  await page
+    .locator('li', { hasText: 'Notebook' })
+    .getByRole('button', { name: `ORD${order.orderId} - 2` })
+    .click();
   await page.getByText('Store Pickup Address').waitFor();
 
   const colleague = await connectAsAdmin(backend);

@@ -61,7 +61,10 @@ const orderSeeds: readonly OrderSeed[] = [
     ],
     history: { Rejected: 2 },
     overrides: {
-      cancelData: { reason: 'The last one was sold in the shop this morning. We are sorry.', by: 'Meera Nair (Store)' },
+      cancelData: {
+        reason: 'The last one was sold in the shop this morning. We are sorry.',
+        by: 'Meera Nair (Store)',
+      },
     },
   },
   {
@@ -74,14 +77,20 @@ const orderSeeds: readonly OrderSeed[] = [
   {
     customer: shopperWithLongName,
     hoursAgo: 12 * 24,
-    items: [[2, 'Mango pickle'], [1, 'Sea salt']],
+    items: [
+      [2, 'Mango pickle'],
+      [1, 'Sea salt'],
+    ],
     history: { Confirmed: 0, Dispatched: 4, Delivered: 6 },
     paidWith: 'paytm',
   },
   {
     customer: shopperWithLongName,
     hoursAgo: 11 * 24,
-    items: [[4, 'Croissant'], [1, 'Milk bread']],
+    items: [
+      [4, 'Croissant'],
+      [1, 'Milk bread'],
+    ],
     history: { Confirmed: 0, Dispatched: 2, Delivered: 3 },
     paidWith: 'wallet',
   },
@@ -114,7 +123,10 @@ const orderSeeds: readonly OrderSeed[] = [
   {
     customer: shopperWithLongName,
     hoursAgo: 50,
-    items: [[1, 'Filter coffee, Wayanad', '250 g'], [2, 'Notebook, ruled']],
+    items: [
+      [1, 'Filter coffee, Wayanad', '250 g'],
+      [2, 'Notebook, ruled'],
+    ],
     history: { Confirmed: 0, Dispatched: 22 },
     paidWith: 'stripe',
     overrides: { message: 'Sent by courier. Follow it at https://example.com/track/KL4471' },
@@ -129,7 +141,10 @@ const orderSeeds: readonly OrderSeed[] = [
   {
     customer: shopperWithLongName,
     hoursAgo: 34,
-    items: [[1, 'Birthday cake, caramel', '1 kg'], [1, 'Candles']],
+    items: [
+      [1, 'Birthday cake, caramel', '1 kg'],
+      [1, 'Candles'],
+    ],
     history: { Confirmed: 0 },
     halfPaidWith: 'razorpay',
   },
@@ -161,7 +176,11 @@ const orderSeeds: readonly OrderSeed[] = [
   {
     customer: shopperWithLongName,
     hoursAgo: 12,
-    items: [[2, 'Tomatoes', '1 kg'], [3, 'Spinach, Palak'], [1, 'Ginger']],
+    items: [
+      [2, 'Tomatoes', '1 kg'],
+      [3, 'Spinach, Palak'],
+      [1, 'Ginger'],
+    ],
     history: { Confirmed: 0 },
     paidWith: 'razorpay',
     unavailable: { 1: 2 },
@@ -176,19 +195,28 @@ const orderSeeds: readonly OrderSeed[] = [
   {
     customer: shopperWithLongName,
     hoursAgo: 8,
-    items: [[1, 'Onions', '1 kg'], [2, 'Green chillies']],
+    items: [
+      [1, 'Onions', '1 kg'],
+      [2, 'Green chillies'],
+    ],
     history: { Confirmed: 1 },
   },
   {
     customer: shopperWithLongName,
     hoursAgo: 7,
     items: [[1, 'Umbrella']],
-    overrides: { autoConfirmOrder: true, payment: { completed: false, mode: null, details: null, status: 'failed' } },
+    overrides: {
+      autoConfirmOrder: true,
+      payment: { completed: false, mode: null, details: null, status: 'failed' },
+    },
   },
   {
     customer: shopperWithLongName,
     hoursAgo: 6,
-    items: [[2, 'Country eggs', '12'], [2, 'Farm milk, full cream']],
+    items: [
+      [2, 'Country eggs', '12'],
+      [2, 'Farm milk, full cream'],
+    ],
   },
   {
     customer: shopperWithLongName,
@@ -249,7 +277,10 @@ const paymentProofs: Partial<Record<PaymentMode, () => Partial<Order['payment']>
 };
 
 /** The fields that a payment leaves on an order. Its ledger entry is merged into the stored ledger. */
-function paymentFields({ paidWith: mode, halfPaidWith }: OrderSeed, { totalAmountToPaid: total }: Order): Partial<Order> {
+function paymentFields(
+  { paidWith: mode, halfPaidWith }: OrderSeed,
+  { totalAmountToPaid: total }: Order,
+): Partial<Order> {
   const ledger = (paid: OrderLedger['paid']) => ({ paid }) as OrderLedger;
   if (halfPaidWith) {
     const amount = roundMoney(total / 2);

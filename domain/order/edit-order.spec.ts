@@ -16,7 +16,12 @@ it.each([
   ['a pack of pieces', twoPacks, 1, 120],
   ['a line whose pieces were reduced', { ...twoPacks, totalPieces: 3, price: 60 }, 2, 60],
   ['units with a coupon', { quantity: 4, price: 25, couponDiscount: 8 }, 2, 46],
-  ['units with both discounts', { quantity: 3, price: 10, couponDiscount: 1, membershipDiscount: 1 }, 1, 9.33],
+  [
+    'units with both discounts',
+    { quantity: 3, price: 10, couponDiscount: 1, membershipDiscount: 1 },
+    1,
+    9.33,
+  ],
   ['units whose tax was added to the price', { quantity: 2, price: 120, ...exclusiveTax }, 1, 126],
 ])('prices unavailable items: %s', (_, fields, count, price) => {
   expect(calcUnavailablePrice([line(fields)], { 0: count })).toBe(price);
@@ -28,14 +33,17 @@ it.each([
   ['a line that falls below its coupon', 1, {}, { totalAmountToPaid: 190, couponDiscount: 21 }],
   ['an unavailable pack', 6, { unavailable: { 1: 1 } }, { totalAmountToPaid: 238, unavailablePrice: 48 }],
 ])('keeps the price rows equal to the total with %s', (_, pieces, fields, expected) => {
-  const order = {
+  const stored: object = {
     products: [line({ price: 50, quantity: 3 }), line({ ...twoPacks, ...exclusiveTax, couponDiscount: 30 })],
     ...{ totalMrp: 465, discountOnMrp: 63, couponDiscount: 30, membershipDiscount: 0, defaultGst: 12 },
     ...{ delivery: 40, totalAmountToPaid: 412, payment: { completed: false } },
     ...fields,
-  } as Order;
+  };
+  const order = stored as Order;
   const changed = { ...order, ...changePieces(order, { 0: 99, 1: pieces }) };
   const { totalMrp, discountOnMrp, couponDiscount, unavailablePrice = 0 } = changed;
   expect(changed).toMatchObject(expected);
-  expect(roundMoney(totalMrp - discountOnMrp - couponDiscount + 40 - unavailablePrice)).toBe(changed.totalAmountToPaid);
+  expect(roundMoney(totalMrp - discountOnMrp - couponDiscount + 40 - unavailablePrice)).toBe(
+    changed.totalAmountToPaid,
+  );
 });

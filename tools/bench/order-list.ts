@@ -15,7 +15,9 @@ import { measureMedian, milliseconds } from './timing.ts';
 const ORDER_COUNT = 100_000;
 const PAGE_SIZE = 20;
 
-console.log(`\nThe administrator's order list with ${ORDER_COUNT.toLocaleString('en')} orders (aim: 20 ms a page)`);
+console.log(
+  `\nThe administrator's order list with ${ORDER_COUNT.toLocaleString('en')} orders (aim: 20 ms a page)`,
+);
 const dataDir = mkdtempSync(join(tmpdir(), 'shop-bench-'));
 const server = await startServer({ port: 0, behindProxy: false, demoShop: true, integrations: {}, dataDir });
 try {

@@ -12,7 +12,9 @@ export const adminTabs: RouteTable = {
   'admin-home': staff(() => import('#app/pages/admin/admin-home/admin-home.page'), {
     permission: 'admin-home',
   }),
-  'admin-orders': staff(() => import('#app/pages/admin/admin-orders/admin-orders.page'), { permission: 'admin-orders' }),
+  'admin-orders': staff(() => import('#app/pages/admin/admin-orders/admin-orders.page'), {
+    permission: 'admin-orders',
+  }),
 };
 
 export const adminPages: RouteTable = {

@@ -15,7 +15,12 @@ import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directi
       <img [targetSource]="line().img?.mob || line().img?.url || ''" alt="" width="60" height="60" />
       <div>
         <app-item-description [line]="line()" />
-        <p>{{ quantityLabel() | translate }}: {{ quantity() ?? line().quantity }}</p>
+        <p>
+          {{ quantityLabel() | translate }}: {{ quantity() ?? line().quantity }}
+          @if (line().totalPieces && quantity() === undefined) {
+            ({{ line().totalPieces }} {{ 'SHARED.pc' | translate }})
+          }
+        </p>
       </div>
       @if (line().orderType === 'free') {
         <b class="free">{{ 'SHARED.free' | translate }}</b>

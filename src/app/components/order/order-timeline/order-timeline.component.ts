@@ -18,7 +18,7 @@ const REGULAR_STEPS: readonly OrderStatus[] = ['Pending', 'Confirmed', 'Dispatch
             <li [class.reached]="step.time" [class.failed]="step.isFailure">
               {{ step.label | translate }}
               @if (step.time) {
-                <small>{{ step.time | localDate: 'MMM d, yyyy, h:mm a' }}</small>
+                <small>{{ step.time | localDate: 'd MMM yyyy, h:mm a' }}</small>
               }
             </li>
           }

@@ -110,7 +110,10 @@ export default class AdminOrdersPage {
         request: ['user:getCompletedOrdersForAdmin'],
         rows: 'user:publishCompletedOrdersForAdmin',
         empty: 'user:noCompletedOrdersForAdmin',
-        paging: { request: ['user:loadMoreCompletedOrdersForAdmin'], end: 'user:noMoreCompletedOrdersForAdmin' },
+        paging: {
+          request: ['user:loadMoreCompletedOrdersForAdmin'],
+          end: 'user:noMoreCompletedOrdersForAdmin',
+        },
       }),
     },
   ];
@@ -135,6 +138,8 @@ export default class AdminOrdersPage {
   }
 
   protected onClickTrackOrder({ deliveryAgentId, deliveryLatLng }: Order): void {
-    void this.navigation.navigateForward('location-map', { state: { agentId: deliveryAgentId, deliveryLatLng } });
+    void this.navigation.navigateForward('location-map', {
+      state: { agentId: deliveryAgentId, deliveryLatLng },
+    });
   }
 }

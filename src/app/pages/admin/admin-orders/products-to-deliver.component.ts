@@ -12,7 +12,13 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
 /** The picking list: every product of the orders that are not dispatched yet, with its quantity per order. */
 @Component({
   selector: 'app-products-to-deliver',
-  imports: [EmptyStateComponent, ImagePreloaderDirective, ListFilterPipe, LoadingStateComponent, TranslatePipe],
+  imports: [
+    EmptyStateComponent,
+    ImagePreloaderDirective,
+    ListFilterPipe,
+    LoadingStateComponent,
+    TranslatePipe,
+  ],
   template: `
     @if (!products.hasValue()) {
       <app-loading-state [failed]="!!products.error()" (retry)="products.reload()" />
@@ -23,8 +29,11 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
           <li>
             <img [targetSource]="product.img?.mob || product.img?.url || ''" alt="" width="56" height="56" />
             <div>
-              <h3><bdi>{{ product.name }}</bdi></h3>
-              {{ 'ADMIN_ORDERS.total_qty' | translate }}: <b>{{ product.totalQuantity }}</b>
+              <h3>
+                <bdi>{{ product.name }}</bdi>
+              </h3>
+              {{ 'ADMIN_ORDERS.total_qty' | translate }}:
+              <b>{{ product.totalQuantity }}</b>
             </div>
             <div class="orders">
               @for (entry of product.quantityPerOrder; track $index) {
@@ -45,7 +54,10 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
         }
       </ul>
     } @else {
-      <app-empty-state icon="basket-outline" [title]="'ADMIN_ORDERS.no_products_need_to_deliver' | translate" />
+      <app-empty-state
+        icon="basket-outline"
+        [title]="'ADMIN_ORDERS.no_products_need_to_deliver' | translate"
+      />
     }
   `,
   styles: `

@@ -6,7 +6,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
-import { canMarkUnavailable, changePieces, MAX_PIECES_PER_LINE, type LineCounts } from '#domain/order/edit-order';
+import {
+  canMarkUnavailable,
+  changePieces,
+  MAX_PIECES_PER_LINE,
+  type LineCounts,
+} from '#domain/order/edit-order';
 import type { Order, OrderStatus } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { isOpenOrder, MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
@@ -16,6 +21,7 @@ import { activePageBus } from '#app/bus/screen-bus';
 import type { Message } from '#app/components/admin/admin-actions';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
+import { OrderStatusComponent } from '#app/components/order/order-status/order-status.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LinkedTextComponent } from '#app/components/ui/linked-text/linked-text.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
@@ -36,13 +42,37 @@ const ORDER_LIST_ROUTE = 'tabs/tabs/admin-orders';
 
 /** The footer button for each status that the shop can set, and what follows its success. */
 const STATUS_ACTIONS = {
-  Rejected: { label: 'ORDER_DETAILS.reject', success: 'user:rejectedOrderSuccessfully' },
-  Confirmed: { label: 'ORDER_DETAILS.confirm', success: 'user:confirmedOrderSuccessfully' },
-  Cancelled: { label: 'SHARED.cancel', success: 'user:cancelledOrderSuccessfully' },
-  Dispatched: { label: 'SHARED.dispatched', success: 'user:dispatchedOrderSuccessfully' },
-  Delivered: { label: 'SHARED.delivered', success: 'user:deliveredOrderSuccessfully' },
-  Returned: { label: 'SHARED.returned', success: 'user:returnedOrderSuccessfully' },
-} as const satisfies Partial<Record<OrderStatus, { label: string; success: Topic }>>;
+  Rejected: {
+    label: 'ORDER_DETAILS.reject',
+    success: 'user:rejectedOrderSuccessfully',
+    result: 'ORDER_DETAILS.order_rejected_msg',
+  },
+  Confirmed: {
+    label: 'ORDER_DETAILS.confirm',
+    success: 'user:confirmedOrderSuccessfully',
+    result: 'ORDER_DETAILS.order_confirmed_msg',
+  },
+  Cancelled: {
+    label: 'SHARED.cancel',
+    success: 'user:cancelledOrderSuccessfully',
+    result: 'ORDER_DETAILS.order_cancelled_msg',
+  },
+  Dispatched: {
+    label: 'SHARED.dispatched',
+    success: 'user:dispatchedOrderSuccessfully',
+    result: 'ORDER_DETAILS.order_dispatched_msg',
+  },
+  Delivered: {
+    label: 'SHARED.delivered',
+    success: 'user:deliveredOrderSuccessfully',
+    result: 'ORDER_DETAILS.order_delivered_msg',
+  },
+  Returned: {
+    label: 'SHARED.returned',
+    success: 'user:returnedOrderSuccessfully',
+    result: 'ORDER_DETAILS.order_returned_msg',
+  },
+} as const satisfies Partial<Record<OrderStatus, { label: string; success: Topic; result: string }>>;
 
 type TargetStatus = keyof typeof STATUS_ACTIONS;
 
@@ -59,6 +89,7 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
     IonIcon,
     LinkedTextComponent,
     LocalDatePipe,
+    OrderStatusComponent,
     PageHeaderComponent,
     QuantityStepperComponent,
     TranslatePipe,
@@ -87,7 +118,8 @@ export default class OrderDetailsPage {
   protected readonly maxPieces = MAX_PIECES_PER_LINE;
   protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
-  protected readonly orderId = Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
+  protected readonly orderId =
+    Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
 
   /** Undefined while loading, and null if no order has this number. */
   protected readonly storedOrder = signal<WithId<Order> | null | undefined>(undefined);
@@ -142,11 +174,13 @@ export default class OrderDetailsPage {
     const request = await this.buildStatusRequest(order, status);
     const failure = status === 'Returned' ? 'user:returnedOrderFailure' : 'user:orderStatusConflict';
     if (request && (await this.send(request, STATUS_ACTIONS[status].success, failure)))
-      await this.finish(`ORDER_DETAILS.order_${status.toLowerCase()}_msg`);
+      await this.finish(STATUS_ACTIONS[status].result);
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
-    if (await this.send(['order:sendPaymentRequest', this.orderId, userId], 'order:sendPaymentRequestSuccess'))
+    if (
+      await this.send(['order:sendPaymentRequest', this.orderId, userId], 'order:sendPaymentRequestSuccess')
+    )
       this.actions.report(true, 'ORDER_DETAILS.payment_request_send_msg');
   }
 
@@ -156,7 +190,12 @@ export default class OrderDetailsPage {
   }
 
   protected async onChangeDeliveryAgent(select: HTMLSelectElement): Promise<void> {
-    if (await this.send(['user:assignDeliveryAgent', select.value, this.orderId], 'user:assignDeliveryAgentSuccess'))
+    if (
+      await this.send(
+        ['user:assignDeliveryAgent', select.value, this.orderId],
+        'user:assignDeliveryAgentSuccess',
+      )
+    )
       this.actions.report(true, 'ORDER_DETAILS.delivery_agent_assigned_msg');
     else select.value = this.order()?.deliveryAgentId ?? '';
   }
@@ -170,7 +209,11 @@ export default class OrderDetailsPage {
     const { status } = await this.orders.generateInvoice(id);
     await this.shared.dismissLoading();
     this.loadOrder();
-    this.actions.report(status === 'generated', 'ORDER_DETAILS.invoice_gen_success', 'ORDER_DETAILS.invoice_gen_failed');
+    this.actions.report(
+      status === 'generated',
+      'ORDER_DETAILS.invoice_gen_success',
+      'ORDER_DETAILS.invoice_gen_failed',
+    );
   }
 
   protected async editOrder(order: Order): Promise<void> {
@@ -189,7 +232,12 @@ export default class OrderDetailsPage {
   }
 
   protected onClickResaleBtn(order: WithId<Order>): void {
-    const state = { resale: this.resale(), orderedProducts: order.products, orderId: order.id, viewBy: 'admin' };
+    const state = {
+      resale: this.resale(),
+      orderedProducts: order.products,
+      orderId: order.id,
+      viewBy: 'admin',
+    };
     void this.navigation.navigateForward('resale-order', { state });
   }
 
@@ -246,13 +294,18 @@ export default class OrderDetailsPage {
     this.isBusy = false;
     if (!this.isActive) return false;
     this.loadOrder();
-    if (this.hasConflict) await this.shared.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
+    if (this.hasConflict)
+      await this.shared.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
     else if (!succeeded) await this.shared.presentFailure();
     return succeeded;
   }
 
   private async finish(result: string): Promise<void> {
-    await this.shared.presentDialog({ message: this.text(result), tone: 'success', buttons: [this.text('SHARED.ok')] });
+    await this.shared.presentDialog({
+      message: this.text(result),
+      tone: 'success',
+      buttons: [this.text('SHARED.ok')],
+    });
     if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
   }
 

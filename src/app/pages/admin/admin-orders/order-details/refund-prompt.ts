@@ -34,7 +34,9 @@ export class RefundPrompt {
       header,
       message,
       tone: message ? 'warning' : 'question',
-      inputs: [{ name: 'amount', type: 'number', value: max, min: 0, max, attributes: { 'aria-label': header } }],
+      inputs: [
+        { name: 'amount', type: 'number', value: max, min: 0, max, attributes: { 'aria-label': header } },
+      ],
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
         { text: SHARED.add, role: 'confirm' },
@@ -43,7 +45,10 @@ export class RefundPrompt {
     if (role !== 'confirm') return undefined;
     const amount = Math.trunc(Number((data as { values: { amount: string } }).values.amount)) || 0;
     if (amount >= 0 && amount <= max) return amount;
-    const limit = this.translations.instant(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', { min: 0, max }) as string;
+    const limit = this.translations.instant(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', {
+      min: 0,
+      max,
+    }) as string;
     return this.askAmount(max, limit);
   }
 }

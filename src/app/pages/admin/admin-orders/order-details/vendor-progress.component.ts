@@ -11,13 +11,19 @@ import type { OrderLine } from '#domain/order/order-line';
   template: `
     @if (line().vendorStatus; as progress) {
       @if (vendorName(); as name) {
-        <p class="muted">{{ 'ORDER_DETAILS.vendor_name' | translate }}: <bdi>{{ name }}</bdi></p>
+        <p class="muted">
+          {{ 'ORDER_DETAILS.vendor_name' | translate }}:
+          <bdi>{{ name }}</bdi>
+        </p>
       }
       @let status = progress.status;
       @if (status !== 'notSet') {
         <p class="muted">
           {{ 'ORDER_DETAILS.vendor_status' | translate }}:
-          <b [class.good]="status === 'prepared' || status === 'dispatched'" [class.bad]="status === 'cancelled'">
+          <b
+            [class.good]="status === 'prepared' || status === 'dispatched'"
+            [class.bad]="status === 'cancelled'"
+          >
             {{ status | titlecase }}
           </b>
         </p>
