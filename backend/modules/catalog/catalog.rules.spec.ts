@@ -5,6 +5,7 @@ import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 
 const { guest, shopper: asha, otherShopper: ravi, agent: dev, vendor: vera, admin } = callers;
+const vendorRecord = { active: true, categories: ['drinks', 'hot'], brands: ['assam'] };
 const productManager = managerOf('admin-products');
 const dashboardManager = managerOf('dashboard');
 const orderManager = managerOf('admin-orders');
@@ -59,7 +60,7 @@ beforeEach(() =>
     await tx.set('products/veras', { ...tea, vendorId: 'vera', status: false, approved: false });
     await tx.set('products/tea/options/red', { ...tea, ptype: 'child', parentId: 'tea' });
     await tx.delete('products/new');
-    await tx.set('features/multiVendor/vendors/vera', { active: true });
+    await tx.set('features/multiVendor/vendors/vera', vendorRecord);
     await tx.set('categories/drinks', { name: 'Drinks', image: storedImages[0], sortedAt: noon });
     await tx.set('categories/drinks/subcategories/hot', { name: 'Hot', status: true, sortedAt: noon });
     await tx.set('categories/drinks/subcategories/cold', { name: 'Cold', status: false, sortedAt: noon });
@@ -244,7 +245,7 @@ describe('product writes', () => {
     async (approveAllProducts, isActive) => {
       await store.transaction(tx =>
         tx.set('features/multiVendor/vendors/vera', {
-          active: true,
+          ...vendorRecord,
           ...(approveAllProducts && { approveAllProducts }),
         }),
       );
@@ -279,6 +280,28 @@ describe('product writes', () => {
     const vendor = asCaller(store, vera);
     expect(await outcome(vendor.set('products/new', { ...tea, vendorId: 'vera', ...fields }))).toBe('denied');
     expect(await outcome(vendor.update('products/veras', fields))).toBe('denied');
+  });
+
+  it.each<[fields: Record<string, string[]>, expected: string]>([
+    [{ categories: ['hot'], brands: ['assam'] }, 'allowed'],
+    [{ categories: ['drinks', 'cold'] }, 'denied'],
+    [{ brands: ['nilgiri'] }, 'denied'],
+    [{ brands: ['drinks'] }, 'denied'],
+  ])("limits a vendor to the categories and brands of the vendor's record: %o", async (fields, expected) => {
+    const vendor = asCaller(store, vera);
+    await store.transaction(tx => tx.update('products/tea/options/red', { vendorId: 'vera' }));
+    expect(await outcome(vendor.set('products/new', { ...tea, vendorId: 'vera', ...fields }))).toBe(expected);
+    for (const path of ['products/veras', 'products/tea/options/red'])
+      expect(await outcome(vendor.update(path, fields))).toBe(expected);
+  });
+
+  it('lets a vendor keep a category that an administrator assigned, but not add it again', async () => {
+    await asCaller(store, admin).update('products/veras', { categories: ['cold'] });
+    const file = (categories: string[]) =>
+      outcome(asCaller(store, vera).update('products/veras', { categories }));
+    expect(await file(['cold', 'hot'])).toBe('allowed');
+    expect(await file(['hot'])).toBe('allowed');
+    expect(await file(['cold', 'hot'])).toBe('denied');
   });
 
   it.each<[string, Caller, vendorId: string, expected: string]>([

@@ -54,7 +54,7 @@ const readRules = {
 } satisfies Rules<Product, View>;
 
 const writeRules = {
-  update: (caller, change, tx) => {
+  update: async (caller, change, tx) => {
     const { before, after } = change;
     if (!canEditProduct(caller, before)) return false;
     preserveFields(change, serverOwnedFields);
@@ -69,7 +69,7 @@ const writeRules = {
     }
     return (
       changesAreValid(change, productValidators) &&
-      (!isProductVendor(caller, before) || completeVendorProduct(change, tx.now))
+      (!isProductVendor(caller, before) || (await acceptVendorWrite(caller, change, tx)))
     );
   },
   delete: (caller, { before }) => hasPermission(caller, 'admin-products') || isProductVendor(caller, before),
@@ -93,12 +93,12 @@ export const productsRules = {
     preserveDealUsers(change);
     after.createdAt = tx.now;
     if (isProductVendor(caller, after)) {
-      after.approved = await isAutoApproved(caller, tx);
+      after.approved = (await readVendor(caller, tx))?.approveAllProducts === true;
       after.status = after.approved && after.status !== false;
     }
     return (
       changesAreValid(change, { ...productValidators, createdAt: isDate, approved: isBoolean }) &&
-      (!isProductVendor(caller, after) || completeVendorProduct(change, tx.now))
+      (!isProductVendor(caller, after) || (await acceptVendorWrite(caller, change, tx)))
     );
   },
   ...writeRules,
@@ -197,9 +197,20 @@ function preserveDealUsers({ before, after }: Created<Product> | Updated<Product
   after.deal = { ...deal, ...(stored && { specificUsers: stored }) };
 }
 
-async function isAutoApproved({ uid }: Caller, tx: Transaction): Promise<boolean> {
-  const vendor = await tx.read<Vendor>(`features/multiVendor/vendors/${uid}`);
-  return vendor?.approveAllProducts === true;
+const readVendor = ({ uid }: Caller, tx: Transaction) =>
+  tx.read<Vendor>(`features/multiVendor/vendors/${uid}`);
+
+/** A vendor can add only the categories and brands of their own record, and keep those that staff assigned. */
+async function acceptVendorWrite(
+  caller: Caller,
+  change: Created<Product> | Updated<Product>,
+  tx: Transaction,
+): Promise<boolean> {
+  const { before, after } = change;
+  const vendor = await readVendor(caller, tx);
+  const addsOnlyAllowed = (field: 'categories' | 'brands') =>
+    (after[field] ?? []).every(id => before?.[field]?.includes(id) || vendor?.[field]?.includes(id));
+  return addsOnlyAllowed('categories') && addsOnlyAllowed('brands') && completeVendorProduct(change, tx.now);
 }
 
 /** Entries of curated product lists, which hold a copy of the product in `data`. */
