@@ -117,6 +117,7 @@ export default class AdminProductsPage {
       ['product:makeProductCopies', copies, product],
       'product:makeProductCopiesSuccess',
       'product:makeProductCopiesFailure',
+      COPIES_TIMEOUT_MS,
     );
     await this.shared.dismissLoading();
     this.actions.report(added, 'ADMIN_PRODUCTS.options_added_msg', 'ADMIN_PRODUCTS.options_adding_error_msg');
