@@ -6,7 +6,7 @@ import { toShopTime } from '#domain/time/shop-clock';
 import { BackendProcess } from '#testing/backend-process';
 import { packWith, productWith } from '#testing/product';
 import { buildAddresses, demoUsers } from '#backend/demo/users';
-import { goTo, signIn, signUp, tap } from './support/actions.ts';
+import { goTo, payWith, signIn, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 import { chooseAction, confirm, navigate, openTab, pickPhoto, row } from './support/staff-actions.ts';
 
@@ -190,8 +190,6 @@ async function searchAndOpen(page: Page, name: string): Promise<void> {
 async function placeOrder(page: Page): Promise<void> {
   await page.locator('app-order-summary ion-footer .amount').waitFor();
   await tap(page, 'Place Order');
-  await page.getByText('Your order has been placed').waitFor();
-  await tap(page, 'OK');
 }
 
 emptyShopTest(
@@ -256,6 +254,7 @@ emptyShopTest(
     }
     await tap(customer, 'Checkout');
     await placeOrder(customer);
+    await customer.getByText('Your order has been placed').waitFor();
     const [order] = Object.values(await backend.list<Order>('orders'));
     const prices = Object.fromEntries(order!.products.map(({ name, price }) => [name, price]));
     expect(prices).toEqual({ Strainer: 99, Kettle: 750, 'Green tea': 340, 'Mug, red': 230 });
@@ -265,7 +264,7 @@ emptyShopTest(
 
 test(
   'saving an open editor keeps the stock that was sold meanwhile',
-  { timeout: 120_000 },
+  { timeout: 180_000 },
   async ({ backend, newPage }) => {
     const priceList = [packWith({ totalQuantity: '5' })];
     const common = { categories: ['fruit'], stopWhenNoQty: true };
@@ -286,6 +285,8 @@ test(
       await searchAndOpen(customer, name);
       await tap(customer, 'Buy now');
       await placeOrder(customer);
+      await payWith(customer, 'Cash on delivery');
+      await customer.getByText('Order has been placed successfully!').waitFor();
       await save(owner);
     }
     const prodDesc = expect.stringContaining('New harvest');
