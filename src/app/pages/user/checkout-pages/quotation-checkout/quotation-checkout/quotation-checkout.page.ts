@@ -21,7 +21,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { OrderService } from '#app/services/order/order.service';
 import { SharedService } from '#app/services/shared/shared.service';
-import { AddressChoiceComponent } from '../order-summary/address-choice.component.ts';
+import { AddressChoiceComponent } from '../../../order-summary/address-choice.component.ts';
 
 const LOADING_TIMEOUT_MS = 10_000;
 const NO_TAX = { value: 0, total: 0, cgst: 0, sgst: 0, igst: 0 };
