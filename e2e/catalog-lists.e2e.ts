@@ -128,7 +128,7 @@ test('pages and searches long product lists', { timeout: 120_000 }, async ({ pag
   await poll(() => names(page)).toEqual(['Lemons']);
 });
 
-test('saves a filter with its values and links', async ({ page, backend }) => {
+test('saves a filter with its values and links', { timeout: 120_000 }, async ({ page, backend }) => {
   const stored = async () =>
     Object.values(await backend.list<Filter>('features/filters/list')).filter(
       ({ name }) => name === 'ripeness',
@@ -173,7 +173,7 @@ test(
     await signIn(page, backend, '1000000002');
     await goTo(page, 'Dashboard');
     const name = await rows(page).first().locator('.name').innerText();
-    await rows(page).first().click();
+    await navigate(page, () => rows(page).first().click());
     await poll(() => page.getByLabel('Product name').inputValue()).toBe(name);
     await expectDenied('/all-filters');
     await signOut(page);

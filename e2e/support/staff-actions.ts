@@ -10,24 +10,31 @@ export const openTab = (page: Page, name: string) =>
 export const confirm = (page: Page, name: string) =>
   page.locator('ion-alert').getByRole('button', { name }).click();
 
-/** Waits for the page transition, during which both pages are visible. */
-export async function navigate(page: Page, action: () => Promise<void>): Promise<void> {
+/** Runs the action and waits for the Ionic event that it causes. */
+async function runUntil(page: Page, event: string, action: () => Promise<void>): Promise<void> {
   await page.evaluate(
-    `void (entered = new Promise(resolve => addEventListener('ionViewDidEnter', () => resolve(), { capture: true, once: true })))`,
+    `void (fired = new Promise(resolve => addEventListener('${event}', () => resolve(), { capture: true, once: true })))`,
   );
   await action();
-  await page.evaluate('entered');
+  await page.evaluate('fired');
 }
 
+/** Waits for the page transition, during which both pages are visible. */
+export const navigate = (page: Page, action: () => Promise<void>) => runUntil(page, 'ionViewDidEnter', action);
+
+/** Waits until the sheet has slid in, because a click can miss a button that starts to move. */
+const openActionSheet = (page: Page, button: string) =>
+  runUntil(page, 'ionActionSheetDidPresent', () => tap(page, button));
+
 export async function chooseAction(page: Page, name: string, action: string): Promise<void> {
-  await tap(page, `Options: ${name}`);
+  await openActionSheet(page, `Options: ${name}`);
   await page.locator('ion-action-sheet').getByRole('button', { name: action }).click();
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
 }
 
 export async function pickPhoto(page: Page, button: string): Promise<void> {
   const buffer = Buffer.from((await createTestJpeg(200, 200)).split(',')[1]!, 'base64');
-  await tap(page, button);
+  await openActionSheet(page, button);
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
   await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
