@@ -7,7 +7,16 @@ import { productWith } from '#testing/product';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { goTo, signIn, signOut, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import { chooseAction, confirm, navigate, openTab, pickPhoto, row, rows } from './support/staff-actions.ts';
+import {
+  chooseAction,
+  confirm,
+  navigate,
+  openModal,
+  openTab,
+  pickPhoto,
+  row,
+  rows,
+} from './support/staff-actions.ts';
 import { dragFinger } from './support/touch.ts';
 
 const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
@@ -143,7 +152,7 @@ test('saves a filter with its values and links', { timeout: 120_000 }, async ({ 
     await page.getByLabel('Values').fill(value);
     await page.keyboard.press('Enter');
   }
-  await tap(page, 'Link categories');
+  await openModal(page, 'Link categories');
   for (const name of ['Fruit', 'In season']) await page.getByRole('checkbox', { name, exact: true }).check();
   await tap(page, 'Save');
   await page.locator('ion-modal').waitFor({ state: 'detached' });

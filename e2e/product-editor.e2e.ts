@@ -8,7 +8,15 @@ import { packWith, productWith } from '#testing/product';
 import { buildAddresses, demoUsers } from '#backend/demo/users';
 import { goTo, payWith, signIn, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import { chooseAction, confirm, navigate, openTab, pickPhoto, row } from './support/staff-actions.ts';
+import {
+  chooseAction,
+  confirm,
+  navigate,
+  openModal,
+  openTab,
+  pickPhoto,
+  row,
+} from './support/staff-actions.ts';
 
 const emptyShopTest = test.extend<{ backend: BackendProcess }>({
   backend: [
@@ -85,7 +93,7 @@ async function createStructure(page: Page): Promise<void> {
     await fill(page, { Values: value });
     await page.keyboard.press('Enter');
   }
-  await tap(page, 'Link categories');
+  await openModal(page, 'Link categories');
   for (const name of ['Kitchen', 'Tea time']) await check(page, name);
   await closeModal(page, 'Save');
   await save(page);
@@ -98,7 +106,7 @@ async function startProduct(page: Page, name: string, origin: string): Promise<v
   await addNew(page);
   await fill(page, { 'Product Name': name, 'Product Description': `All about ${name}` });
   await openTab(page, 'Details');
-  await tap(page, 'filter(s) added');
+  await openModal(page, 'filter(s) added');
   for (const name of ['origin', origin]) await check(page, name);
   await closeModal(page, 'Save');
   await openTab(page, 'Categories & Brands');
@@ -118,7 +126,7 @@ async function addPhoto(page: Page): Promise<void> {
 
 async function chooseColor(page: Page, button: string, color: string): Promise<void> {
   await openTab(page, 'Details');
-  await tap(page, button);
+  await openModal(page, button);
   await row(page, color).getByRole('button', { name: 'Select' }).click();
   await closeModal(page, 'Add color');
 }
@@ -140,7 +148,7 @@ async function createProducts(page: Page): Promise<void> {
 
   await startProduct(page, 'Green tea', 'local');
   await tap(page, 'Variants');
-  await tap(page, 'import template');
+  await openModal(page, 'import template');
   await row(page, 'Kitchen weights').click();
   for (const weight of ['100 g', '250 g']) await check(page, weight);
   await closeModal(page, 'Add');
@@ -226,13 +234,13 @@ emptyShopTest(
       local: ['Green tea', 'Mug'],
       imported: ['Kettle', 'Strainer'],
     })) {
-      await tap(customer, 'Filter');
+      await openModal(customer, 'Filter');
       await customer.locator('app-shop-filters').getByText('origin').click();
       await customer.locator('app-shop-filters').getByText(origin).click();
       await closeModal(customer, 'Apply');
       await poll(listed).toEqual(expect.arrayContaining(names));
       await poll(listed).not.toContain(origin === 'local' ? 'Kettle' : 'Green tea');
-      await tap(customer, 'Filter');
+      await openModal(customer, 'Filter');
       await closeModal(customer, 'Clear all');
     }
 

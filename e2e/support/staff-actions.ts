@@ -20,9 +20,13 @@ async function runUntil(page: Page, event: string, action: () => Promise<void>):
 }
 
 /** Waits for the page transition, during which both pages are visible. */
-export const navigate = (page: Page, action: () => Promise<void>) => runUntil(page, 'ionViewDidEnter', action);
+export const navigate = (page: Page, action: () => Promise<void>) =>
+  runUntil(page, 'ionViewDidEnter', action);
 
-/** Waits until the sheet has slid in, because a click can miss a button that starts to move. */
+/** Waits until the modal has slid in, because a click can miss a button that starts to move. */
+export const openModal = (page: Page, button: string) =>
+  runUntil(page, 'ionModalDidPresent', () => tap(page, button));
+
 const openActionSheet = (page: Page, button: string) =>
   runUntil(page, 'ionActionSheetDidPresent', () => tap(page, button));
 

@@ -35,7 +35,10 @@ export const shopperPages: RouteTable = {
   'product-details': () => import('#app/pages/user/product-details/product-details.page'),
   profile: signedIn(() => import('#app/pages/user/profile/profile.page')),
   'promo-popup': () => import('#app/pages/user/promo-popup/promo-popup.page'),
-  'quotation-checkout': signedIn(() => import('#app/pages/user/checkout-pages/quotation-checkout/quotation-checkout/quotation-checkout.page')),
+  'quotation-checkout': signedIn(
+    () =>
+      import('#app/pages/user/checkout-pages/quotation-checkout/quotation-checkout/quotation-checkout.page'),
+  ),
   'region-modal': () => import('#app/pages/user/region-modal/region-modal.page'),
   'search-items': () => import('#app/pages/user/search-items/search-items.page'),
   'select-address': signedIn(() => import('#app/pages/user/select-address/select-address.page')),
