@@ -5,6 +5,7 @@ import { StartupError } from '#backend/lib/startup-error';
 import { appFolder, createContext, type BackendContext } from './context.ts';
 import { seedDemoShop } from '#backend/demo/seed';
 import { seedDefaultVariants } from '#backend/modules/catalog/default-variants';
+import { seedNewShop } from '#backend/modules/settings/seed-new-shop';
 import { demoImageRoute } from '#backend/demo/images/route';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { startWebSocketServer } from '#backend/api/websocket-server';
@@ -43,6 +44,7 @@ type StoreConfig = Pick<Config, 'dataDir' | 'databaseUrl' | 'publicUrl' | 'demoS
 
 export async function startServer(config: Config): Promise<RunningServer> {
   const store = await openShopStore(config);
+  await seedNewShop(store);
   await seedDefaultVariants(store);
   const backend = await createContext(config, store);
   const jobQueue = new JobQueue(store, jobs, backend);

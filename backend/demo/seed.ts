@@ -1,19 +1,19 @@
-import type { Language } from '#domain/language/language';
 import type { Product } from '#domain/product/product';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '#backend/modules/audit/audit.triggers';
+import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';
 import { catalogRecords } from './catalog.ts';
 import { seedChats } from './chats.ts';
 import { featureRecords } from './features.ts';
 import { gatewayRecords } from './gateways.ts';
-import { languages, enabledLanguages } from './languages.ts';
+import { helpRecords } from './help.ts';
 import { demoOrders } from './orders.ts';
 import { demoPages } from './pages.ts';
 import { userRecords } from './users.ts';
 import { createdImagePaths, DEMO_IMAGE_LIST_PATH, DEMO_IMAGES_PATH } from './images/urls.ts';
 import { demoProducts } from './products.ts';
 import { promotionRecords } from './promotions.ts';
-import { sortTimestamp, type Records } from './records.ts';
+import type { Records } from './records.ts';
 import { regionRecords } from './regions.ts';
 import { serviceRecords } from './services.ts';
 import { settings } from './settings.ts';
@@ -55,7 +55,8 @@ function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): R
   return {
     ...settings,
     ...gatewayRecords,
-    ...languageRecords(now),
+    ...helpRecords,
+    ...buildLanguageCatalog(now, ['en', 'hi', 'ml', 'ar']),
     ...userRecords(now),
     ...catalogRecords(now),
     ...ownPages.records,
@@ -66,21 +67,6 @@ function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): R
     ...regionRecords(now),
   };
 }
-
-const languageRecords = (now: Date): Records =>
-  Object.fromEntries(
-    languages.map(([code, langName, englishName], index): [string, Language] => [
-      `languages/${code}`,
-      {
-        code,
-        langName,
-        englishName,
-        isAdded: enabledLanguages.includes(code),
-        isDefault: code === 'en',
-        sortedAt: sortTimestamp(now, -index),
-      },
-    ]),
-  );
 
 function withPublicUrl<T>(value: T, publicUrl: string): T;
 function withPublicUrl(value: unknown, publicUrl: string): unknown {

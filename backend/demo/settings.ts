@@ -11,7 +11,7 @@ import app from '../../package.json' with { type: 'json' };
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { UPI_QR_PATH } from './images/urls.ts';
 import { demoUsers } from './users.ts';
-import { findStateCode, states } from './states.ts';
+import { findStateCode, states } from '#backend/modules/settings/states';
 
 const shopStreet = town.streets.find(({ name }) => name === 'Market Road')!;
 const position = housePosition(shopStreet, 21);

@@ -6,7 +6,7 @@ import type { Role } from '#domain/user/role';
 import type { User } from '#domain/user/user';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { sortTimestamp, type Records } from './records.ts';
-import { findStateCode } from './states.ts';
+import { findStateCode } from '#backend/modules/settings/states';
 
 /** Indian mobile numbers never start with 1, so an SMS sent by mistake reaches no one. */
 const phone = (last: number) => `+9110000000${String(last).padStart(2, '0')}`;

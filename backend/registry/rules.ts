@@ -25,6 +25,7 @@ import {
   multiVendorRules,
   servicesSwitchRules,
 } from '#backend/modules/settings/feature-flags.rules';
+import { helpRules } from '#backend/modules/settings/help.rules';
 import { languagesRules } from '#backend/modules/settings/languages.rules';
 import {
   categoryImagesRules,
@@ -90,6 +91,7 @@ export const rules: RulesTable = {
   'features/pickDrop': publicRead,
   'features/services': servicesSwitchRules,
   'forms/{id}': submittedFormsRules,
+  'help/{id}': helpRules,
   'languages/{id}': languagesRules,
   'media/images/categories/{id}': categoryImagesRules,
   'media/images/chats/{id}': chatImagesRules,

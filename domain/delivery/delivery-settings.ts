@@ -1,5 +1,8 @@
 import type { TimeSlot } from '../time/time-slot.ts';
 
+/** The upper limit of `maxDaysOfDelivery`. Every checkout lists that many days. */
+export const MAX_DAYS_AHEAD = 365;
+
 /** features/delivery. Amounts are strings; an empty string means not set. */
 export interface DeliverySettings {
   defaultDeliveryAmt: string;
@@ -56,7 +59,8 @@ export interface DayOfSlots {
 
 export interface ManagedSlot extends TimeSlot {
   active: boolean;
-  orderLimit: number;
+  /** Null closes the slot, like 0. */
+  orderLimit: number | null;
   /** Server-managed: the number of orders booked in this slot. */
   orderCreated: number;
 }

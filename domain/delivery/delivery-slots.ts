@@ -2,7 +2,7 @@ import type { WithId } from '../cloud/values.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import { to24Hour } from '../time/day-time.ts';
 import type { DeliveryDates } from './delivery-dates.ts';
-import type { DayOfSlots } from './delivery-settings.ts';
+import type { DayOfSlots, ManagedSlot } from './delivery-settings.ts';
 
 /** Returns the id of a day's slots document: "Mon Dec 21 2026". */
 export const slotsDocumentId = (day: Date, timeZone: string): string =>
@@ -32,5 +32,16 @@ export function isSlotOpen(
   const managedSlots = managed.find(({ id }) => id === slotsDocumentId(day, timeZone))?.slots ?? [];
   return managedSlots
     .filter(managedSlot => isSameSlot(managedSlot, slot))
-    .every(({ active, orderLimit, orderCreated }) => active && orderCreated < orderLimit);
+    .every(({ active, orderLimit, orderCreated }) => active && orderCreated < (orderLimit ?? 0));
 }
+
+/**
+ * Returns a day's slots for editing: the stored ones that are still in the schedule, followed by a closed slot for each
+ * other entry of the schedule.
+ */
+export const mergeSlots = (stored: readonly ManagedSlot[], schedule: readonly TimeSlot[]): ManagedSlot[] => [
+  ...stored.filter(slot => schedule.some(entry => isSameSlot(entry, slot))),
+  ...schedule
+    .filter(entry => !stored.some(slot => isSameSlot(entry, slot)))
+    .map(({ start, end }) => ({ start, end, active: false, orderLimit: 0, orderCreated: 0 })),
+];

@@ -21,3 +21,11 @@ export interface StorePolicies {
   refund?: string;
   shipping?: string;
 }
+
+/** The about page, pages/about. Not editable in the app. */
+export interface AboutContent {
+  pageTitle?: string;
+  /** Rich text. */
+  pageContent?: string;
+  bannerImageURL?: { org?: string };
+}

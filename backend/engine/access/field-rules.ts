@@ -50,15 +50,21 @@ export const preserveOtherFields = <T extends object>(
     (Object.keys({ ...change.before, ...change.after }) as (keyof T)[]).filter(name => !(name in validators)),
   );
 
-/** Write rules for a settings screen, which can change `editableFields`. `preservedFields` keep their stored values. */
+/**
+ * Write rules for a settings screen, which can change `editableFields`: their names, or a validator for each.
+ * `preservedFields` keep their stored values.
+ */
 export function settingsWriteRules<T extends object>(
   canWrite: (caller: Caller) => boolean,
-  editableFields: readonly (keyof T)[],
+  editableFields: (keyof T)[] | FieldValidators<T>,
   preservedFields: readonly (keyof T)[] = [],
 ) {
   const save = (caller: Caller, change: CreatedOrUpdated<T>) => {
     preserveFields(change, preservedFields);
-    return canWrite(caller) && changesOnly(change, editableFields);
+    if (!canWrite(caller)) return false;
+    return Array.isArray(editableFields)
+      ? changesOnly(change, editableFields)
+      : changesAreValid(change, editableFields);
   };
   return { create: save, update: save };
 }

@@ -1,43 +1,59 @@
-import type { DayOfSlots } from '#domain/delivery/delivery-settings';
+import { MAX_DAYS_AHEAD, type DayOfSlots } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid, settingsWriteRules } from '#backend/engine/access/field-rules';
-import { listOf, isObject } from '#backend/engine/access/validators';
+import {
+  isAmount,
+  isBoolean,
+  isObject,
+  isText,
+  listOf,
+  nullable,
+  objectWith,
+} from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 
 type Settings = Record<string, unknown>;
+
+/** Enough for every pincode in India. */
+const MAX_PINCODES = 20_000;
+
+/** The screen stores amounts as text, but keeps a number that was entered with the admin CLI. */
+const isAmountSetting = (value: unknown) => isText(value) || nullable(isAmount)(value);
 
 /** features/delivery: public, because guests check whether the shop delivers to them. */
 export const deliveryRules = {
   view: publicView,
   ...settingsWriteRules<Settings>(
     isAdmin,
-    [
-      'defaultDeliveryAmt',
-      'freeDeliveryAmt',
-      'isStorePickup',
-      'storePickupCharges',
-      'isKmBasedDelivery',
-      'chargesPerKm',
-      'maxDeliveryOfKm',
-      'deliveryByWeight',
-      'isDeliverySchedule',
-      'isDeliveryScheduleMandatory',
-      'deliveryDays',
-      'timeSchedules',
-      'maxDaysOfDelivery',
-      'minHrs',
-      'allowSameDayDelivery',
-      'lastDeliveryTime',
-      'isAllowAllPincodes',
-      'deliveryPincodes',
-    ],
+    {
+      defaultDeliveryAmt: isAmountSetting,
+      freeDeliveryAmt: isAmountSetting,
+      isStorePickup: isBoolean,
+      storePickupCharges: isAmountSetting,
+      isKmBasedDelivery: isBoolean,
+      chargesPerKm: isAmountSetting,
+      maxDeliveryOfKm: isAmountSetting,
+      deliveryByWeight: isObject,
+      isDeliverySchedule: isBoolean,
+      isDeliveryScheduleMandatory: isBoolean,
+      deliveryDays: listOf(isText, 7),
+      timeSchedules: listOf(objectWith({ start: isText, end: isText })),
+      maxDaysOfDelivery: value => isAmount(value) && Number(value) <= MAX_DAYS_AHEAD,
+      minHrs: nullable(isAmount),
+      allowSameDayDelivery: isBoolean,
+      lastDeliveryTime: isText,
+      isAllowAllPincodes: isBoolean,
+      deliveryPincodes: listOf(isObject, MAX_PINCODES),
+    },
     ['isStoreDelivery', 'instantDelivery', 'estimatedTime'],
   ),
 } satisfies Rules<Settings>;
 
-const isSlotList = listOf(isObject);
+const isSlotList = listOf(
+  objectWith({ start: isText, end: isText, active: isBoolean, orderLimit: nullable(isAmount) }),
+);
 
 /** features/delivery/manageSlots/{day}. Orders can arrive while an admin is editing, so the stored counts are kept. */
 export const slotsRules = {

@@ -1,7 +1,8 @@
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Updated } from '#backend/engine/store/change';
-import { changesOnly } from '#backend/engine/access/field-rules';
+import { changesAreValid } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
+import { isBoolean, isDate } from '#backend/engine/access/validators';
 
 type Language = Record<'isAdded' | 'isDefault' | 'sortedAt', unknown>;
 
@@ -9,5 +10,6 @@ type Language = Record<'isAdded' | 'isDefault' | 'sortedAt', unknown>;
 export const languagesRules = {
   view: publicView,
   update: (caller: Caller, change: Updated<Language>) =>
-    hasPermission(caller, 'all-languages') && changesOnly(change, ['isAdded', 'isDefault', 'sortedAt']),
+    hasPermission(caller, 'all-languages') &&
+    changesAreValid(change, { isAdded: isBoolean, isDefault: isBoolean, sortedAt: isDate }),
 } satisfies Rules<Language>;

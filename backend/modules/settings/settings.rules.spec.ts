@@ -82,6 +82,30 @@ it.each<[who: string, Caller, path: string, fields: object, allowed: boolean]>([
   else await expect(write).rejects.toMatchObject({ code: 'denied' });
 });
 
+it.each<[path: string, fields: object]>([
+  ['settings/store', { storeName: 'x'.repeat(1001) }],
+  ['settings/store', { shopInactive: 'no' }],
+  ['settings/store', { storeAddress: { address: '', city: '', state: '', stateCode: '', lat: 91, lng: 0 } }],
+  ['settings/app', { playstoreUrl: {} }],
+  ['settings/policies', { terms: 'x'.repeat(100_001) }],
+  ['settings/states', { codes: [] }],
+  ['languages/en', { sortedAt: 'first' }],
+  ['features/delivery', { maxDaysOfDelivery: 1e9 }],
+  ['features/delivery', { timeSchedules: [null] }],
+  ['features/delivery/manageSlots/day', { slots: [{ start: '', end: '', active: true, orderLimit: -1 }] }],
+  ['help/first', { title: 'Mine' }],
+])('rejects an invalid write to %s, even from an administrator (%#)', (path, fields) =>
+  expect(asCaller(store, admin).merge(path, fields)).rejects.toMatchObject({ code: 'denied' }),
+);
+
+it('shows help topics only to administrators and managers with permission', async () => {
+  await store.transaction(tx => tx.set('help/orders', { title: 'Orders' }));
+  for (const caller of [admin, managerOf('help')])
+    expect(await asCaller(store, caller).read('help/orders')).toMatchObject({ title: 'Orders' });
+  for (const caller of [guest, shopper, vendor, managerOf('all-languages')])
+    await expect(asCaller(store, caller).read('help/orders')).rejects.toMatchObject({ code: 'denied' });
+});
+
 it('ignores stale values of fields that the screen does not edit', async () => {
   await asCaller(store, admin).merge('settings/app', {
     playstoreUrl: 'https://shop.example',

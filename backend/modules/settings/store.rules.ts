@@ -1,32 +1,43 @@
 import { isAdmin } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
+import { isBoolean, isRichText, isText, nullable, objectWith } from '#backend/engine/access/validators';
 
 type Settings = Record<string, unknown>;
+
+const isCoordinate = (maxDegrees: number) =>
+  nullable(value => typeof value === 'number' && Math.abs(value) <= maxDegrees);
 
 /** settings/store: public; every client caches it. */
 export const storeRules = {
   view: publicView,
   ...settingsWriteRules<Settings>(
     isAdmin,
-    [
-      'storeName',
-      'storePhone',
-      'welcomeMsg',
-      'allowComment',
-      'commentMsg',
-      'allowStoreInfo',
-      'storeInfo',
-      'storeAddress',
-      'facebookUrl',
-      'twitterUrl',
-      'instagramUrl',
-      'youtubeUrl',
-      'shopInactive',
-      'inactiveMsg',
-      'offerMsg',
-      'externalContact',
-    ],
+    {
+      storeName: isText,
+      storePhone: isText,
+      welcomeMsg: isText,
+      allowComment: isBoolean,
+      commentMsg: isText,
+      allowStoreInfo: isBoolean,
+      storeInfo: isRichText,
+      storeAddress: objectWith({
+        address: isText,
+        city: isText,
+        state: isText,
+        stateCode: isText,
+        lat: isCoordinate(90),
+        lng: isCoordinate(180),
+      }),
+      facebookUrl: isText,
+      twitterUrl: isText,
+      instagramUrl: isText,
+      youtubeUrl: isText,
+      shopInactive: isBoolean,
+      inactiveMsg: isText,
+      offerMsg: isRichText,
+      externalContact: objectWith({ name: isText, link: isText }),
+    },
     [
       'loginPopup',
       'extraCharge',
@@ -41,9 +52,9 @@ export const storeRules = {
 /** settings/app: the app store links and the required app version. */
 export const appRules = {
   view: publicView,
-  ...settingsWriteRules<Settings>(
-    isAdmin,
-    ['appStoreUrl', 'playstoreUrl'],
-    ['appPackageName', 'appVersion', 'forceUpdate'],
-  ),
+  ...settingsWriteRules<Settings>(isAdmin, { appStoreUrl: isText, playstoreUrl: isText }, [
+    'appPackageName',
+    'appVersion',
+    'forceUpdate',
+  ]),
 } satisfies Rules<Settings>;

@@ -1,5 +1,7 @@
+import type { Language } from '#domain/language/language';
+
 /** Every language the app is translated into: code, native name and English name. */
-export const languages = [
+const languages = [
   ['en', 'English', 'English'],
   ['hi', 'हिन्दी', 'Hindi'],
   ['ml', 'മലയാളം', 'Malayalam'],
@@ -30,5 +32,18 @@ export const languages = [
   ['zh', '中文', 'Chinese'],
 ] as const;
 
-/** The languages enabled in the demo shop, including one right-to-left language. */
-export const enabledLanguages: readonly string[] = ['en', 'hi', 'ml', 'ar'];
+/** Builds the documents of all languages, by path. English is the default. */
+export const buildLanguageCatalog = (now: Date, addedCodes: readonly string[]): Record<string, Language> =>
+  Object.fromEntries(
+    languages.map(([code, langName, englishName], index) => [
+      `languages/${code}`,
+      {
+        code,
+        langName,
+        englishName,
+        isAdded: addedCodes.includes(code),
+        isDefault: code === 'en',
+        sortedAt: new Date(now.getTime() + index * 60_000),
+      },
+    ]),
+  );

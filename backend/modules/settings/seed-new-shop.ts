@@ -1,0 +1,23 @@
+import type { DocumentStore } from '#backend/engine/store/store';
+import { SEED_ACTOR } from '../audit/audit.triggers.ts';
+import { buildLanguageCatalog } from './language-catalog.ts';
+import { states } from './states.ts';
+
+/**
+ * Gives a new shop the documents that no screen creates: the states for addresses, and the languages to choose from.
+ * Runs until the shop has a list of states, and never overwrites a document.
+ */
+export const seedNewShop = (store: DocumentStore): Promise<void> =>
+  store.transaction(async tx => {
+    if (await tx.read('settings/states')) return;
+    tx.actor = SEED_ACTOR;
+    const documents = {
+      'settings/states': { codes: states },
+      // Without this flag, the switch on the regions screen would have no effect.
+      'settings/environment': { multiRegion: true },
+      ...buildLanguageCatalog(tx.now, ['en']),
+    };
+    await tx.prefetch(Object.keys(documents));
+    for (const [path, data] of Object.entries(documents))
+      if (!(await tx.read(path))) await tx.set(path, data);
+  });
