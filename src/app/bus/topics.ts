@@ -6,6 +6,7 @@ import type { ChatTopics } from '#app/services/chat/chat.topics';
 import type { CouponCodesTopics } from '#app/services/coupon-codes/coupon-codes.topics';
 import type { DeliverySettingsTopics } from '#app/services/delivery-settings/delivery-settings.topics';
 import type { FiltersTopics } from '#app/services/filters/filters.topics';
+import type { HelpTopics } from '#app/services/help/help.topics';
 import type { LanguageTopics } from '#app/services/language/language.topics';
 import type { MediaTopics } from '#app/services/media/media.topics';
 import type { MultiRegionTopics } from '#app/services/multi-region/multi-region.topics';
@@ -37,6 +38,7 @@ export interface Topics
     CouponCodesTopics,
     DeliverySettingsTopics,
     FiltersTopics,
+    HelpTopics,
     LanguageTopics,
     MediaTopics,
     MultiRegionTopics,

@@ -108,7 +108,10 @@ export class RootComponent {
 
   private presentCodePushModal(): Promise<HTMLIonModalElement | undefined> {
     return this.errors.guard('app-root:presentCodePushModal', async () => {
-      const modal = await this.modalPages.create('codepush-app-update', { cssClass: 'codepush-modal' });
+      const modal = await this.modalPages.create('codepush-app-update', {
+        cssClass: 'codepush-modal',
+        backdropDismiss: false,
+      });
       await modal.present();
       return modal;
     });

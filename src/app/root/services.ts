@@ -16,6 +16,7 @@ import { ProductService } from '#app/services/product/product.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
 import { UserService } from '#app/services/user/user.service';
+import { VersionCompareService } from '#app/services/version-compare/version-compare.service';
 import { WalletService } from '#app/services/wallet/wallet.service';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
@@ -39,6 +40,7 @@ export const services: readonly Type<BusService>[] = [
   ChatService,
   UserService,
   SearchEngineService,
+  VersionCompareService,
   AdminSettingsService,
   OrderService,
   CouponCodesService,

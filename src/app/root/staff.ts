@@ -5,6 +5,8 @@ import type { Role } from '#domain/user/role';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { ChatInbox } from '#app/services/chat/chat-inbox';
 import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
+import { HelpService } from '#app/services/help/help.service';
+import { LanguageAdministration } from '#app/services/language/language-administration';
 import { Broadcasts } from '#app/services/media/broadcasts';
 import { CategoryAdministration } from '#app/services/product/category-administration';
 import { ProductOverviews } from '#app/services/product/product-overviews';
@@ -27,6 +29,8 @@ export const staffServices: readonly Type<BusService>[] = [
   CouponAdministration,
   DeliveryAgents,
   OrderAdministration,
+  HelpService,
+  LanguageAdministration,
   ProductOverviews,
   ProductPager,
   ProductAdministration,

@@ -3,6 +3,8 @@ import { Camera } from '@capacitor/camera';
 
 /** Keeps uploads small for mobile networks, without a visible loss. */
 const JPEG_QUALITY = 0.5;
+/** Artifacts are easier to see in a small image. */
+const SMALL_JPEG_QUALITY = 0.8;
 
 /** WebKit draws nothing on larger canvases. */
 const MAX_SIDE_PX = 4096;
@@ -31,7 +33,20 @@ export class DeviceCamera {
 async function toJpegDataUrl(webPath: string | undefined): Promise<string> {
   if (!webPath) return '';
   const image = await createImageBitmap(await (await fetch(webPath)).blob());
-  const scale = Math.min(1, MAX_SIDE_PX / Math.max(image.width, image.height));
+  return encodeJpeg(image, MAX_SIDE_PX, JPEG_QUALITY);
+}
+
+/** Scales a picked image down, so that it is small enough to be stored inside a document. */
+export async function shrinkImage(dataUrl: string, maxSidePx: number): Promise<string> {
+  const image = new Image();
+  image.src = dataUrl;
+  await image.decode();
+  const fits = Math.max(image.width, image.height) <= maxSidePx;
+  return fits ? dataUrl : encodeJpeg(image, maxSidePx, SMALL_JPEG_QUALITY);
+}
+
+function encodeJpeg(image: ImageBitmap | HTMLImageElement, maxSidePx: number, quality: number): string {
+  const scale = Math.min(1, maxSidePx / Math.max(image.width, image.height));
   const canvas = document.createElement('canvas');
   canvas.width = image.width * scale;
   canvas.height = image.height * scale;
@@ -40,5 +55,5 @@ async function toJpegDataUrl(webPath: string | undefined): Promise<string> {
   context.fillStyle = '#fff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(image, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/jpeg', JPEG_QUALITY);
+  return canvas.toDataURL('image/jpeg', quality);
 }

@@ -44,6 +44,7 @@ export interface StoredValues {
   /** Whether the shop requires an app update, and the app's package name in the stores. */
   newUpdateAvailable: boolean;
   appPackageName: string;
+  appUrls: { appStoreUrl: string; playstoreUrl: string };
   /** The cached search API key. The server issues new ones. */
   searchKey: { key: string; createdAt: Date };
 

@@ -85,10 +85,24 @@ export const adminPages: RouteTable = {
 
   // Settings
   'add-cashback': staff(() => import('#app/pages/admin/wallet-settings/add-cashback.page')),
+  'add-languages': staff(() => import('#app/pages/admin/languages/add-languages/add-languages.page'), {
+    permission: 'all-languages',
+  }),
+  'add-region': staff(() => import('#app/pages/admin/regions/add-region/add-region.page')),
   'admin-payment-settings': staff(
     () => import('#app/pages/admin/admin-payment-settings/admin-payment-settings.page'),
   ),
+  'admin-settings': staff(() => import('#app/pages/admin/admin-settings/admin-settings.page')),
+  'admin-terms-settings': staff(
+    () => import('#app/pages/admin/admin-terms-settings/admin-terms-settings.page'),
+    { permission: 'admin-terms-settings' },
+  ),
+  'all-languages': staff(() => import('#app/pages/admin/languages/all-languages/all-languages.page'), {
+    permission: 'all-languages',
+  }),
+  'all-regions': staff(() => import('#app/pages/admin/regions/all-regions/all-regions.page')),
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),
   'delivery-settings': staff(() => import('#app/pages/admin/delivery-settings/delivery-settings.page')),
+  help: staff(() => import('#app/pages/admin/help/help.page'), { permission: 'help' }),
   'wallet-settings': staff(() => import('#app/pages/admin/wallet-settings/wallet-settings.page')),
 };

@@ -10,16 +10,19 @@ export const shopperTabs: RouteTable = {
 };
 
 export const shopperPages: RouteTable = {
+  'about-us': () => import('#app/pages/user/about-us/about-us.page'),
   'apply-coupons': signedIn(() => import('#app/pages/user/apply-coupons/apply-coupons.page')),
   'auto-confirm-payment': signedIn(
     () => import('#app/pages/user/auto-confirm-payment/auto-confirm-payment.page'),
   ),
   'cancelled-reason': signedIn(() => import('#app/pages/shared/cancelled-reason/cancelled-reason.page')),
+  'codepush-app-update': () => import('#app/pages/user/codepush-app-update/codepush-app-update.page'),
   'custom-payment-option': signedIn(
     () => import('#app/pages/user/custom-payment-option/custom-payment-option.page'),
   ),
   'buynow-pricelist-modal': () =>
     import('#app/pages/user/buynow-pricelist-modal/buynow-pricelist-modal.page'),
+  faq: () => import('#app/pages/user/faq/faq.page'),
   home: () => import('#app/pages/user/home/home.page'),
   'image-modal': () => import('#app/pages/user/image-modal/image-modal.page'),
   map: signedIn(() => import('#app/pages/user/new-address/map/map.page')),
@@ -30,6 +33,7 @@ export const shopperPages: RouteTable = {
   'order-summary/:gateway': signedIn(() => import('#app/pages/user/order-summary/order-summary.page')),
   'payment-waiting': signedIn(() => import('#app/pages/user/payment-waiting/payment-waiting.page')),
   paypal: signedIn(() => import('#app/pages/user/payment-ui/paypal/paypal.page')),
+  'policy-modal': () => import('#app/pages/user/policy-modal/policy-modal.page'),
   'price-slabs': () => import('#app/pages/user/price-slabs/price-slabs.page'),
   'pricelist-modal': () => import('#app/pages/user/pricelist-modal/pricelist-modal.page'),
   'product-details': () => import('#app/pages/user/product-details/product-details.page'),
@@ -43,6 +47,7 @@ export const shopperPages: RouteTable = {
   'search-items': () => import('#app/pages/user/search-items/search-items.page'),
   'select-address': signedIn(() => import('#app/pages/user/select-address/select-address.page')),
   'select-language': () => import('#app/pages/user/select-language/select-language.page'),
+  'select-policy': () => import('#app/pages/user/select-policy/select-policy.page'),
   shop: () => import('#app/pages/user/shop/shop.page'),
   'shop-filters': () => import('#app/pages/user/shop-filters/shop-filters.page'),
   'shop-subcategories': () => import('#app/pages/user/shop/shop-subcategories/shop-subcategories.page'),

@@ -11,8 +11,8 @@ import type { StoreSettings } from '#domain/settings/store-settings';
 export interface AdminSettingsTopics {
   'admin-settings:saveSettingsData': [
     store: Partial<StoreSettings>,
-    invoice: InvoiceSettings,
-    app: Pick<AppSettings, 'appStoreUrl' | 'playstoreUrl'>,
+    invoice: Partial<InvoiceSettings>,
+    app: Partial<Pick<AppSettings, 'appStoreUrl' | 'playstoreUrl'>>,
   ];
   'admin-settings:saveSettingsDataSuccess': [];
   'admin-settings:getSettingsData': [];

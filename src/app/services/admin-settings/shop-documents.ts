@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import type { StateCode } from '#domain/region/state-code';
 import type { AppSettings, InvoiceSettings, StorePolicies } from '#domain/settings/shop-documents';
-import type { StoreSettings } from '#domain/settings/store-settings';
 import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 
@@ -50,17 +50,14 @@ export class ShopDocuments {
     return this.documents.read<AppSettings>('settings/app');
   }
 
-  /** Saves the three documents atomically. */
+  /** Saves the changes to the three documents atomically. */
   private async saveSettingsData(
-    store: Partial<StoreSettings>,
-    invoice: InvoiceSettings,
-    { appStoreUrl, playstoreUrl }: Pick<AppSettings, 'appStoreUrl' | 'playstoreUrl'>,
+    ...[store, invoice, app]: Topics['admin-settings:saveSettingsData']
   ): Promise<void> {
-    await this.documents.batch([
-      { kind: 'merge', path: 'settings/store', data: store },
-      { kind: 'merge', path: 'settings/invoice', data: invoice },
-      { kind: 'merge', path: 'settings/app', data: { appStoreUrl, playstoreUrl } },
-    ]);
+    const writes = Object.entries({ store, invoice, app })
+      .filter(([, data]) => Object.keys(data).length)
+      .map(([name, data]) => ({ kind: 'merge' as const, path: `settings/${name}`, data }));
+    if (writes.length) await this.documents.batch(writes);
     this.bus.publish('admin-settings:saveSettingsDataSuccess');
   }
 }

@@ -28,7 +28,7 @@ export function parseNumber(text: string, integer = false): string | undefined {
           #input
           autocomplete="off"
           [appInput]="this"
-          [inputMode]="integer() ? 'numeric' : 'decimal'"
+          [inputMode]="signed() ? 'text' : integer() ? 'numeric' : 'decimal'"
           [disabled]="disabled()"
           [value]="text()"
           (input)="text.set(input.value)"
@@ -47,6 +47,8 @@ export class NumberFieldComponent<T extends string | number | null>
 {
   readonly value = model.required<T>();
   readonly integer = input(false, { transform: booleanAttribute });
+  /** Also accepts negative numbers, with the full keyboard: the numeric one on iOS has no minus key. */
+  readonly signed = input(false, { transform: booleanAttribute });
   /** Shows the shop's currency. */
   readonly money = input(false, { transform: booleanAttribute });
   readonly unit = input('');
@@ -55,7 +57,8 @@ export class NumberFieldComponent<T extends string | number | null>
   protected readonly text = transformedValue(this.value, {
     format: value => String(value ?? ''),
     parse: (text: string) => {
-      const number = parseNumber(text, this.integer());
+      const sign = this.signed() && /^\s*-./.test(text) ? '-' : '';
+      const number = parseNumber(text.replace(sign, ''), this.integer());
       if (number === undefined)
         return {
           error: {
@@ -63,8 +66,8 @@ export class NumberFieldComponent<T extends string | number | null>
             message: this.integer() ? 'ADMIN_KIT.integer' : 'ADMIN_PRODUCTS.enter_valid_number',
           },
         };
-      if (typeof this.value() === 'string') return { value: number as T };
-      return { value: (number ? Number(number) : null) as T };
+      if (typeof this.value() === 'string') return { value: (sign + number) as T };
+      return { value: (number ? Number(sign + number) : null) as T };
     },
   });
 }

@@ -1,17 +1,21 @@
 import {
   afterNextRender,
+  booleanAttribute,
   Component,
   DestroyRef,
   effect,
   ElementRef,
   inject,
+  input,
   model,
   signal,
   viewChild,
 } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import Squire from 'squire-rte';
+import { toSafeExternalUrl } from '#domain/links/external-url';
+import { SharedService } from '#app/services/shared/shared.service';
 import { cleanFragment } from '../../ui/rich-text/clean-html.ts';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
@@ -55,21 +59,33 @@ const alignments = [
   { side: 'justify', icon: 'M3 4h14M3 8h14M3 12h14M3 16h14' },
 ];
 
+const LINK_ICON = 'M8 6H6a4 4 0 0 0 0 8h2M12 6h2a4 4 0 0 1 0 8h-2';
+
 /** Formatted text. The value is sanitized HTML, or '' when empty. */
 @Component({
   selector: 'app-rich-text-field',
   imports: [FieldComponent, InputDirective, TranslatePipe],
   templateUrl: './rich-text-field.component.html',
   styleUrls: ['./field.css', './rich-text-field.component.css'],
-  host: { class: 'full' },
+  host: { class: 'full', '[class.long]': 'long()' },
 })
 export class RichTextFieldComponent extends FieldControl implements FormValueControl<string> {
   readonly value = model('');
+  /** For a text that fills its page: a tall editor, with buttons for links, undo and redo. */
+  readonly long = input(false, { transform: booleanAttribute });
 
   protected readonly formats = formats;
   protected readonly alignments = alignments;
   protected readonly activeTags = signal<string[]>([]);
   protected readonly squire = signal<Squire | undefined>(undefined);
+  protected readonly commands = [
+    { label: 'link', run: () => this.addLink(), icon: `${LINK_ICON}M7 10h6` },
+    { label: 'unlink', run: () => this.squire()?.removeLink(), icon: `${LINK_ICON}M4 3l12 14` },
+    { label: 'undo', run: () => this.squire()?.undo(), icon: 'M7 4 3 8l4 4M3 8h10a4 4 0 0 1 0 8H9' },
+    { label: 'redo', run: () => this.squire()?.redo(), icon: 'M13 4l4 4-4 4M17 8H7a4 4 0 0 0 0 8h4' },
+  ];
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
   private readonly area = viewChild.required<ElementRef<HTMLElement>>('area');
   private displayed: string | undefined;
 
@@ -105,6 +121,23 @@ export class RichTextFieldComponent extends FieldControl implements FormValueCon
   protected setSize(select: HTMLSelectElement): void {
     this.squire()?.setFontSize(select.value);
     select.value = '';
+  }
+
+  private async addLink(): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    let url: string | undefined;
+    await this.shared.presentDialog({
+      header: text('ADMIN_KIT.link'),
+      inputs: [{ name: 'link', type: 'url', placeholder: 'https://' }],
+      buttons: [
+        { text: text('SHARED.cancel'), role: 'cancel' },
+        {
+          text: text('SHARED.add'),
+          handler: ({ link }: { link: string }) => !!(url = toSafeExternalUrl(link)),
+        },
+      ],
+    });
+    if (url) this.squire()?.makeLink(url);
   }
 
   private createEditor(): Squire {

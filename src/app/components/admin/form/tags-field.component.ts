@@ -1,9 +1,10 @@
-import { booleanAttribute, Component, input, model, signal } from '@angular/core';
+import { booleanAttribute, Component, computed, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
+import { parseNumber } from './number-field.component.ts';
 
 /** A list of short texts, such as the values of a filter. Enter or the Add button appends the typed one. */
 @Component({
@@ -18,12 +19,13 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
             autocomplete="off"
             enterkeyhint="done"
             [appInput]="this"
+            [inputMode]="numeric() ? 'numeric' : 'text'"
             [disabled]="disabled()"
             (input)="text.set(input.value)"
             (keydown.enter)="add(input)"
           />
         </div>
-        <ion-button fill="outline" [disabled]="!text()" (click)="add(input)">
+        <ion-button fill="outline" [disabled]="!newTag()" (click)="add(input)">
           {{ 'SHARED.add' | translate }}
         </ion-button>
       </div>
@@ -81,12 +83,21 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
 export class TagsFieldComponent extends FieldControl implements FormValueControl<readonly string[]> {
   readonly value = model<readonly string[]>([]);
   readonly lowercase = input(false, { transform: booleanAttribute });
+  /** Accepts only positive whole numbers. */
+  readonly numeric = input(false, { transform: booleanAttribute });
 
   protected readonly text = signal('');
+  /** Empty while there is nothing valid to add. */
+  protected readonly newTag = computed(() => {
+    const text = this.text();
+    if (this.numeric()) return String(Number(parseNumber(text.replaceAll(' ', ''), true)) || '');
+    return this.lowercase() ? text.toLowerCase() : text;
+  });
 
   protected add(field: HTMLInputElement): void {
-    const text = this.text();
-    if (text) this.value.update(tags => [...tags, this.lowercase() ? text.toLowerCase() : text]);
+    const tag = this.newTag();
+    if (!tag) return;
+    this.value.update(tags => [...tags, tag]);
     this.text.set('');
     field.value = '';
     field.focus();

@@ -12,6 +12,9 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
   template: `
     <app-field [control]="this">
       <div class="box">
+        @if (prefix()) {
+          <span class="prefix amount">{{ prefix() }}</span>
+        }
         @if (rows(); as rows) {
           <textarea
             #area
@@ -26,6 +29,7 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
             #line
             autocomplete="off"
             [appInput]="this"
+            [attr.placeholder]="placeholder() ? (placeholder() | translate) : null"
             [attr.min]="earliest()"
             [type]="isRevealed() ? 'text' : type()"
             [disabled]="disabled()"
@@ -55,6 +59,9 @@ export class TextFieldComponent extends FieldControl implements FormValueControl
   /** The first date that the date picker offers. A stored date may be earlier. */
   readonly earliest = input<string>();
   readonly rows = input(0);
+  readonly placeholder = input('');
+  /** Fixed text in front of the value, such as a country code. */
+  readonly prefix = input('');
 
   protected readonly isRevealed = signal(false);
   protected readonly icons = { eyeOffOutline, eyeOutline };

@@ -6,14 +6,15 @@ const STEP_MS = 5 * 60_000;
 interface Rows<Row> {
   all: WritableSignal<readonly Row[] | undefined>;
   end: Signal<ListEnd>;
+  oldestFirst?: boolean;
 }
 
 /**
- * Moves a row of a list that is sorted by `sortedAt`, newest first. Only the moved row gets a new time. Shows the new
- * order at once; rolls back and resolves to false if it cannot be saved.
+ * Moves a row of a list that is sorted by `sortedAt`, newest first by default. Only the moved row gets a new time.
+ * Shows the new order at once; rolls back and resolves to false if it cannot be saved.
  */
 export async function moveRow<Row extends object>(
-  { all, end }: Rows<Row>,
+  { all, end, oldestFirst }: Rows<Row>,
   { from, to }: { from: number; to: number },
   save: (row: Row, sortedAt: Date) => Promise<boolean>,
 ): Promise<boolean> {
@@ -21,7 +22,8 @@ export async function moveRow<Row extends object>(
   if (from === to || !before[to]) return true;
   const others = before.toSpliced(from, 1);
   const timeAt = (index: number) => (others[index] as { sortedAt?: Date } | undefined)?.sortedAt?.getTime();
-  const sortedAt = new Date(calculateSortTime(timeAt(to - 1), timeAt(to), end() !== 'nothing'));
+  const [newer, older] = oldestFirst ? [to, to - 1] : [to - 1, to];
+  const sortedAt = new Date(calculateSortTime(timeAt(newer), timeAt(older), end() !== 'nothing'));
   const after = others.toSpliced(to, 0, { ...before[from], sortedAt });
   all.set(after);
 
@@ -30,9 +32,9 @@ export async function moveRow<Row extends object>(
   return isSaved;
 }
 
-function calculateSortTime(above: number | undefined, below: number | undefined, hasMore: boolean): number {
-  if (above === undefined) return (below ?? Date.now()) + STEP_MS;
-  if (below !== undefined) return Math.floor((above + below) / 2);
+function calculateSortTime(newer: number | undefined, older: number | undefined, hasMore: boolean): number {
+  if (newer === undefined) return (older ?? Date.now()) + STEP_MS;
+  if (older !== undefined) return Math.floor((newer + older) / 2);
   // A full step could put the row behind rows that are not loaded yet.
-  return above - (hasMore ? 1 : STEP_MS);
+  return newer - (hasMore ? 1 : STEP_MS);
 }

@@ -32,6 +32,8 @@ interface Options<T extends ListTopic> {
   search?: () => string;
   /** Enables drag and drop. Stores the row's new `sortedAt` and resolves to whether that worked. */
   reorder?: (row: RowOf<T>, sortedAt: Date) => Promise<boolean>;
+  /** Set this if `sortedAt` ascends. Such a list cannot be paged. */
+  oldestFirst?: boolean;
 }
 
 /** State of a list fed by the bus; render it with `<app-resource-list>`. Create it in a field initializer. */
@@ -87,8 +89,9 @@ export class ResourceList<T extends ListTopic = ListTopic> implements ListState 
   }
 
   async move(from: number, to: number): Promise<void> {
-    const { reorder } = this.options;
-    if (reorder && !this.actions.report(await moveRow(this, { from, to }, reorder))) this.load();
+    const { reorder, oldestFirst } = this.options;
+    const rows = { all: this.all, end: this.end, oldestFirst };
+    if (reorder && !this.actions.report(await moveRow(rows, { from, to }, reorder))) this.load();
   }
 
   private buildRequest(): Message {

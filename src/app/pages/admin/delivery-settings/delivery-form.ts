@@ -1,6 +1,11 @@
 import { formatDate } from '@angular/common';
-import { applyEach, hidden, required, validate, type SchemaFn } from '@angular/forms/signals';
-import type { DeliveryPincode, DeliverySettings } from '#domain/delivery/delivery-settings';
+import { applyEach, hidden, max, required, validate, type SchemaFn } from '@angular/forms/signals';
+import { deliversEverywhere } from '#domain/delivery/delivers-to';
+import {
+  MAX_DAYS_AHEAD,
+  type DeliveryPincode,
+  type DeliverySettings,
+} from '#domain/delivery/delivery-settings';
 
 export interface DeliveryForm extends Omit<
   DeliverySettings,
@@ -49,6 +54,8 @@ export const deliveryRules: SchemaFn<DeliveryForm> = form => {
     when: ({ valueOf }) => !valueOf(form.isDeliverySchedule) || !valueOf(form.allowSameDayDelivery),
   });
   required(form.lastDeliveryTime);
+  hidden(form.maxDaysOfDelivery, { when: ({ valueOf }) => !valueOf(form.isDeliverySchedule) });
+  max(form.maxDaysOfDelivery, MAX_DAYS_AHEAD);
   applyEach(form.timeSchedules, slot => {
     required(slot.start);
     required(slot.end);
@@ -71,12 +78,15 @@ export const toForm = ({
   ...settings
 }: Partial<DeliverySettings> = {}): Partial<DeliveryForm> => ({
   ...settings,
+  // Without the flag, a list of pincodes is a restriction. The default would lift it at the next save.
+  ...(!deliversEverywhere({ ...settings, deliveryPincodes }) && { isAllowAllPincodes: false }),
   deliveryPincodes: deliveryPincodes?.map(row => ({ ...blankPincode, cost: '', ...row })),
 });
 
 export function toRecord(changes: Partial<DeliveryForm>): Partial<DeliveryForm> {
   const record = { ...changes };
-  if ('maxDaysOfDelivery' in record) record.maxDaysOfDelivery ||= DEFAULT_MAX_DAYS;
+  if ('maxDaysOfDelivery' in record)
+    record.maxDaysOfDelivery = Math.min(record.maxDaysOfDelivery || DEFAULT_MAX_DAYS, MAX_DAYS_AHEAD);
   if ('minHrs' in record) record.minHrs ||= null;
   // Incomplete slots escape validation while the schedule is switched off.
   if (record.timeSchedules)

@@ -1,4 +1,6 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
+import { deliveryDates } from '#domain/delivery/delivery-dates';
+import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -10,18 +12,21 @@ import {
   toForm,
   toRecord,
   weekdays,
+  type DeliveryForm,
 } from './delivery-form.ts';
+import { ManageSlotsComponent } from './manage-slots.component.ts';
 
 /** Delivery charges, schedule and pincodes. */
 @Component({
   selector: 'app-delivery-settings',
-  imports: [ADMIN_KIT],
+  imports: [ADMIN_KIT, ManageSlotsComponent],
   templateUrl: './delivery-settings.page.html',
 })
 export default class DeliverySettingsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('delivery-settings-page');
   private readonly locale = inject(DateLocale).current;
+  private readonly stored = signal<Partial<DeliverySettings>>({});
 
   protected readonly environment = inject(ConfigService).environment;
   protected readonly blankPincode = blankPincode;
@@ -33,22 +38,39 @@ export default class DeliverySettingsPage {
   protected readonly editor = new Editor({
     defaults: createDeliveryDefaults(),
     rules: deliveryRules,
-    save: changes =>
-      this.actions.send(
-        ['delivery-settings:saveDeliverySettings', toRecord(changes)],
-        'delivery-settings:saveDeliverySettingsSuccess',
-      ),
+    save: (changes): Promise<boolean> => this.save(toRecord(changes)),
     savedText: 'DELIVERY_SETTINGS.delivery_data_saved_successfully',
   });
 
+  /** The days that customers are offered, so unsaved edits do not count. */
+  protected readonly scheduledDates = computed(
+    () => deliveryDates(this.stored(), new Date(), this.environment.timeZone).days,
+  );
+  protected readonly schedule = computed(() =>
+    this.editor.form
+      .timeSchedules()
+      .value()
+      .filter(({ start, end }) => start && end),
+  );
+
   constructor() {
-    this.bus.on('delivery-settings:publishDeliverySettingsData', settings =>
-      this.editor.load(toForm(settings)),
-    );
+    this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
+      this.stored.set(settings ?? {});
+      this.editor.load(toForm(settings));
+    });
     this.load();
   }
 
   protected load(): void {
     this.bus.publish('delivery-settings:getDeliverySettingsData');
+  }
+
+  private async save(changes: Partial<DeliveryForm>): Promise<boolean> {
+    const isSaved = await this.actions.send(
+      ['delivery-settings:saveDeliverySettings', changes],
+      'delivery-settings:saveDeliverySettingsSuccess',
+    );
+    if (isSaved) this.stored.update(settings => ({ ...settings, ...changes }));
+    return isSaved;
   }
 }

@@ -1,0 +1,27 @@
+import { openScreen } from '../../testing/open-screen.ts';
+import AdminSettingsPage from './admin-settings.page.ts';
+
+it('waits for all three documents, and saves only the edited fields', async () => {
+  const screen = await openScreen(AdminSettingsPage, { environment: { defaultCountryCode: '+971' } });
+  await screen.emit('admin-settings:publishSettingsData', {
+    storeName: 'Corner Shop',
+    storePhone: '+971501234567',
+    welcomeMsg: 'Hello',
+  });
+  await screen.emit('admin-settings:publishAppData', undefined);
+  expect(screen.find('input')).toBeNull();
+
+  await screen.emit('admin-settings:publishInvoiceData', { shopLogo: '', signature: '' });
+  expect(screen.find<HTMLInputElement>('input[type=tel]').value).toBe('501234567');
+  await screen.type('input[type=tel]', '507654321');
+  await screen.press('.save');
+  expect(screen.published).toHaveBeenLastCalledWith(
+    'admin-settings:saveSettingsData',
+    { storePhone: '+971507654321' },
+    {},
+    {},
+  );
+  expect(screen.notified).not.toHaveBeenCalled();
+  await screen.emit('admin-settings:saveSettingsDataSuccess');
+  expect(screen.notified).toHaveBeenCalledOnce();
+});

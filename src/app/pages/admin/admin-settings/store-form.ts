@@ -1,0 +1,93 @@
+import { hidden, max, maxLength, min, required, validate, type SchemaFn } from '@angular/forms/signals';
+import type { AppSettings, InvoiceSettings } from '#domain/settings/shop-documents';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import type { Topics } from '#app/bus/topics';
+import { shrinkImage } from '#app/platform/device/device-camera';
+
+export interface StoreDocuments {
+  store?: Partial<StoreSettings>;
+  invoice?: Partial<InvoiceSettings>;
+  app?: Partial<AppSettings>;
+}
+
+export type StoreForm = ReturnType<typeof toForm>;
+
+/** The server's limit for plain text. */
+const MAX_TEXT_LENGTH = 1000;
+/** Enough for print at the size of a logo. Both images are stored inside one document. */
+const MAX_INVOICE_IMAGE_PX = 800;
+
+export function toForm({ store, invoice, app }: StoreDocuments, countryCode: string) {
+  const phone = store?.storePhone ?? '';
+  const toImage = (url?: string): { url?: string } => (url ? { url } : {});
+  return {
+    storeName: store?.storeName ?? '',
+    storePhone: phone.startsWith(countryCode) ? phone.slice(countryCode.length) : phone,
+    storeAddress: {
+      address: '',
+      city: '',
+      state: '',
+      stateCode: '',
+      lat: null,
+      lng: null,
+      ...store?.storeAddress,
+    },
+    welcomeMsg: store?.welcomeMsg ?? '',
+    allowComment: store ? !!store.allowComment : true,
+    commentMsg: store?.commentMsg ?? '',
+    shopLogo: toImage(invoice?.shopLogo),
+    signature: toImage(invoice?.signature),
+    playstoreUrl: app?.playstoreUrl ?? '',
+    appStoreUrl: app?.appStoreUrl ?? '',
+    facebookUrl: store?.facebookUrl ?? '',
+    twitterUrl: store?.twitterUrl ?? '',
+    instagramUrl: store?.instagramUrl ?? '',
+    youtubeUrl: store?.youtubeUrl ?? '',
+    shopInactive: store?.shopInactive ?? false,
+    inactiveMsg: store?.inactiveMsg ?? '',
+    offerMsg: store?.offerMsg ?? '',
+    externalContact: { name: '', link: '', ...store?.externalContact },
+  };
+}
+
+export const storeRules: SchemaFn<StoreForm> = form => {
+  const { storeName, storePhone, storeAddress, welcomeMsg, commentMsg, inactiveMsg } = form;
+  hidden(commentMsg, { when: ({ valueOf }) => !valueOf(form.allowComment) });
+  hidden(inactiveMsg, { when: ({ valueOf }) => !valueOf(form.shopInactive) });
+  const requiredFields = [storeName, storePhone, welcomeMsg, commentMsg];
+  for (const field of requiredFields) required(field);
+  // Set on the whole form, so that it shows once, in the save bar.
+  validate(form, ({ stateOf }) =>
+    requiredFields.map(field => stateOf(field)).some(field => !field.hidden() && !field.value())
+      ? { kind: 'required', message: 'ADMIN_SETTINGS.please_fill_all_the_details' }
+      : undefined,
+  );
+  for (const field of [storeName, storeAddress.address, welcomeMsg, commentMsg, inactiveMsg])
+    maxLength(field, MAX_TEXT_LENGTH);
+  min(storeAddress.lat, -90);
+  max(storeAddress.lat, 90);
+  min(storeAddress.lng, -180);
+  max(storeAddress.lng, 180);
+};
+
+/** Splits the edited fields into the changes to the store, invoice and app documents. */
+export async function toChanges(
+  { storePhone, shopLogo, signature, playstoreUrl, appStoreUrl, ...store }: Partial<StoreForm>,
+  countryCode: string,
+): Promise<Topics['admin-settings:saveSettingsData']> {
+  const toDataUrl = async ({ url }: { url?: string }) => (url ? shrinkImage(url, MAX_INVOICE_IMAGE_PX) : '');
+  return [
+    {
+      ...store,
+      ...(storePhone && { storePhone: storePhone.startsWith('+') ? storePhone : countryCode + storePhone }),
+    },
+    {
+      ...(shopLogo && { shopLogo: await toDataUrl(shopLogo) }),
+      ...(signature && { signature: await toDataUrl(signature) }),
+    },
+    {
+      ...(playstoreUrl !== undefined && { playstoreUrl }),
+      ...(appStoreUrl !== undefined && { appStoreUrl }),
+    },
+  ];
+}

@@ -1,0 +1,86 @@
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { form, submit } from '@angular/forms/signals';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ManagedSlot } from '#domain/delivery/delivery-settings';
+import { mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
+import type { TimeSlot } from '#domain/time/time-slot';
+import { screenBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
+import { ConfigService } from '#app/platform/config/config.service';
+import { DateLocale } from '#app/platform/labels/date-locale';
+
+/** Opens, closes and limits the time slots of one delivery day. Saved separately from the delivery settings. */
+@Component({
+  selector: 'app-manage-slots',
+  imports: [ADMIN_KIT, IonButton, TranslatePipe],
+  templateUrl: './manage-slots.component.html',
+  styleUrl: './manage-slots.component.css',
+})
+export class ManageSlotsComponent {
+  readonly dates = input.required<readonly Date[]>();
+  readonly schedule = input.required<readonly TimeSlot[]>();
+
+  private readonly actions = inject(AdminActions);
+  private readonly bus = screenBus('delivery-settings-page');
+  private readonly locale = inject(DateLocale).current;
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+  private readonly updateButton = viewChild<unknown, ElementRef<HTMLElement>>('update', { read: ElementRef });
+  private storedSlots: readonly ManagedSlot[] = [];
+
+  protected readonly days = computed(() => {
+    const { format } = new Intl.DateTimeFormat(this.locale(), {
+      weekday: 'short',
+      day: 'numeric',
+      month: 'short',
+      year: 'numeric',
+      timeZone: this.timeZone,
+    });
+    return this.dates().map(date => ({ id: slotsDocumentId(date, this.timeZone), name: format(date), date }));
+  });
+  /** Cleared when the schedule changes, because the slots on screen would no longer match it. */
+  protected readonly dayId = linkedSignal({ source: this.schedule, computation: () => '' });
+  protected readonly day = computed(() => this.days().find(({ id }) => id === this.dayId()));
+  protected readonly state = signal<'loading' | 'failed' | 'loaded'>('loading');
+  protected readonly slots = form(signal<ManagedSlot[]>([]));
+
+  constructor() {
+    this.bus.on('delivery-settings:slotsWithDate', day => void (this.storedSlots = day?.slots ?? []));
+    // The slots appear at the end of the page, usually below the visible part.
+    afterRenderEffect(() => this.updateButton()?.nativeElement.scrollIntoView({ behavior: 'smooth' }));
+  }
+
+  protected async selectDate(dayId: string): Promise<void> {
+    this.dayId.set(dayId);
+    if (!dayId) return;
+    this.state.set('loading');
+    const isLoaded = await this.actions.send(
+      ['delivery-settings:getSlotsWithDate', dayId],
+      'delivery-settings:slotsWithDate',
+    );
+    if (dayId !== this.dayId()) return;
+    if (isLoaded) this.slots().reset(mergeSlots(this.storedSlots, this.schedule()));
+    this.state.set(isLoaded ? 'loaded' : 'failed');
+  }
+
+  protected async updateSlot(date: Date): Promise<void> {
+    await submit(this.slots, async () => {
+      const isSaved = await this.actions.send(
+        ['delivery-settings:updateSlot', { date, slots: this.slots().value() }],
+        'delivery-settings:slotUpdated',
+      );
+      this.actions.report(isSaved, 'DELIVERY_SETTINGS.slot_data_saved_successfully');
+      return undefined;
+    });
+  }
+}

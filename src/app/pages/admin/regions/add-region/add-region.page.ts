@@ -1,0 +1,48 @@
+import { Component, inject } from '@angular/core';
+import { required } from '@angular/forms/signals';
+import type { WithId } from '#domain/cloud/values';
+import type { Region } from '#domain/region/region';
+import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { newId } from '#app/platform/cloud/new-id';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+
+/** Creates or edits a delivery region. */
+@Component({
+  selector: 'app-add-region',
+  imports: [ADMIN_KIT],
+  template: `
+    <app-admin-page heading="ADD_REGION.header_text" backTo="all-regions">
+      <app-section>
+        <app-switch-field label="ADD_REGION.active" [formField]="editor.form.active" />
+        <app-text-field class="full" label="ADD_REGION.region_name" [formField]="editor.form.name" />
+        <app-tags-field numeric label="ADD_REGION.region_pincodes" [formField]="editor.form.pincodes" />
+      </app-section>
+      <app-save-bar [editor]="editor" />
+    </app-admin-page>
+  `,
+})
+export default class AddRegionPage {
+  private readonly actions = inject(AdminActions);
+  private readonly region = navigationState<{ regionData: WithId<Region> }>()?.regionData;
+  /** Created once, so that a retry cannot add the region twice. */
+  private readonly id = this.region?.id ?? newId();
+
+  protected readonly editor = new Editor({
+    defaults: { name: '', active: true, pincodes: [] as readonly string[] },
+    rules: form => required(form.name, { message: 'ADD_REGION.add_region_name_msg' }),
+    save: (_, value) =>
+      this.actions.send(
+        [
+          'multi-region:saveRegion',
+          { ...this.region, ...value, id: this.id, pincodes: value.pincodes.map(Number) },
+        ],
+        'multi-region:regionSaved',
+      ),
+    savedText: 'ADD_REGION.region_saved_msg',
+    returnTo: 'all-regions',
+  });
+
+  constructor() {
+    this.editor.load({ ...this.region, pincodes: this.region?.pincodes?.map(String) });
+  }
+}

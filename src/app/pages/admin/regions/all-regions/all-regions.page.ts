@@ -1,0 +1,99 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { WithId } from '#domain/cloud/values';
+import type { Region } from '#domain/region/region';
+import { screenBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+
+/** The delivery regions, each with its own switch, and the switch of the whole feature. */
+@Component({
+  selector: 'app-all-regions',
+  imports: [ADMIN_KIT, TitleCasePipe],
+  template: `
+    <app-admin-page
+      heading="ALL_REGIONS.header_text"
+      backTo="all-settings"
+      addLabel="SHARED.add_new"
+      (add)="editRegion()"
+    >
+      @if (regions.visible().length) {
+        <app-section>
+          <app-instant-switch
+            label="ALL_REGIONS.active"
+            [checked]="isMultiRegionActive()"
+            [save]="isOn => toggleMultiRegion(isOn)"
+          />
+        </app-section>
+      }
+      <app-resource-list [list]="regions" emptyText="ALL_REGIONS.no_regions" emptyIcon="location-outline">
+        @for (region of regions.visible(); track region.id) {
+          <app-resource-row
+            [name]="region.name | titlecase"
+            [detail]="region.pincodes?.join(', ') ?? ''"
+            [actions]="[
+              { label: 'SHARED.edit', run: () => editRegion(region) },
+              { label: 'SHARED.delete', run: () => deleteRegion(region), destructive: true },
+            ]"
+            (open)="editRegion(region)"
+          >
+            <app-instant-switch
+              hideLabel
+              [label]="region.name"
+              [checked]="region.active"
+              [save]="isOn => toggleRegion(region, isOn)"
+            />
+          </app-resource-row>
+        }
+      </app-resource-list>
+    </app-admin-page>
+  `,
+})
+export default class AllRegionsPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = screenBus('all-regions-page');
+  private readonly navigation = inject(NavController);
+
+  protected readonly isMultiRegionActive = signal(false);
+  protected readonly regions = new ResourceList({
+    request: ['multi-region:getAllRegions'],
+    rows: 'multi-region:publishAllRegions',
+  });
+
+  constructor() {
+    this.bus.on('multi-region:publishActiveStatus', status => this.isMultiRegionActive.set(!!status?.active));
+    // Read with each list, so that a retry after a network failure covers the switch too.
+    this.bus.on('multi-region:publishAllRegions', () => this.bus.publish('multi-region:getActiveStatus'));
+  }
+
+  protected async toggleMultiRegion(isOn: boolean): Promise<boolean> {
+    const isSaved = await this.actions.send(
+      ['multi-region:toggleMultiRegionActive', isOn],
+      'multi-region:multiRegionActiveChanged',
+    );
+    if (isSaved) this.isMultiRegionActive.set(isOn);
+    return isSaved;
+  }
+
+  protected async toggleRegion({ id }: WithId<Region>, active: boolean): Promise<boolean> {
+    const isSaved = await this.actions.send(
+      ['multi-region:toggleRegionActive', active, id],
+      'multi-region:regionActiveChanged',
+    );
+    // The editor starts from the row, and would otherwise save the old value again.
+    if (isSaved)
+      this.regions.all.update(rows => rows?.map(row => (row.id === id ? { ...row, active } : row)));
+    return isSaved;
+  }
+
+  protected editRegion(regionData?: WithId<Region>): void {
+    void this.navigation.navigateForward('add-region', { state: { regionData } });
+  }
+
+  protected deleteRegion({ id }: WithId<Region>): void {
+    void this.actions.delete({
+      run: () => this.actions.send(['multi-region:deleteRegion', id], 'multi-region:regionDeleted'),
+      done: 'ALL_REGIONS.region_deleted',
+    });
+  }
+}

@@ -1,0 +1,6 @@
+import type { HelpTopic } from '#domain/help/help-topic';
+
+export interface HelpTopics {
+  'help:getHelpData': [];
+  'help:publishHelpData': [topics: HelpTopic[]];
+}

@@ -1,0 +1,24 @@
+import { TestBed } from '@angular/core/testing';
+import { BackendProcess } from '#testing/backend-process';
+import { TestApp } from '../testing/test-app.ts';
+import { LanguageService } from './language.service.ts';
+
+let backend: BackendProcess;
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
+
+it('keeps one default when a former default language is added again', async () => {
+  const app = TestApp.start(backend);
+  await app.signIn('+911000000001');
+  const readOffered = () => TestBed.inject(LanguageService).getAddedLanguages();
+  await app.request('language:deleteLangSuccess', 'language:deleteLang', 'en');
+  await app.request('language:makeDefaultSuccess', 'language:makeDefault', 'ml', await readOffered());
+
+  const [catalog] = await app.request('language:publishAvaialbleLanguages', 'language:getAvaialbleLanguages');
+  const ticked = catalog.map(language => ({ ...language, isAdded: ['en', 'ml'].includes(language.id) }));
+  await app.request('language:addLanguagesSuccess', 'language:addLanguages', ticked);
+  expect(await readOffered()).toMatchObject([
+    { id: 'en', isDefault: false },
+    { id: 'ml', isDefault: true },
+  ]);
+});

@@ -1,0 +1,72 @@
+import { inject, Service } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Language } from '#domain/language/language';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LanguageService } from './language.service.ts';
+
+/** Lets staff choose the shop's languages, their order and the default. */
+@Service()
+export class LanguageAdministration {
+  private readonly bus = serviceBus('language-service');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly languages = inject(LanguageService);
+
+  initializeSubscriptions(): void {
+    this.bus.on('language:getAvaialbleLanguages', async () =>
+      this.bus.publish(
+        'language:publishAvaialbleLanguages',
+        await this.documents.list<Language>('languages'),
+      ),
+    );
+    this.bus.on('language:addLanguages', languages => this.addLanguages(languages));
+    this.bus.on('language:makeDefault', (id, offered) => this.makeDefault(id, offered));
+    this.bus.on('language:deleteLang', id => this.deleteLang(id));
+  }
+
+  /** Resolves to whether the new position was stored. */
+  updateLangPosition(id: string, sortedAt: Date): Promise<boolean> {
+    return this.errors.succeeds('language-service:updateLangPosition', async () => {
+      await this.update([{ id, sortedAt }]);
+      this.bus.publish('language:updateLangPostionSucess');
+    });
+  }
+
+  private async addLanguages(languages: readonly WithId<Language>[]): Promise<void> {
+    // A removed language keeps its default mark, and must not become a second default when it is added again.
+    const current = (await this.languages.getAddedLanguages()).find(({ isDefault }) => isDefault);
+    const defaults = languages.filter(({ isAdded, isDefault }) => isAdded && isDefault);
+    const kept = defaults.find(({ id }) => id === current?.id) ?? defaults[0];
+    await this.update(
+      languages.map(language => ({
+        id: language.id,
+        isAdded: language.isAdded,
+        ...(language !== kept && defaults.includes(language) && { isDefault: false }),
+      })),
+    );
+    this.bus.publish('language:addLanguagesSuccess');
+    this.bus.publish('language:getAddedLanguages');
+  }
+
+  private async makeDefault(defaultId: string, offered: readonly WithId<Language>[]): Promise<void> {
+    await this.update(offered.map(({ id }) => ({ id, isDefault: id === defaultId })));
+    this.bus.publish('language:makeDefaultSuccess', defaultId);
+    this.bus.publish('language:getAddedLanguages');
+  }
+
+  private async deleteLang(id: string): Promise<void> {
+    await this.update([{ id, isAdded: false }]);
+    this.bus.publish('language:deleteLangSuccess', id);
+    this.bus.publish('language:getAddedLanguages');
+  }
+
+  /** Writes all changes or none. */
+  private async update(changes: readonly WithId<Partial<Language>>[]): Promise<void> {
+    if (!changes.length) return;
+    await this.documents.batch(
+      changes.map(({ id, ...data }) => ({ kind: 'update', path: `languages/${id}`, data })),
+    );
+  }
+}
