@@ -121,7 +121,7 @@ export default class AdminOrdersPage {
   /** Searches the loaded orders. The number is also matched with its prefix, as users see it. */
   protected readonly visibleOrders = computed(() => {
     const orders = this.orderTabs[this.tab()]?.list.all() ?? [];
-    const rows = orders.map(order => ({ order, number: `${this.orderIdPrefix}${order.orderId}` }));
+    const rows = orders.map(order => ({ order, number: `${this.orderIdPrefix}${order.orderId ?? ''}` }));
     return new ListFilterPipe().transform(rows, this.searchOrder().trim()).map(({ order }) => order);
   });
 
