@@ -149,6 +149,9 @@ test(
     await admin.request({ do: 'write', writeId: 'one-more', writes: [write(5001)] });
     await expect.poll(() => bubbles(page).count(), PATIENT).toBe(121);
     expect(Math.abs((await top(4911)) - before)).toBeLessThan(2);
+    await tap(page, 'New messages');
+    await expect.poll(() => top(5001), PATIENT).toBeLessThan(800);
+    await page.getByText('New messages').waitFor({ state: 'detached' });
   },
 );
 

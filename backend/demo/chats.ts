@@ -87,7 +87,7 @@ function orderNotes(order: WithId<Order>): DemoMessage[] {
       case 'Confirmed':
         if (order.payment.completed)
           return [{ ...note('PaymentMsg', time, 'user'), paymentMode: order.payment.mode! }];
-        return order.payment.mode ? [] : [note(status, time)];
+        return [note(order.payment.mode ? 'PaymentRequest' : status, time)];
       case 'Cancelled':
         return [note(status, time, order.cancelData?.by.endsWith('(User)') ? 'user' : 'admin')];
       case 'Dispatched': {

@@ -6,10 +6,12 @@ import {
   inject,
   input,
   output,
+  signal,
   viewChild,
 } from '@angular/core';
-import { IonButton, IonSpinner } from '@ionic/angular';
+import { IonButton, IonIcon, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { arrowDown } from 'ionicons/icons';
 import type { ChatMessage, ChatSide } from '#domain/chat/chat-message';
 import type { StoredImage } from '#domain/product/image';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -22,6 +24,9 @@ import { MessageBubbleComponent } from './message-bubble.component.ts';
 /** Older messages are requested this far before the user reaches the top. */
 const PREFETCH_DISTANCE_PX = 600;
 
+/** Within this distance of the end, the view follows incoming messages. */
+const FOLLOW_DISTANCE_PX = 120;
+
 type Row = MessageEntry & Partial<Pick<PendingMessage, 'state'>>;
 
 const imagesOf = (message: ChatMessage) => ('images' in message && message.images) || [];
@@ -29,9 +34,9 @@ const imagesOf = (message: ChatMessage) => ('images' in message && message.image
 /** The scrolling list of a thread: its stored messages, then those still being sent. Projected content shows while loading. */
 @Component({
   selector: 'app-message-list',
-  imports: [EmptyStateComponent, IonButton, IonSpinner, MessageBubbleComponent, TranslatePipe],
+  imports: [EmptyStateComponent, IonButton, IonIcon, IonSpinner, MessageBubbleComponent, TranslatePipe],
   template: `
-    <div #scroller class="scroller" tabindex="0" (scroll)="loadOlderNearTop()">
+    <div #scroller class="scroller" tabindex="0" (scroll)="handleScroll()">
       <div class="messages" role="log" [attr.aria-label]="'ADMIN_HOME.header_text' | translate">
         @if (older() !== 'none') {
           <p class="older">
@@ -63,9 +68,16 @@ const imagesOf = (message: ChatMessage) => ('images' in message && message.image
       }
       <div class="loading"><ng-content /></div>
     </div>
+    @if (hasNewMessages()) {
+      <ion-button class="new-messages" size="small" shape="round" (click)="scrollToEnd()">
+        <ion-icon slot="start" [icon]="downIcon" aria-hidden="true" />
+        {{ 'CHAT_BOT.new_messages' | translate }}
+      </ion-button>
+    }
   `,
   styles: `
     :host {
+      position: relative;
       flex: 1;
       min-block-size: 0;
       background: var(--color-background);
@@ -103,6 +115,13 @@ const imagesOf = (message: ChatMessage) => ('images' in message && message.image
     .loading:empty {
       display: none;
     }
+    .new-messages {
+      position: absolute;
+      inset-block-end: var(--space-m);
+      inset-inline: 0;
+      inline-size: fit-content;
+      margin: 0 auto;
+    }
   `,
 })
 export class MessageListComponent {
@@ -115,6 +134,9 @@ export class MessageListComponent {
   readonly older = input<OlderMessages>('none');
   readonly loadOlder = output();
 
+  protected readonly downIcon = arrowDown;
+  /** A message has arrived below the view while the user reads older ones. */
+  protected readonly hasNewMessages = signal(false);
   protected readonly pending = inject(PendingMessages);
   private readonly outgoing = computed(() => this.pending.inThread(this.thread()));
 
@@ -132,19 +154,42 @@ export class MessageListComponent {
   private readonly modalPages = inject(ModalPages);
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private lastOutgoingCount = 0;
+  private lastIncomingAt = 0;
+  private isNearEnd = true;
 
   constructor() {
-    // Sending scrolls to the end. An incoming message does not, because the user may be reading older ones.
     afterRenderEffect(() => {
       const count = this.outgoing().length;
-      if (count > this.lastOutgoingCount) this.scroller().nativeElement.scrollTop = 0;
+      if (count > this.lastOutgoingCount) this.scrollToEnd();
       this.lastOutgoingCount = count;
     });
+    afterRenderEffect(() => this.revealIncoming());
     // The loaded messages may not fill a tall screen, which then never scrolls.
     afterRenderEffect(() => this.loadOlderNearTop());
   }
 
-  protected loadOlderNearTop(): void {
+  protected handleScroll(): void {
+    this.isNearEnd = Math.abs(this.scroller().nativeElement.scrollTop) < FOLLOW_DISTANCE_PX;
+    if (this.isNearEnd) this.hasNewMessages.set(false);
+    this.loadOlderNearTop();
+  }
+
+  protected scrollToEnd(): void {
+    this.scroller().nativeElement.scrollTop = 0;
+    this.hasNewMessages.set(false);
+  }
+
+  /** An incoming message already counts as read, so it must not go unnoticed. */
+  private revealIncoming(): void {
+    const newest = this.rows().findLast(({ msgData }) => msgData.author !== this.side());
+    const incomingAt = newest?.msgData.createdAt.getTime() ?? 0;
+    if (incomingAt <= this.lastIncomingAt) return;
+    this.lastIncomingAt = incomingAt;
+    if (this.isNearEnd) this.scrollToEnd();
+    else this.hasNewMessages.set(true);
+  }
+
+  private loadOlderNearTop(): void {
     if (this.older() !== 'more') return;
     const { clientHeight, scrollHeight, scrollTop } = this.scroller().nativeElement;
     const distanceToTop = scrollHeight - clientHeight - Math.abs(scrollTop);
