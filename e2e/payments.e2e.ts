@@ -7,6 +7,7 @@ import type { BackendProcess } from '#testing/backend-process';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { payWith, signIn, tap } from './support/actions.ts';
+import { connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
 const { shopper } = demoUsers;
@@ -127,9 +128,16 @@ test('the wallet pays for all or part of an order, and so does cash', LONG, asyn
   expect(order).toMatchObject({ walletAmount: 60, payment: { mode: 'cash', details: { amount: 30 } } });
   expect((await readShopper(backend)).wallet?.balance).toBe(0);
 
-  await openOrderPayment(page, order);
+  // Staff request the rest in the chat. Paying replaces their request with a confirmation.
+  const admin = await connectAsAdmin(backend);
+  await admin.request({ do: 'call', name: 'payments-sendPaymentRequest', argument: { orderId: order.orderId } });
+  await page.goto('/tabs/tabs/chat-bot');
+  await tap(page, 'do Payment');
   await atGateway(page, () => payWith(page, 'Cashfree'), '30.00');
   expect(await finish(page, backend, 'Payment is successful!')).toMatchObject(paidWith('cashfree'));
+  await page.goto('/tabs/tabs/chat-bot');
+  await page.locator('app-order-note').last().getByText('Payment is successful').waitFor();
+  expect(await page.getByText('do Payment').count()).toBe(0);
 });
 
 test(

@@ -154,7 +154,7 @@ export class MessageListComponent {
   private readonly modalPages = inject(ModalPages);
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private lastOutgoingCount = 0;
-  private lastIncomingAt = 0;
+  private announcedUntil = 0;
   private isNearEnd = true;
 
   constructor() {
@@ -181,11 +181,14 @@ export class MessageListComponent {
 
   /** An incoming message already counts as read, so it must not go unnoticed. */
   private revealIncoming(): void {
-    const newest = this.rows().findLast(({ msgData }) => msgData.author !== this.side());
-    const incomingAt = newest?.msgData.createdAt.getTime() ?? 0;
-    if (incomingAt <= this.lastIncomingAt) return;
-    this.lastIncomingAt = incomingAt;
-    if (this.isNearEnd) this.scrollToEnd();
+    const stored = (this.messages() ?? []).map(({ msgData }) => msgData);
+    const incoming = stored.findLast(({ author, published }) => published && author !== this.side());
+    // Without an incoming message, the oldest one marks the time before which nothing is new.
+    const time = (incoming ?? stored[0])?.createdAt.getTime() ?? 0;
+    if (time <= this.announcedUntil) return;
+    this.announcedUntil = time;
+    if (!incoming) return;
+    if (this.isNearEnd || !this.scroller().nativeElement.scrollTop) this.scrollToEnd();
     else this.hasNewMessages.set(true);
   }
 
