@@ -130,7 +130,11 @@ test('the wallet pays for all or part of an order, and so does cash', LONG, asyn
 
   // Staff request the rest in the chat. Paying replaces their request with a confirmation.
   const admin = await connectAsAdmin(backend);
-  await admin.request({ do: 'call', name: 'payments-sendPaymentRequest', argument: { orderId: order.orderId } });
+  await admin.request({
+    do: 'call',
+    name: 'payments-sendPaymentRequest',
+    argument: { orderId: order.orderId },
+  });
   await page.goto('/tabs/tabs/chat-bot');
   await tap(page, 'do Payment');
   await atGateway(page, () => payWith(page, 'Cashfree'), '30.00');

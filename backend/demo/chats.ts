@@ -1,5 +1,6 @@
 import { messagesPath, type ChatMessage, type OrderNoteStatus } from '#domain/chat/chat-message';
 import type { Order } from '#domain/order/order';
+import { isPayable } from '#domain/payment/is-payable';
 import type { WithId } from '#domain/cloud/values';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { ShopMessage } from '#backend/modules/chat/send-shop-message';
@@ -87,7 +88,7 @@ function orderNotes(order: WithId<Order>): DemoMessage[] {
       case 'Confirmed':
         if (order.payment.completed)
           return [{ ...note('PaymentMsg', time, 'user'), paymentMode: order.payment.mode! }];
-        return [note(order.payment.mode ? 'PaymentRequest' : status, time)];
+        return isPayable(order) ? [note(order.payment.mode ? 'PaymentRequest' : status, time)] : [];
       case 'Cancelled':
         return [note(status, time, order.cancelData?.by.endsWith('(User)') ? 'user' : 'admin')];
       case 'Dispatched': {
