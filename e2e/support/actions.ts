@@ -1,11 +1,18 @@
 import type { Locator, Page } from 'playwright-core';
 import type { BackendProcess } from '#testing/backend-process';
+import { checkAccessibility } from './accessibility.ts';
 
 /** Matches visible buttons only, because Ionic keeps covered pages in the DOM. */
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).and(page.locator(':visible'));
 
-export const tap = (page: Page, name: string): Promise<void> => button(page, name).last().click();
+/** Checks the accessibility of the screen, then taps one of its buttons. */
+export async function tap(page: Page, name: string): Promise<void> {
+  const target = button(page, name).last();
+  await target.waitFor();
+  await checkAccessibility(page);
+  await target.click();
+}
 
 export async function openMenu(page: Page): Promise<void> {
   await tap(page, 'menu');

@@ -1,6 +1,7 @@
 import { chromium, devices, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
-import { test as base } from 'vitest';
+import { expect, test as base } from 'vitest';
 import { BackendProcess } from '#testing/backend-process';
+import { accessibilityViolations, checkAccessibility } from './accessibility.ts';
 
 const FAILURES_DIR = 'e2e/failures';
 
@@ -30,6 +31,7 @@ interface Fixtures {
 
 /**
  * An end-to-end test. On failure, a screenshot and a trace of each page are saved to e2e/failures.
+ * It also fails if axe-core finds a serious violation on a screen where it calls `tap`, or on its last screen.
  * View a trace with `npx playwright-core show-trace FILE.zip`.
  */
 export const test = base.extend<Fixtures>({
@@ -71,9 +73,10 @@ export const test = base.extend<Fixtures>({
         const file = `${FAILURES_DIR}/${task.name.replace(/\W+/g, '-')}-${index + 1}`;
         await page.context().tracing.stop({ path: `${file}.zip` });
         await page.screenshot({ path: `${file}.png` });
-      }
+      } else if (!page.isClosed()) await checkAccessibility(page);
       await page.context().close();
     }
+    expect(pages.flatMap(accessibilityViolations), 'accessibility violations').toEqual([]);
   },
   page: async ({ newPage }, use) => use(await newPage()),
 });
