@@ -21,7 +21,7 @@ import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
                   <bdi>{{ transaction.reason }}</bdi>
                 </small>
               }
-              <small>{{ transaction.createdAt | localDate: 'MMM d, yyyy, h:mm:ss a' }}</small>
+              <small>{{ transaction.createdAt | localDate: 'd MMM yyyy, h:mm:ss a' }}</small>
             </div>
             @if (signs[transaction.type]; as sign) {
               <b class="amount" dir="ltr" [class]="transaction.type">
