@@ -93,6 +93,11 @@ it('offers a retry when no sections could be loaded', async () => {
   expect(page.textContent).toContain('Here we are');
 });
 
+it('does not blame the network for a home page without sections', async () => {
+  getSections.mockResolvedValue({ pageName: '', sections: [] });
+  expect((await open()).page.textContent).toContain('SHARED.no_data_to_show');
+});
+
 it.each([
   ['opens the sign-in for a guest', undefined, false],
   ['sends the request for a signed-in user', 'u1', true],

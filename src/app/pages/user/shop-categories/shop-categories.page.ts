@@ -83,6 +83,7 @@ export default class ShopCategoriesPage {
   protected readonly sections = signal<readonly ResolvedSection[] | undefined>(undefined, {
     equal: isDeepEqual,
   });
+  protected readonly hasFailed = signal(false);
 
   private readonly adminSettings = inject(AdminSettingsService);
   private readonly app = inject(NativeApp);
@@ -163,7 +164,8 @@ export default class ShopCategoriesPage {
     const load = (this.lastLoad = { at: Date.now(), uid: this.store.get('uid') });
     const page = await request;
     if (load !== this.lastLoad) return;
-    if (!page) load.at = 0; // try again on the next entry
+    if (!page?.sections.length) load.at = 0; // try again on the next entry
+    this.hasFailed.set(!page);
     this.sections.update(current => page?.sections ?? current ?? []);
     if (page) await this.store.set('homePage', page.sections);
   }
