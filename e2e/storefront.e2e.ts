@@ -88,3 +88,21 @@ test('offline, the app says why it cannot go on, and continues when it is back o
   await tap(page, 'Checkout');
   await page.locator('app-order-summary ion-footer .amount').waitFor();
 });
+
+test('the products of a vendor who is switched off leave the lists', async ({ page, backend }) => {
+  await changeDocument(backend, 'features/multiVendor/vendors/marari-landing', { active: false });
+  await changeDocument(backend, 'features/multiVendor/vendors/demo-vendor', { activeByVendor: false });
+  await expect
+    .poll(() => backend.list('products'), { timeout: 10_000 })
+    .toMatchObject({
+      prawns: { vendorDisabled: true },
+      'pearl-spot-cleaned': { vendorDisabled: true },
+      'coconut-oil-cold-pressed': { inactiveByVendor: true },
+    });
+  await page.reload();
+  await card(page, 'Coconut oil').getByText('Not available').waitFor(); // closed by the vendor, so still listed
+  await card(page, 'Prawns').waitFor({ state: 'detached' });
+
+  await page.goto('/shop;of=fish');
+  await page.locator('app-shop').getByText('No products').waitFor();
+});

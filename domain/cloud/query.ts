@@ -1,6 +1,7 @@
 import type { Value } from './values.ts';
 
-export type Operator = '==' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
+/** '!=' also matches documents that lack the field. */
+export type Operator = '==' | '!=' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
 
 /** The most values that one `in` clause can have. */
 export const MAX_IN_VALUES = 100;

@@ -74,6 +74,8 @@ export interface Product {
   approved?: boolean;
   /** Server-managed. */
   inactiveByVendor?: boolean;
+  /** Server-managed: the vendor was switched off or deleted, so the product is left out of customers' lists. */
+  vendorDisabled?: boolean;
 
   /** Available for sale. Default: true. */
   status?: boolean;

@@ -29,7 +29,7 @@ await home.getByText('Fruit', { exact: true }).first().click();
 await page.locator('app-shop-subcategories').getByRole('button', { name: 'Everyday fruit' }).click();
 const row = (name: string) => page.locator('app-shop app-product-card').filter({ hasText: name });
 for (const name of ['Apples, Royal Gala', 'Oranges, Nagpur'])
-  await row(name).getByRole('button', { name: 'Add Item' }).click();
+  await row(name).getByRole('button', { name: 'Add to cart' }).click();
 screens.push(await takeScreenshot(page));
 
 await row('Apples, Royal Gala').locator('.name').click();

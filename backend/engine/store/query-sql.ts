@@ -29,6 +29,8 @@ export function querySql(collection: string, query: Query): Statement {
     switch (operator) {
       case '==':
         return `${sql} = ${operand(field, value)}`;
+      case '!=':
+        return `${sql} is distinct from ${operand(field, value)}`;
       case 'in':
         if (!(value as readonly Value[]).length) return 'false';
         return `${sql} in (${(value as readonly Value[]).map(item => operand(field, item)).join(', ')})`;

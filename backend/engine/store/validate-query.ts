@@ -23,7 +23,7 @@ function hasValidOperand([field, operator, value]: WhereClause): boolean {
 }
 
 const whereClause = z
-  .tuple([fieldName, z.enum(['==', 'in', 'has', '<', '<=', '>', '>=']), fieldValue])
+  .tuple([fieldName, z.enum(['==', '!=', 'in', 'has', '<', '<=', '>', '>=']), fieldValue])
   .refine(hasValidOperand, 'Invalid value for this field and operator');
 
 const cursor = z.tuple([fieldValue, z.string()]);

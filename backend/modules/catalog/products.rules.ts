@@ -1,6 +1,7 @@
 import { isAwaitingApproval } from '#domain/product/approval';
 import { productEditingPages } from '#domain/product/editing-pages';
 import type { StoredImage } from '#domain/product/image';
+import { listedProducts } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import type { Vendor } from '#domain/vendor/vendor';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
@@ -83,7 +84,7 @@ export const productsRules = {
     const isOwn = query.where?.some(
       ([field, operator, id]) => field === 'vendorId' && operator === '==' && id && id === uid,
     );
-    return access === 'all' || filtersById(query) || isOwn ? [] : [['status', '==', true]];
+    return access === 'all' || filtersById(query) || isOwn ? [] : listedProducts;
   },
   create: async (caller, change, tx) => {
     const { after } = change;
@@ -115,6 +116,7 @@ const serverOwnedFields = [
   'dynamicLink',
   'vendorName',
   'inactiveByVendor',
+  'vendorDisabled',
   'createdAt',
   'gstExclusive',
   'extraCharges',

@@ -61,10 +61,10 @@ it("passes a product's new vendor and categories on to its options", async () =>
 });
 
 it.each([
-  ['closed', { name: 'Vera & Co', activeByVendor: false }],
-  ['switched off', { name: 'Vera & Co', active: false }],
-  ['deleted', null],
-])('deactivates products and their options when their vendor is %s', async (_, vendor) => {
+  ['closed', { name: 'Vera & Co', activeByVendor: false }, false],
+  ['switched off', { name: 'Vera & Co', active: false }, true],
+  ['deleted', null, true],
+])('deactivates products and their options when their vendor is %s', async (_, vendor, vendorDisabled) => {
   await write({ 'features/multiVendor/vendors/vera': { name: 'Vera' }, 'products/tea': null });
   const option = 'products/tea/options/red';
   await write({ 'products/tea': { vendorId: 'vera' }, [option]: { vendorId: 'vera' } });
@@ -74,6 +74,7 @@ it.each([
       expect(await store.read(path)).toMatchObject({
         vendorName: vendor?.name ?? '',
         inactiveByVendor: true,
+        vendorDisabled,
       }),
     );
 });

@@ -36,6 +36,7 @@ const inheritedFields = [
   'vendorId',
   'vendorName',
   'inactiveByVendor',
+  'vendorDisabled',
   'approved',
   'categories',
   'brands',

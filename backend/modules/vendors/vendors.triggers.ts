@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Product } from '#domain/product/product';
 import type { Vendor } from '#domain/vendor/vendor';
 import type { BackendContext } from '#backend/context';
@@ -17,7 +18,7 @@ export const setVendorFields = onWrite<Product>(
 export const onVendorChanged = onWrite<Vendor>(
   'features/multiVendor/vendors/{id}',
   async ({ before, after: vendor, ids: [id] }, tx) => {
-    if (before?.name !== vendor?.name || isClosed(before) !== isClosed(vendor) || !vendor)
+    if (!vendor || !isDeepStrictEqual(toVendorFields(before), toVendorFields(vendor)))
       await tx.enqueue('syncVendorProducts', id);
   },
 );
@@ -39,8 +40,12 @@ export const syncVendorProducts = defineJob(
 /** A vendor without a record was deleted if `hadRecord`. Otherwise the record has not been created yet. */
 async function loadVendorFields(id: string | undefined, tx: Transaction, hadRecord = false) {
   const vendor = id ? await tx.read<Vendor>(`features/multiVendor/vendors/${id}`) : undefined;
-  return { vendorName: vendor?.name ?? '', inactiveByVendor: vendor ? isClosed(vendor) : hadRecord };
+  return toVendorFields(vendor, hadRecord);
 }
 
-/** Closed by the vendor, or switched off by an administrator. */
-const isClosed = (vendor: Vendor | undefined) => vendor?.activeByVendor === false || vendor?.active === false;
+/** The products of a vendor who has closed their own store stay in the lists, marked as not available. */
+function toVendorFields(vendor: Vendor | undefined, hadRecord = false) {
+  const vendorDisabled = vendor ? vendor.active === false : hadRecord;
+  const inactiveByVendor = vendorDisabled || vendor?.activeByVendor === false;
+  return { vendorName: vendor?.name ?? '', inactiveByVendor, vendorDisabled };
+}

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { WithId } from '#domain/cloud/values';
+import { isListed } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import type { Database, SqlSession } from '#backend/engine/database/database';
 import { parseFields, sanitizeJson, type StoredRow } from '#backend/engine/store/serialization';
@@ -8,19 +9,17 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { toSearchEntry, type SearchEntry } from './entry.ts';
 import { wordsIndex } from '#backend/engine/database/search-schema';
 
-const isActive = (product: Partial<Product> | undefined) => product?.status === true;
-
 export const indexProduct = onWrite<Product>(
   'products/{id}',
   async ({ before, after: product, ids: [id] }, tx) => {
-    await updateEntry('products', id!, before, product, isActive, tx);
+    await updateEntry('products', id!, before, product, isListed, tx);
     // An option is only available while its product is, so a status change reindexes the options.
-    if (isActive(before) === isActive(product)) return;
+    if (isListed(before) === isListed(product)) return;
     const collection = `products/${id}/options`;
     const options = await tx.list<Product>(collection);
     await upsertEntries(
       options.map(option =>
-        toSearchEntry(collection, option.id, option, isActive(option) && isActive(product)),
+        toSearchEntry(collection, option.id, option, isListed(option) && isListed(product)),
       ),
       tx,
     );
@@ -30,8 +29,8 @@ export const indexProduct = onWrite<Product>(
 export const indexOption = onWrite<Product>(
   'products/{id}/options/{optionId}',
   async ({ before, after: option, ids: [productId, id] }, tx) => {
-    const isProductActive = isActive(await tx.read<Product>(`products/${productId}`));
-    const isAvailable = (option: Product) => isProductActive && isActive(option);
+    const isProductListed = isListed(await tx.read<Product>(`products/${productId}`));
+    const isAvailable = (option: Product) => isProductListed && isListed(option);
     await updateEntry(`products/${productId}/options`, id!, before, option, isAvailable, tx);
   },
 );
@@ -78,7 +77,7 @@ const INDEX_VERSION = 'words and labels 2';
 export async function rebuildSearchIndex(session: SqlSession): Promise<void> {
   await session.query('truncate search_entry, search_word');
   await session.query('drop index search_entry_words'); // recreating it afterwards is faster than updating it
-  const activeProductIds = new Set<string>();
+  const listedProductIds = new Set<string>();
   let cursor = { collection: 'products', id: '' };
   for (;;) {
     const rows = await session.query<StoredRow & { collection: string }>(
@@ -93,8 +92,8 @@ export async function rebuildSearchIndex(session: SqlSession): Promise<void> {
         const [, productId, subcollection] = collection.split('/');
         if (subcollection && subcollection !== 'options') return [];
         const product = parseFields(data) as Partial<WithId<Product>>;
-        const isAvailable = isActive(product) && (!productId || activeProductIds.has(productId));
-        if (isAvailable && !productId) activeProductIds.add(id);
+        const isAvailable = isListed(product) && (!productId || listedProductIds.has(productId));
+        if (isAvailable && !productId) listedProductIds.add(id);
         return [toSearchEntry(collection, id, product, isAvailable)];
       }),
       session,

@@ -121,6 +121,8 @@ it('reflects product, option and category changes immediately', async () => {
   expect(await fruit()).toBe('new');
   await put('products/new/options/ripe', { prodName: 'Ripe mango', status: true });
   expect(await fruit()).toBe('new ripe');
+  await put('products/new', { status: true, vendorDisabled: true });
+  expect(await fruit()).toBe('');
   await put('products/new', { status: false });
   expect(await fruit()).toBe('');
   await put('products/new', { status: true, prodName: 'Guava', categories: ['fruit'] });

@@ -79,7 +79,7 @@ function randomQuery({ below, chance, pick }: Random): Query {
   if (chance(0.5)) where.push(['kind', '==', below(4)]);
   if (chance(0.2)) where.push(['categories', 'has', `t${below(4)}`]);
   if (chance(0.2)) where.push(['mixed', 'in', [1, 2, 'k1']]);
-  if (chance(0.2)) where.push(['inner.size', pick(['<', '<=', '>', '>='] as const), below(5)]);
+  if (chance(0.2)) where.push(['inner.size', pick(['!=', '<', '<=', '>', '>='] as const), below(5)]);
   const query: Query = {
     where,
     ...(chance(0.7) && {

@@ -16,6 +16,8 @@ function mayMatchFilter([field, operator, operand]: WhereClause, id: string, fie
   switch (operator) {
     case '==':
       return isEqual(value, operand);
+    case '!=':
+      return !isEqual(value, operand);
     case 'in':
       return (operand as readonly Value[]).some(candidate => isEqual(value, candidate));
     case 'has':

@@ -15,7 +15,7 @@ import { ManualPayment } from './manual-payment.ts';
         [attr.aria-label]="'SHARED.delete' | translate"
         (click)="manual.userScreenShot.set('')"
       >
-        <ion-icon slot="icon-only" name="trash-outline" />
+        <ion-icon slot="icon-only" name="trash-outline" aria-hidden="true" />
       </ion-button>
     </div>
     <button type="button" class="bare-button image" (click)="manual.imgZoom(manual.userScreenShot())">

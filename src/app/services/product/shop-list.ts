@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Query } from '#domain/cloud/query';
+import { listedProducts } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
@@ -85,7 +86,7 @@ export class ShopList {
     return {
       where: [
         ...(kind === 'vendor' ? [] : [[kind, 'has', id] as const]),
-        ['status', '==', true],
+        ...listedProducts,
         ...(vendorId ? [['vendorId', '==', vendorId] as const] : []),
       ],
       orderBy: [field, direction === 'asc' ? 'ascending' : 'descending'],

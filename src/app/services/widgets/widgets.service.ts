@@ -5,6 +5,7 @@ import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { PageLayout, Section, WidgetType } from '#domain/page/section';
 import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
+import { isListed } from '#domain/product/listing';
 import { Documents } from '#app/platform/cloud/documents';
 import { listByIds } from '#app/platform/cloud/list-by-ids';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -90,7 +91,7 @@ export class WidgetsService {
       `widgets/${widgetId}/products`,
       newestFirst('sortedAt'),
     );
-    const products = copies.filter(({ data }) => data.status).map(({ id, data }) => ({ id, data }));
+    const products = copies.filter(({ data }) => isListed(data)).map(({ id, data }) => ({ id, data }));
     return products.length ? { products } : undefined;
   }
 

@@ -1,0 +1,12 @@
+import type { WhereClause } from '../cloud/query.ts';
+import type { Product } from './product.ts';
+
+/** Whether customers find the product in lists and in the search. */
+export const isListed = (product: Partial<Product> | undefined): boolean =>
+  product?.status === true && !product.vendorDisabled;
+
+/** The same rule as `isListed`, for a query. */
+export const listedProducts: readonly WhereClause[] = [
+  ['status', '==', true],
+  ['vendorDisabled', '!=', true],
+];
