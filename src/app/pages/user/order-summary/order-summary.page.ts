@@ -145,6 +145,7 @@ export default class OrderSummaryPage {
       checkout.payment.set(info ?? {});
       if (isFirstResponse) this.getOrderPaymentDetails();
     });
+    this.bus.on('admin-settings:storeInfo', store => checkout.store.set(store ?? {}));
     this.bus.on('delivery-settings:publishOrderPaymentDetails', quote => checkout.quote.set(quote));
     this.bus.on('order:orderSuccessfullyPlaced', () => this.orderPlacedAlert());
     this.bus.on('order:orderRefused', reason => this.handleRejection(reason));
@@ -165,6 +166,7 @@ export default class OrderSummaryPage {
     this.bus.publish('delivery-settings:getDeliverySettingsData');
     this.bus.publish('delivery-settings:getManageSlots');
     this.bus.publish('admin-settings:getPaymentInfoData');
+    this.bus.publish('admin-settings:getSubscribedStoreInfo'); // a document may have become mandatory
     void this.errors.guard('order-summary-page:getUserDetails', async () =>
       this.setUser(await this.users.getUserDetails()),
     );
