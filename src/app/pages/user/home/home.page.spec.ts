@@ -8,6 +8,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { AuthService } from '#app/services/auth/auth.service';
+import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { UserService } from '#app/services/user/user.service';
 import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import HomePage from './home.page.ts';
@@ -38,6 +39,7 @@ async function open({ loginPopup, ...options }: SignInOptions = {}) {
     providers: [
       { provide: AdminSettingsService, useValue: { getSettingsData: async () => ({ loginPopup }) } },
       { provide: AuthService, useValue: {} },
+      { provide: DeliverySettingsService, useValue: { deliverySettingsDataInStorage: async () => {} } },
       { provide: LabelService, useValue: { labels: { HOME: texts, SHARED: texts } } },
       {
         provide: UserService,

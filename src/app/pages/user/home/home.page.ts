@@ -42,6 +42,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { AuthService } from '#app/services/auth/auth.service';
+import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
 import { OneTimeCodeComponent } from './one-time-code.component.ts';
@@ -147,6 +148,7 @@ export default class HomePage {
   private readonly adminSettings = inject(AdminSettingsService);
   private readonly auth = inject(AuthService);
   private readonly bus = activePageBus('home-page');
+  private readonly deliveries = inject(DeliverySettingsService);
   private readonly labels = inject(LabelService);
   private readonly platform = inject(Platform);
   private readonly shared = inject(SharedService);
@@ -208,6 +210,9 @@ export default class HomePage {
   }
 
   private async chooseFirstStep(): Promise<void> {
+    // The home tab caches the settings, but a link may have opened another page first.
+    if (!(await this.shared.getStorageDeliverySettings()))
+      await this.deliveries.deliverySettingsDataInStorage();
     const deliverySettings = await this.shared.getStorageDeliverySettings();
     const isPincodeServed = await this.shared.getStorageCheckPincode();
     const region = await this.shared.getStorageRegion();
