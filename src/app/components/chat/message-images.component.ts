@@ -15,7 +15,7 @@ const MAX_TILES = 4;
       <button
         type="button"
         class="bare-button"
-        [attr.aria-label]="'SHARED.view' | translate"
+        [attr.aria-label]="('SHARED.view' | translate) + (isOverflow ? ' + ' + hiddenCount() : '')"
         [disabled]="isUploading()"
         (click)="isOverflow ? openAll.emit(images()) : open.emit(image)"
       >

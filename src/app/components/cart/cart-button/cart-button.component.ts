@@ -11,14 +11,15 @@ import { SharedService } from '#app/services/shared/shared.service';
   imports: [IonBadge, IonButton, IonIcon, TranslatePipe],
   template: `
     @if (products.showsPrices()) {
+      @let lines = cart.products().length;
       <ion-button
         fill="clear"
         color="dark"
-        [attr.aria-label]="'SIDEMENU.my_cart' | translate"
+        [attr.aria-label]="('SIDEMENU.my_cart' | translate) + (lines ? ' (' + lines + ')' : '')"
         (click)="goToCart()"
       >
         <ion-icon slot="icon-only" name="cart-outline" aria-hidden="true" />
-        @if (cart.products().length; as lines) {
+        @if (lines) {
           <ion-badge>{{ lines }}</ion-badge>
         }
       </ion-button>
