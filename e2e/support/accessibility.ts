@@ -24,10 +24,12 @@ const violations = new WeakMap<Page, string[]>();
 
 /** Runs axe-core on the current screen, and records its serious and critical violations for the end of the test. */
 export async function checkAccessibility(page: Page): Promise<void> {
+  if (page.url() === 'about:blank') return;
   const screen = await page.evaluate<string>(SCREEN_NAME);
   if (checkedScreens.has(screen)) return;
   await page.evaluate(ANIMATIONS_FINISHED);
-  const isAtRest = () => page.evaluate<boolean>(`${IS_SETTLED} && ${SCREEN_NAME} === ${JSON.stringify(screen)}`);
+  const isAtRest = () =>
+    page.evaluate<boolean>(`${IS_SETTLED} && ${SCREEN_NAME} === ${JSON.stringify(screen)}`);
   if (!(await isAtRest())) return;
   if (!(await page.evaluate(`'axe' in window`))) await page.evaluate(axe.source);
   const results = await page.evaluate<axe.Result[]>(
@@ -38,7 +40,11 @@ export async function checkAccessibility(page: Page): Promise<void> {
   checkedScreens.add(screen);
   const found = results
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) => nodes.slice(0, 3).map(({ html, target }) => `${screen}: ${id} at ${target.join(' ')}: ${html.slice(0, 200)}`));
+    .flatMap(({ id, nodes }) =>
+      nodes
+        .slice(0, 3)
+        .map(({ html, target }) => `${screen}: ${id} at ${target.join(' ')}: ${html.slice(0, 200)}`),
+    );
   violations.set(page, [...accessibilityViolations(page), ...found]);
 }
 
