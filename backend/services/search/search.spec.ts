@@ -123,7 +123,7 @@ it('reflects product, option and category changes immediately', async () => {
   expect(await fruit()).toBe('new ripe');
   await put('products/new', { status: true, vendorDisabled: true });
   expect(await fruit()).toBe('');
-  await put('products/new', { status: false });
+  await put('products/new', { status: false, vendorDisabled: false });
   expect(await fruit()).toBe('');
   await put('products/new', { status: true, prodName: 'Guava', categories: ['fruit'] });
   expect(await fruit()).toBe('ripe');
