@@ -1,7 +1,8 @@
 import type { Product } from '#domain/product/product';
+import { summarizeRatings } from '#domain/rating/rating';
 import { findCategoryIds } from './catalog.ts';
 import { emojiImage } from './images/urls.ts';
-import { buildRatings, summarizeRatings } from './ratings.ts';
+import { buildRatings } from './ratings.ts';
 import { readProductRows } from './read-products.ts';
 import { slugify, sortTimestamp, type Records } from './records.ts';
 import { colorOptions, filters, productExtras, type ColorOption } from './product-extras.ts';
@@ -36,9 +37,10 @@ export function demoProducts(now: Date): DemoProducts {
       ...(mainColor && { ...colorFields(mainColor), options: otherColors.map(optionSummary) }),
     };
     products.set(name, fullProduct);
-    records[path] = fullProduct;
+    // The ratings come first, so that the product is not updated once for each of them.
     for (const [index, rating] of ratings.entries())
       records[`${path}/ratings/demo-guest-${index + 1}`] = rating;
+    records[path] = fullProduct;
     for (const option of otherColors)
       records[`${path}/options/${slugify(option.color)}`] = buildOption(fullProduct, option);
   }

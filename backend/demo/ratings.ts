@@ -1,5 +1,4 @@
-import type { Rating, RatingSummary } from '#domain/rating/rating';
-import { roundMoney } from '#domain/pricing/round-money';
+import type { Rating } from '#domain/rating/rating';
 import { sortTimestamp } from './records.ts';
 
 /** `sortTimestamp` counts in minutes. */
@@ -54,8 +53,3 @@ export const buildRatings = (average: number, index: number, now: Date): readonl
       photos: [],
     };
   });
-
-export const summarizeRatings = (ratings: readonly Rating[]): RatingSummary => ({
-  avgRating: roundMoney(ratings.reduce((sum, { rating }) => sum + rating, 0) / ratings.length),
-  totalRatings: ratings.length,
-});

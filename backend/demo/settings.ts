@@ -32,6 +32,8 @@ const environment: Partial<EnvironmentConfig> = {
   socialSigin: true,
   limitedTimeDeal: true,
   productRatings: true,
+  resellingFeature: true,
+  userSignature: true,
   multiVendor: true,
   RFQFeature: true,
   openAlgoliaSearch: true,

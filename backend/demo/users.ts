@@ -89,6 +89,7 @@ function buildUserRecords(demoUser: DemoUser, now: Date): Records {
     ...newUser({ name, email, phoneNo, loginMode: 'otp' }, now),
     role,
     defaultAddress: addresses[0] ?? null,
+    ...(uid === demoUsers.shopperWithLongName.uid && { subRole: 'reseller' }),
     readTerms: true,
     accessByAdmin: true,
   };

@@ -3,11 +3,14 @@ import type { Callable, CallContext } from '#backend/modules/callable';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
 import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.function';
 import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
+import { generateInvoiceByAdmin } from '#backend/modules/invoices/generate-invoice.function';
 import { getAddressFromLatLng } from '#backend/modules/location/get-address-from-lat-lng.function';
 import { getLatLngFromAddress } from '#backend/modules/location/get-lat-lng-from-address.function';
 import { getLatLng } from '#backend/modules/location/get-lat-lng.function';
 import { getVendorDistances } from '#backend/modules/location/get-vendor-distances.function';
 import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-store-region.function';
+import { getDeliveryAgent } from '#backend/modules/orders/get-delivery-agent.function';
+import { saveResaleData } from '#backend/modules/orders/save-resale-data.function';
 import { getOrderPaymentDetails } from '#backend/modules/orders/get-order-payment-details.function';
 import { manageInventory } from '#backend/modules/orders/manage-inventory.function';
 import { changeStatus } from '#backend/modules/orders/status/change-status.function';
@@ -43,6 +46,11 @@ import {
   sendPaymentRequest,
   updatePaymentComplete,
 } from '#backend/modules/payments/order/staff-payment.function';
+import {
+  checkProductBought,
+  submitOrderRating,
+  submitRating,
+} from '#backend/modules/ratings/ratings.function';
 import { makeCopies } from '#backend/modules/catalog/make-copies.function';
 import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.function';
 import { findProducts } from '#backend/modules/catalog/find-products.function';
@@ -60,14 +68,17 @@ export const callables: readonly Callable[] = [
   addMoneyToWalletByUser,
   assignDeliveryAgent,
   changeStatus,
+  checkProductBought,
   checkUserExistenceByPhone,
   completeManualPayment,
   completePaymentWithWallet,
   createOrderCashfree,
   findProducts,
+  generateInvoiceByAdmin,
   generateReferralLinkForSingleUser,
   getAddressFromLatLng,
   getCheckSumApi,
+  getDeliveryAgent,
   getLatLng,
   getLatLngFromAddress,
   getNearestStoreRegion,
@@ -84,12 +95,15 @@ export const callables: readonly Callable[] = [
   payWithStripe,
   returnOrderByAdmin,
   saveOrderPaymentDetails,
+  saveResaleData,
   sendPaymentRequest,
   saveUnavailableProducts,
   sendPriceRequest,
   setChatPresence,
   setPaymentMode,
   startPayment,
+  submitOrderRating,
+  submitRating,
   updatePaymentComplete,
   updateUserWalletAmount,
   verifyCouponCode,

@@ -4,6 +4,7 @@ import { deliverBroadcast } from '#backend/modules/chat/broadcast.triggers';
 import { expireChatPresence } from '#backend/modules/chat/presence';
 import { pushToUsers } from '#backend/modules/chat/push-to-users.job';
 import { requestReview } from '#backend/modules/chat/review-request.triggers';
+import { generateOrderDocument } from '#backend/modules/invoices/generate-document.job';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
@@ -20,6 +21,7 @@ export const jobs: readonly Job<BackendContext>[] = [
   eraseUser,
   syncVendorProducts,
   expirePayment,
+  generateOrderDocument,
   checkPayment,
   refundPayment,
   notifyBackInStock,

@@ -46,6 +46,7 @@ import {
 import { policiesRules } from '#backend/modules/settings/policies.rules';
 import { optionsRules, productCopiesRules, productsRules } from '#backend/modules/catalog/products.rules';
 import { promoRules } from '#backend/modules/content/promo.rules';
+import { ratingsRules } from '#backend/modules/ratings/ratings.rules';
 import { regionsRules } from '#backend/modules/location/regions.rules';
 import { publicRead } from '#backend/engine/access/rules';
 import { stockRequestsRules } from '#backend/modules/catalog/stock-requests.rules';
@@ -114,6 +115,7 @@ export const rules: RulesTable = {
   'products/{id}/notifications/{uid}': stockRequestsRules,
   'products/{id}/options/{optionId}': optionsRules,
   'products/{id}/options/{optionId}/notifications/{uid}': stockRequestsRules,
+  'products/{id}/ratings/{uid}': ratingsRules,
   'products/{id}/sections/productWidgets': publicRead,
   'services/{id}': publicRead,
   'settings/app': appRules,

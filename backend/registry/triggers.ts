@@ -8,6 +8,8 @@ import { scheduleReviewRequest } from '#backend/modules/chat/review-request.trig
 import { signOutDeactivatedUser, applyBlock } from '#backend/modules/users/block.triggers';
 import { countUsers, countProducts } from '#backend/modules/analytics/counters.triggers';
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
+import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
+import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
 import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers';
 import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
@@ -41,6 +43,8 @@ export const triggers: readonly Trigger[] = [
   onOrderCreated,
   onOrderUpdated,
   onOrderDelivered,
+  scheduleOrderDocuments,
+  updateRatingSummary,
   indexProduct,
   indexOption,
   countProducts,

@@ -3,6 +3,7 @@ import { chatUploadRules } from '#backend/modules/chat/chat.uploads';
 import { contentUploadRules } from '#backend/modules/content/content.uploads';
 import { orderUploadRules } from '#backend/modules/orders/orders.uploads';
 import { paymentUploadRules } from '#backend/modules/payments/payments.uploads';
+import { ratingUploadRules } from '#backend/modules/ratings/ratings.uploads';
 import { userUploadRules } from '#backend/modules/users/users.uploads';
 import type { UploadRule } from '#backend/services/storage/upload-rule';
 
@@ -13,5 +14,6 @@ export const uploadRules: readonly UploadRule[] = [
   ...contentUploadRules,
   ...orderUploadRules,
   ...paymentUploadRules,
+  ...ratingUploadRules,
   ...userUploadRules,
 ];

@@ -5,5 +5,10 @@ export const isStorePickup = ({ storePickupObj }: Pick<Order, 'storePickupObj'>)
   storePickupObj?.charges !== undefined;
 
 /** An address on one line: "12, Princess Street, Kochi, Kerala 682001". */
-export const formatAddress = ({ address, city, state, pincode }: Address): string =>
+export const formatAddress = ({
+  address,
+  city,
+  state,
+  pincode,
+}: Pick<Address, 'address' | 'city' | 'state' | 'pincode'>): string =>
   `${[address, city, state].filter(part => part).join(', ')} ${pincode}`.trim();

@@ -2,6 +2,7 @@ import type { Rating } from '../rating/rating.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
+import type { OrderResale } from './resale.ts';
 
 export const orderStatuses = [
   'Pending',
@@ -81,6 +82,7 @@ export interface Order extends OrderAmounts {
   rating?: Pick<Rating, 'rating' | 'review' | 'createdAt' | 'photos'>;
   /** The image of the customer's signature. */
   userSignUrl?: string;
+  resale?: OrderResale;
   /** The unavailable quantity per line, keyed by its index in `products`. */
   unavailable?: Readonly<Record<string, number>>;
   unavailablePrice?: number;

@@ -1,3 +1,10 @@
+import { sum } from '../pricing/line-amounts.ts';
+import { roundMoney } from '../pricing/round-money.ts';
+
+export const MAX_RATING_PHOTOS = 3;
+export const MAX_REVIEW_LENGTH = 2000;
+export const MAX_PUBLIC_NAME_LENGTH = 100;
+
 /** A user's review of a product, products/{id}/ratings/{uid}. */
 export interface Rating {
   /** 1 to 5 stars. */
@@ -16,3 +23,9 @@ export interface RatingSummary {
   avgRating: number;
   totalRatings: number;
 }
+
+/** `ratings` must not be empty. */
+export const summarizeRatings = (ratings: readonly Pick<Rating, 'rating'>[]): RatingSummary => ({
+  avgRating: roundMoney(sum(ratings.map(({ rating }) => rating)) / ratings.length),
+  totalRatings: ratings.length,
+});

@@ -78,7 +78,8 @@ const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
 
 /** Any agent can find any order by its number, which must not turn the order history into a list of customers. */
 function toAgentView(order: Order, uid: string): Partial<Order> {
-  if (order.deliveryAgentId === uid || !closedStatuses.includes(order.status)) return order;
+  if (order.deliveryAgentId === uid || !closedStatuses.includes(order.status))
+    return { ...order, resale: undefined };
   const { completed, mode, status } = order.payment;
   return {
     ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),

@@ -12,6 +12,17 @@ export const orderUploadRules: readonly UploadRule[] = [
     },
     onUploaded: ({ url }, [id], tx) => tx.merge(`orderDocuments/${id}`, { urls: fieldOp.arrayUnion(url) }),
   }),
+  uploadRule('orders/{id}/signature/{name}', {
+    // A signature cannot be replaced.
+    allow: async (caller, [id], store) => {
+      const order = await store.read<Order>(`orders/${id}`);
+      return isShopper(caller) && order?.userId === caller.uid && !order.userSignUrl;
+    },
+    onUploaded: async ({ url }, [id], tx) => {
+      const { userSignUrl = url } = (await tx.read<Order>(`orders/${id}`))!;
+      await tx.update(`orders/${id}`, { userSignUrl });
+    },
+  }),
   uploadRule('ordersCommentImgs/{id}/images/{productId}/{name}', {
     // Images can be added only until the order is dispatched.
     allow: async (caller, [id], store) => {

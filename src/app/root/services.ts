@@ -14,6 +14,7 @@ import { PriceRequestService } from '#app/services/price-request/price-request.s
 import { ProductOptionsService } from '#app/services/product-options/product-options.service';
 import { ProductService } from '#app/services/product/product.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
+import { RatingService } from '#app/services/rating/rating.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
 import { UserService } from '#app/services/user/user.service';
 import { VersionCompareService } from '#app/services/version-compare/version-compare.service';
@@ -52,5 +53,6 @@ export const services: readonly Type<BusService>[] = [
   FiltersService,
   LanguageService,
   PromoPopupService,
+  RatingService,
   MultiRegionService,
 ];

@@ -23,7 +23,11 @@ const startFunctions: Record<GatewayName, string> = {
   cashfree: 'payments-createOrderCashfree',
 };
 
-export const defaultPaymentInfo: PaymentInfo = { autoConfirmOrder: true, isGstApplicable: true };
+export const defaultPaymentInfo: PaymentInfo = {
+  autoConfirmOrder: true,
+  isGstApplicable: true,
+  generateInvoice: false,
+};
 
 /** Starts a shop that confirms orders automatically, with all gateways in the sandbox. */
 export async function startPaymentShop() {

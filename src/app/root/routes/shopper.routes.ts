@@ -11,6 +11,7 @@ export const shopperTabs: RouteTable = {
 
 export const shopperPages: RouteTable = {
   'about-us': () => import('#app/pages/user/about-us/about-us.page'),
+  'all-ratings': () => import('#app/pages/user/all-ratings/all-ratings.page'),
   'apply-coupons': signedIn(() => import('#app/pages/user/apply-coupons/apply-coupons.page')),
   'auto-confirm-payment': signedIn(
     () => import('#app/pages/user/auto-confirm-payment/auto-confirm-payment.page'),
@@ -43,7 +44,10 @@ export const shopperPages: RouteTable = {
     () =>
       import('#app/pages/user/checkout-pages/quotation-checkout/quotation-checkout/quotation-checkout.page'),
   ),
+  'rate-order': signedIn(() => import('#app/pages/user/rate-order/rate-order.page')),
+  'rate-product': signedIn(() => import('#app/pages/user/rate-product/rate-product.page')),
   'region-modal': () => import('#app/pages/user/region-modal/region-modal.page'),
+  'resale-order': signedIn(() => import('#app/pages/user/resale-order/resale-order.page')),
   'search-items': () => import('#app/pages/user/search-items/search-items.page'),
   'select-address': signedIn(() => import('#app/pages/user/select-address/select-address.page')),
   'select-language': () => import('#app/pages/user/select-language/select-language.page'),
@@ -58,8 +62,10 @@ export const shopperPages: RouteTable = {
   'upi-manual-payment': signedIn(() => import('#app/pages/user/upi-manual-payment/upi-manual-payment.page')),
   'user-addresses': signedIn(() => import('#app/pages/user/user-addresses/user-addresses.page')),
   'user-cart': signedIn(() => import('#app/pages/user/user-cart/user-cart.page')),
+  'user-order-details': signedIn(() => import('#app/pages/user/user-order-details/user-order-details.page')),
   'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
   'wallet-transactions-modal': signedIn(
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),
   ),
+  'view-pdf': signedIn(() => import('#app/pages/user/view-pdf/view-pdf.page')),
 };

@@ -4,8 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
-import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
-import { StarRatingComponent } from '#app/components/ui/rating/star-rating.component';
+import { RatingListComponent } from '#app/components/rating/rating-list.component';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Screens } from '#app/platform/navigation/screens';
@@ -15,7 +14,7 @@ import { SharedService } from '#app/services/shared/shared.service';
 /** Shows a product's latest ratings, with a link to all of them. */
 @Component({
   selector: 'app-product-ratings',
-  imports: [IonButton, IonItem, IonLabel, LocalDatePipe, StarRatingComponent, TranslatePipe],
+  imports: [IonButton, IonItem, IonLabel, RatingListComponent, TranslatePipe],
   templateUrl: './product-ratings.component.html',
   styleUrl: './product-ratings.component.css',
 })
@@ -49,21 +48,13 @@ export class ProductRatingsComponent {
 
   protected async rateProduct(): Promise<void> {
     if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.login_as_user_msg))) return;
-    const { id: productId, data: product } = this.item();
     await this.modalPages.open('rate-product', {
-      componentProps: { productId, parentProductId: this.productId(), product },
+      componentProps: { parentProductId: this.productId(), product: this.item().data },
     });
   }
 
   protected seeAllRatings(): void {
     const componentProps = { productId: this.productId(), ratingData: this.summary() };
     void this.modalPages.open('all-ratings', { componentProps });
-  }
-
-  protected imageZoom({ photos }: Rating, index: number): void {
-    void this.modalPages.open('image-modal', {
-      cssClass: 'photo-modal-class',
-      componentProps: { imgs: photos, index },
-    });
   }
 }

@@ -1,0 +1,27 @@
+import { z } from 'zod';
+import type { Order } from '#domain/order/order';
+import { callable } from '../callable.ts';
+import { managesOrders } from '../orders/status/find-order.ts';
+import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
+import { createDocument, isInvoiceOutdated } from './order-documents.ts';
+
+const notGenerated = { status: 'not_generated' };
+
+/** Generates the invoice of an order in any status, anew if it has one. `orderId` is the document id. */
+export const generateInvoiceByAdmin = callable({
+  name: 'orders-generateInvoiceByAdmin',
+  allow: managesOrders,
+  input: z.object({ orderId: orderIdSchema }),
+  run: async ({ orderId }, { backend }) => {
+    const path = `orders/${orderId}`;
+    const order = await backend.store.read<Order>(path);
+    if (!order) return notGenerated;
+    const invoice = await createDocument('invoice', order, backend);
+    return backend.store.transaction(async tx => {
+      const current = await tx.read<Order>(path);
+      if (!current || isInvoiceOutdated(order, current)) return notGenerated;
+      await tx.update(path, { invoice });
+      return invoice;
+    });
+  },
+});

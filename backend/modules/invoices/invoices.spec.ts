@@ -1,0 +1,144 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Order } from '#domain/order/order';
+import { readPdfPages } from '#testing/read-pdf';
+import { asCaller, callers } from '#backend/testing/as-caller';
+import { homeAddress, TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
+import { defaultPaymentInfo, startPaymentShop } from '../payments/testing/payment-shop.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+const shop = await startPaymentShop();
+const [admin, customer, stranger] = [
+  await shop.addCustomer(),
+  await shop.addCustomer(),
+  await shop.addCustomer(),
+];
+await shop.merge(`users/${admin.uid}`, { role: 'admin' });
+await shop.set('settings/store', {
+  storeName: 'Velmora',
+  storeAddress: { stateCode: homeAddress.stateCode },
+});
+// The logo is corrupt, which must not stop any invoice.
+await shop.set('settings/invoice', { shopLogo: 'data:image/png;base64,AAAA', signature: '' });
+const tea = await shop.addProduct({ prodPrice: 118, gst: 18, productQty: '1000' });
+
+beforeEach(() => shop.set('payment/info', { ...defaultPaymentInfo, isCod: true, generateInvoice: true }));
+
+const place = async (input: OrderInput = {}, buyer = customer) =>
+  buyer.place(await buyer.order({ items: [[tea, 3]], fields: { autoConfirmOrder: true }, ...input }));
+const read = (url: string) => readPdfPages(shop.server.baseUrl + url);
+const generate = (orderId: string, caller: TestShopper = admin) =>
+  caller.call<{ status: string; url: string }>('orders-generateInvoiceByAdmin', { orderId });
+
+/** Waits until the order links to a document other than `previousUrl`, and returns its text. */
+async function waitForDocument(id: string, linkOf: (order: Order) => Order['invoice'], previousUrl = '') {
+  const findUrl = async () => {
+    const url = linkOf(await shop.readOrder(id))?.url;
+    return url !== previousUrl && url;
+  };
+  const url = await vi.waitUntil(findUrl, { timeout: 40_000 });
+  return { url, text: (await read(url)).join('') };
+}
+
+it('invoices a cash order, follows an unavailable item and the payment, and credits the return', async () => {
+  const { id, orderId } = await place();
+  await customer.settle('payments-ac_paymentWithCash', id);
+  const first = await waitForDocument(id, ({ invoice }) => invoice);
+  expect(first.text).toContain('Taxablevalue₹300.00CGST₹27.00SGST₹27.00Total₹354.00Amountpayable₹354.00');
+
+  await admin.call('orders-saveUnavailableProducts', { orderId, unavailable: { 0: 1 } });
+  const second = await waitForDocument(id, ({ invoice }) => invoice, first.url);
+  expect(second.text).toContain('Taxablevalue₹200.00CGST₹18.00SGST₹18.00Total₹236.00Amountpayable₹236.00');
+
+  await shop.merge(`orders/${id}`, {
+    status: 'Delivered',
+    payment: { completed: true },
+    ledger: { paid: { other: 236 } },
+  });
+  expect((await waitForDocument(id, ({ invoice }) => invoice, second.url)).text).toContain(
+    'Amountpaid₹236.00',
+  );
+
+  await admin.call('orders-returnOrderByAdmin', { order: { id }, refundAmount: 200 });
+  const { text } = await waitForDocument(id, ({ creditNote }) => creditNote);
+  expect(text).toMatch(/CreditNote.*Total₹236.00Refundedtowallet₹200.00/);
+});
+
+it('leaves invoices to staff if the shop has switched them off', async () => {
+  await shop.merge('payment/info', { generateInvoice: false });
+  const { id } = await place();
+  await customer.settle('payments-ac_paymentWithCash', id);
+  const jobs = await shop.store.database.query(
+    `select id from job where name = 'generateOrderDocument' and argument::text like $1`,
+    [`%${id}%`],
+  );
+  expect([jobs, (await shop.readOrder(id)).invoice]).toEqual([[], undefined]);
+
+  await expect(generate(id, customer)).rejects.toMatchObject({ code: 'denied' });
+  await expect(generate(id, new TestShopper(await shop.server.connect(), ''))).rejects.toMatchObject({
+    code: 'signed-out',
+  });
+  expect(await generate('missing')).toEqual({ status: 'not_generated' });
+  const invoice = await generate(id);
+  expect(invoice.status).toBe('generated');
+  expect((await shop.readOrder(id)).invoice).toEqual(invoice);
+});
+
+it('breaks 60 lines in several scripts into pages, with IGST for another state', async () => {
+  const names = ['बासमती चावल', 'شاي أخضر بالنعناع', 'Green tea '.repeat(8)];
+  const items = await Promise.all(
+    Array.from({ length: 60 }, async (_, index) => {
+      const id = await shop.addProduct({ prodName: names[index % 3], prodPrice: 105, gst: 5 });
+      return [id, 1] as const;
+    }),
+  );
+  const { id } = await place({ items, address: { ...homeAddress, state: 'Goa', stateCode: '30' } });
+  const pages = await read((await generate(id)).url);
+  expect(pages.length).toBeGreaterThan(2);
+  for (const page of pages.slice(0, -1)) expect(page).toContain('#ItemQtyPriceTaxableIGSTTotal');
+  expect(pages.join('').match(/₹105.00₹100.00₹5.005%₹105.00/g)).toHaveLength(60);
+  expect(pages.at(-1)).toContain('Taxablevalue₹6,000.00IGST₹300.00Total₹6,300.00');
+});
+
+describe('a resale record', () => {
+  const details = {
+    reseller: { name: 'Asha Traders', gstNo: '' },
+    customer: {
+      name: 'Ravi',
+      gstNo: '',
+      address: {
+        complete: '1, Beach Road',
+        pincode: '403001',
+        city: 'Panaji',
+        state: 'Goa',
+        stateCode: '30',
+      },
+    },
+    prices: [236],
+  };
+
+  it('is saved once, by a reseller on their own order, and gets its own invoice', async () => {
+    const reseller = await shop.addCustomer();
+    const { id, orderId } = await place({}, reseller);
+    const save = (changes = {}, caller = reseller) =>
+      caller.call('orders-saveResaleData', { ...details, orderId: id, ...changes });
+    await shop.merge('settings/environment', { resellingFeature: true });
+    await expect(save()).rejects.toMatchObject({ code: 'denied' });
+    for (const { uid } of [reseller, stranger]) await shop.merge(`users/${uid}`, { subRole: 'reseller' });
+    await expect(save({}, stranger)).rejects.toMatchObject({ code: 'not-found' });
+    for (const malformed of [{ prices: [117] }, { prices: [236, 1] }, { reseller: { name: '', gstNo: '' } }])
+      await expect(save(malformed)).rejects.toMatchObject({ code: 'invalid' });
+
+    await save();
+    await save();
+    await expect(save({ prices: [300] })).rejects.toMatchObject({ code: 'conflict' });
+    const { text } = await waitForDocument(id, ({ resale }) => resale?.order.invoice);
+    expect(text).toMatch(/AshaTraders.*Ravi.*Taxablevalue₹600.00IGST₹108.00Total₹708.00/);
+    expect(text).not.toMatch(/Velmora|₹118/);
+
+    const [seenByAgent] = await asCaller(shop.store, callers.agent).list<Order>('orders', {
+      where: [['orderId', '==', orderId]],
+    });
+    expect(seenByAgent!.resale).toBeUndefined();
+  });
+});

@@ -1,0 +1,29 @@
+import type { Order } from '#domain/order/order';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { onWrite } from '#backend/engine/store/trigger';
+import type { DocumentRequest } from './generate-document.job.ts';
+import { isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
+
+/** Queues the documents that a change of an order calls for. */
+export const scheduleOrderDocuments = onWrite<Order>(
+  'orders/{id}',
+  async ({ before, after, ids: [id] }, tx) => {
+    if (!after) return;
+    const enqueue = (kind: DocumentKind) =>
+      tx.enqueue('generateOrderDocument', { kind, id: id! } satisfies DocumentRequest);
+    if (await needsInvoice(before, after, tx)) await enqueue('invoice');
+    if (!before) return;
+    if (after.status === 'Returned' && before.status !== 'Returned') await enqueue('creditNote');
+    if (after.resale && !before.resale) await enqueue('resaleInvoice');
+  },
+);
+
+const isBillable = ({ payment }: Partial<Order>) => payment?.completed || payment?.mode === 'cash';
+
+/** An order is invoiced once it is paid or due in cash. An existing invoice follows its amounts in any case. */
+async function needsInvoice(before: Order | undefined, after: Order, tx: Transaction): Promise<boolean> {
+  if (before && after.invoice) return isInvoiceOutdated(before, after);
+  if (!isBillable(after) || (before && isBillable(before) && !isInvoiceOutdated(before, after))) return false;
+  return (await tx.read<PaymentInfo>('payment/info'))?.generateInvoice !== false;
+}

@@ -1,0 +1,68 @@
+import { isDeepStrictEqual } from 'node:util';
+import sharp from 'sharp';
+import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { finalAmount } from '#domain/order/order-balance';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { InvoiceSettings } from '#domain/settings/shop-documents';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import type { BackendContext } from '#backend/context';
+import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
+import type { Invoice } from './invoice.ts';
+import { renderInWorker } from './pdf/render-in-worker.ts';
+
+export type DocumentKind = 'invoice' | 'creditNote' | 'resaleInvoice';
+
+/** The order field that links to each document. */
+export const documentFields: Record<DocumentKind, string> = {
+  invoice: 'invoice',
+  creditNote: 'creditNote',
+  resaleInvoice: 'resale.order.invoice',
+};
+
+const billedAmounts = (order: Order) => [
+  order.totalAmountToPaid,
+  order.unavailablePrice ?? 0,
+  order.payment.completed,
+  finalAmount(order),
+];
+
+/** Whether an invoice that was generated for `before` is wrong for `after`. */
+export const isInvoiceOutdated = (before: Order, after: Order): boolean =>
+  !isDeepStrictEqual(billedAmounts(before), billedAmounts(after));
+
+/** Renders and stores a document, and returns the link to it. An earlier version stays valid at its own URL. */
+export async function createDocument(kind: DocumentKind, order: WithId<Order>, backend: BackendContext) {
+  const content = await renderInWorker(await loadContent(kind, order, backend));
+  const name = `${kind}-${order.orderId!}.pdf`;
+  const [url] = await backend.files.save(`orders/${order.id}/invoices`, [{ name, content }]);
+  return { status: 'generated', url: url! };
+}
+
+async function loadContent(kind: DocumentKind, order: Order, backend: BackendContext): Promise<Invoice> {
+  const [environment, store = {}, payment = {}, images] = await Promise.all([
+    backend.environment(),
+    backend.store.read<StoreSettings>('settings/store'),
+    backend.store.read<PaymentInfo>('payment/info'),
+    backend.store.read<InvoiceSettings>('settings/invoice'),
+  ]);
+  const shop = { environment, store, payment };
+  if (kind === 'resaleInvoice') return buildResaleInvoice(order, order.resale!, shop);
+  return {
+    ...(kind === 'invoice' ? buildInvoice(order, shop) : buildCreditNote(order, shop)),
+    logo: await toPng(images?.shopLogo),
+    signature: await toPng(images?.signature),
+  };
+}
+
+/** An unreadable image is left out, so that it does not stop all invoices. */
+async function toPng(dataUrl = ''): Promise<Buffer | undefined> {
+  const bytes = Buffer.from(dataUrl.split(',')[1] ?? '', 'base64');
+  if (!bytes.length) return undefined;
+  const resized = sharp(bytes).rotate().resize(480, 200, { fit: 'inside', withoutEnlargement: true });
+  return resized
+    .flatten({ background: 'white' })
+    .png()
+    .toBuffer()
+    .catch(() => undefined);
+}

@@ -1,0 +1,21 @@
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+import { Semaphore } from '#backend/lib/semaphore';
+import type { Invoice } from '../invoice.ts';
+
+const semaphore = new Semaphore(1);
+let idleWorker: Worker | undefined;
+
+/** Renders a PDF in a worker thread, because the layout would block all requests for tens of milliseconds. */
+export function renderInWorker(invoice: Invoice): Promise<Buffer> {
+  return semaphore.run(async () => {
+    const worker = idleWorker ?? new Worker(new URL('./render.worker.ts', import.meta.url), { execArgv: [] });
+    // An error ends the worker, so it is reused only after a success.
+    idleWorker = undefined;
+    worker.postMessage(invoice);
+    const [bytes] = (await once(worker, 'message')) as [Uint8Array];
+    worker.unref();
+    idleWorker = worker;
+    return Buffer.from(bytes);
+  });
+}

@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+import { toTextRuns } from './text-runs.ts';
+
+it.each([
+  ['the rupee sign, which is in another font', '₹12.50', ['₹', '12.50']],
+  ['Hindi with its vowel signs', 'चावल 5 kg', ['चावल', ' 5 kg']],
+  ['Arabic words from right to left', 'Tea شاي أخضر', ['Tea ', 'أخضر', ' ', 'شاي']],
+  ['brackets in Arabic text', 'شاي (أخضر)', ['(', 'أخضر', ') ', 'شاي']],
+  ['Persian digits, which the font engine reverses again', '۱۲', ['۲۱']],
+  ['characters without a font', 'a茶', ['a', '\uFFFD']],
+])('lays out %s', (_, line, runs) => {
+  expect(toTextRuns(line).map(({ text }) => text)).toEqual(runs);
+});

@@ -1,0 +1,58 @@
+import { isDeepStrictEqual } from 'node:util';
+import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
+import {
+  calculatePriceDetails,
+  findUnderpricedLine,
+  MAX_RESALE_PRICE,
+  type OrderResale,
+} from '#domain/order/resale';
+import type { User } from '#domain/user/user';
+import { isShopper } from '#backend/engine/access/caller';
+import { textSchema } from '../arguments.ts';
+import { callable } from '../callable.ts';
+import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
+import { findOwnOrder } from './find-own-order.ts';
+
+const required = textSchema.min(1);
+const partySchema = z.object({ name: required, gstNo: textSchema });
+const addressSchema = z.object({
+  complete: required,
+  pincode: required,
+  city: required,
+  state: required,
+  stateCode: required,
+});
+
+/** Stores a reseller's resale record on their order, once. Purchase prices and tax come from the order. */
+export const saveResaleData = callable({
+  name: 'orders-saveResaleData',
+  allow: isShopper,
+  input: z.object({
+    orderId: orderIdSchema,
+    reseller: partySchema,
+    customer: partySchema.extend({ address: addressSchema }),
+    prices: z.array(z.number().min(0).max(MAX_RESALE_PRICE)).max(1000),
+  }),
+  run: async ({ orderId, reseller, customer, prices }, { caller, backend }) => {
+    const { resellingFeature } = await backend.environment();
+    await backend.store.transaction(async tx => {
+      const user = await tx.read<User>(`users/${caller.uid}`);
+      if (!resellingFeature || user?.subRole !== 'reseller')
+        throw new ApiError('denied', 'Only resellers can record a resale');
+      const { products, resale: stored } = await findOwnOrder(orderId, caller, tx);
+      if (stored) {
+        const storedPrices = stored.order.products.map(({ resaleAt }) => resaleAt);
+        if (isDeepStrictEqual([stored.reseller, stored.customer, storedPrices], [reseller, customer, prices]))
+          return;
+        throw new ApiError('conflict', 'The order already has a resale record');
+      }
+      const amounts = calculatePriceDetails(products, prices);
+      if (prices.length !== products.length || findUnderpricedLine(amounts) >= 0)
+        throw new ApiError('invalid', 'Every line needs a price that is not below its purchase price');
+      const order = { ...amounts, createdAt: tx.now, invoice: { status: '', url: '' } };
+      await tx.update(`orders/${orderId}`, { resale: { reseller, customer, order } satisfies OrderResale });
+    });
+    return { success: true };
+  },
+});

@@ -1,0 +1,135 @@
+import { describe, expect, it } from 'vitest';
+import type { Order } from '#domain/order/order';
+import type { Product } from '#domain/product/product';
+import type { Rating } from '#domain/rating/rating';
+import { createTestJpeg } from '#testing/photo';
+import { uploadRules } from '#backend/registry/uploads';
+import { handleUpload } from '#backend/services/storage/upload';
+import { asCaller, callers } from '#backend/testing/as-caller';
+import { startPaymentShop } from '../payments/testing/payment-shop.ts';
+
+const shop = await startPaymentShop();
+const stranger = await shop.addCustomer();
+const photo = await createTestJpeg(40, 30);
+const review = { rating: 4, review: 'Good', userName: 'Asha' };
+
+const asShopper = (uid: string) => ({ ...callers.shopper, uid });
+const upload = (uid: string, path: string) =>
+  handleUpload(
+    { path, caller: asShopper(uid), dataUrl: async () => photo },
+    uploadRules,
+    shop.server.backend,
+  );
+
+/** A new customer orders a new product, and the order gets the given fields. */
+async function buy(fields: Partial<Order> = { status: 'Delivered' }) {
+  const [customer, productId] = await Promise.all([shop.addCustomer(), shop.addProduct()]);
+  const orderId = await customer.placeOrder(productId);
+  await shop.merge(`orders/${orderId}`, fields);
+  const rate = (changes = {}, caller = customer) =>
+    caller.call('ratings-submitRating', { ...review, productId, ...changes });
+  const check = () => customer.call('ratings-checkProductBought', { productId });
+  return { customer, productId, orderId, rate, check, path: `products/${productId}/ratings/${customer.uid}` };
+}
+
+describe('a product rating', () => {
+  it('is stored as pending, with the stars on the order line', async () => {
+    const { rate, check, path, orderId } = await buy();
+    expect(await check()).toEqual({ isBought: true, isReviewed: false });
+    await rate({ line: { orderId, index: 0 }, status: 'approved', photos: [{ url: 'https://example.com' }] });
+    expect(await shop.store.read(path)).toMatchObject({ ...review, status: 'pending', photos: [] });
+    expect((await shop.readOrder(orderId)).products[0]!.rating).toBe(4);
+    expect(await check()).toEqual({ isBought: true, isReviewed: true });
+  });
+
+  it.each<[string, Partial<Order>]>([
+    ['is still on its way', { status: 'Dispatched' }],
+    ['was unavailable', { status: 'Delivered', unavailable: { 0: 1 } }],
+  ])('is refused if the product %s', async (_, fields) => {
+    const { rate, check, orderId } = await buy(fields);
+    expect(await check()).toMatchObject({ isBought: false });
+    for (const line of [undefined, { orderId, index: 0 }])
+      await expect(rate({ line })).rejects.toMatchObject({ code: 'denied' });
+  });
+
+  it("cannot borrow another product's line or another customer's order, or be malformed", async () => {
+    const { rate, orderId } = await buy();
+    const line = { orderId, index: 0 };
+    await expect(rate({ line, productId: await shop.addProduct() })).rejects.toMatchObject({
+      code: 'denied',
+    });
+    await expect(rate({}, stranger)).rejects.toMatchObject({ code: 'denied' });
+    await expect(rate({ line }, stranger)).rejects.toMatchObject({ code: 'not-found' });
+    for (const malformed of [{ rating: 6 }, { rating: 2.5 }, { userName: '' }, { review: 'x'.repeat(2001) }])
+      await expect(rate(malformed)).rejects.toMatchObject({ code: 'invalid' });
+  });
+
+  it('is hidden from others and left out of the average unless it is approved', async () => {
+    const { rate, path, productId, customer } = await buy();
+    const collection = `products/${productId}/ratings`;
+    const summary = async () => (await shop.store.read<Product>(`products/${productId}`))!.rating;
+    const own = asCaller(shop.store, asShopper(customer.uid));
+    const guest = asCaller(shop.store, callers.guest);
+    await rate();
+    expect([await summary(), await guest.list(collection)]).toEqual([undefined, []]);
+    await expect(guest.read(path)).rejects.toMatchObject({ code: 'denied' });
+    expect(await own.read(path)).toMatchObject(review);
+    await expect(own.update(path, { status: 'approved' })).rejects.toMatchObject({ code: 'denied' });
+
+    await shop.merge(path, { status: 'approved' });
+    await shop.set(`${collection}/other`, { ...review, rating: 1, status: 'approved' });
+    expect(await summary()).toEqual({ avgRating: 2.5, totalRatings: 2 });
+    expect(await guest.list(collection)).toHaveLength(2);
+
+    await rate({ rating: 5 });
+    expect(await summary()).toEqual({ avgRating: 1, totalRatings: 1 });
+    await shop.store.transaction(tx => tx.delete(`${collection}/other`));
+    expect(await summary()).toBeUndefined();
+  });
+
+  it('takes three photos from its author, and none after its approval', async () => {
+    const { rate, path, productId, customer } = await buy();
+    const file = `productRatings/${productId}/${customer.uid}/images/1.png`;
+    await rate();
+    await expect(upload(stranger.uid, file)).rejects.toMatchObject({ code: 'denied' });
+    await Promise.allSettled([1, 2, 3, 4].map(() => upload(customer.uid, file)));
+    expect((await shop.store.read<Rating>(path))!.photos).toHaveLength(3);
+
+    await rate();
+    await shop.merge(path, { status: 'approved' });
+    await expect(upload(customer.uid, file)).rejects.toMatchObject({ code: 'denied' });
+  });
+});
+
+it('stores the review of a delivered order, with photos, for its customer only', async () => {
+  const { customer, orderId } = await buy({ status: 'Dispatched' });
+  const rate = (caller = customer) => caller.call('ratings-submitOrderRating', { ...review, orderId });
+  await expect(rate()).rejects.toMatchObject({ code: 'conflict' });
+  await shop.merge(`orders/${orderId}`, { status: 'Delivered' });
+  await expect(rate(stranger)).rejects.toMatchObject({ code: 'not-found' });
+  await rate();
+  const file = `orders/${orderId}/rating/images/1.png`;
+  await expect(upload(stranger.uid, file)).rejects.toMatchObject({ code: 'denied' });
+  const { url } = await upload(customer.uid, file);
+  expect((await shop.readOrder(orderId)).rating).toMatchObject({
+    rating: 4,
+    review: 'Good',
+    photos: [{ url }],
+  });
+});
+
+it("takes one signature per order, and names the agent, for the order's customer only", async () => {
+  await shop.set('users/agent', { name: 'Rahul', phoneNo: '+911', role: 'deliveryAgent' });
+  const { customer, orderId } = await buy({ deliveryAgentId: 'agent' });
+  const file = `orders/${orderId}/signature/1.png`;
+  await expect(upload(stranger.uid, file)).rejects.toMatchObject({ code: 'denied' });
+  const { url } = await upload(customer.uid, file);
+  await expect(upload(customer.uid, file)).rejects.toMatchObject({ code: 'denied' });
+  expect((await shop.readOrder(orderId)).userSignUrl).toBe(url);
+
+  expect(await customer.call('orders-getDeliveryAgent', { orderId })).toEqual({
+    name: 'Rahul',
+    phoneNo: '+911',
+  });
+  expect(await stranger.call('orders-getDeliveryAgent', { orderId })).toBeNull();
+});

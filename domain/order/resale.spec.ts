@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { calculatePriceDetails, findUnderpricedLine } from './resale.ts';
+
+const lines = [
+  { price: 100, gst: 18, quantity: 2 },
+  // The price of a "pieces" line is its total, and the pack has the unit price.
+  { price: 1000, gst: 0, quantity: 4, pack: { variantType: 'pieces', weight: '5', price: 250 } },
+];
+
+it('calculates the tax contained in the resale prices, the totals and the profit', () => {
+  const { products, priceDetails } = calculatePriceDetails(lines, [118, 250]);
+  expect(products[0]!.gstObj).toEqual({ value: 18, total: 36, cgst: 9, sgst: 9, igst: 18 });
+  expect(priceDetails).toEqual({ subtotal: 1200, gst: 36, resaleAt: 1236, purchasedAt: 1200, profit: 36 });
+});
+
+it.each([
+  [[100, 250], -1],
+  [[99, 250], 0],
+  [[99, 249], 1],
+])('finds the last line sold at a loss at the prices %j', (prices, index) => {
+  expect(findUnderpricedLine(calculatePriceDetails(lines, prices))).toBe(index);
+});

@@ -1,0 +1,74 @@
+import { includedTax, sum } from '../pricing/line-amounts.ts';
+import type { GstBreakdown, OrderLine } from './order-line.ts';
+
+export interface ResaleParty {
+  name: string;
+  /** May be empty. */
+  gstNo: string;
+}
+
+export interface ResaleCustomer extends ResaleParty {
+  address: { complete: string; pincode: string; city: string; state: string; stateCode: string };
+}
+
+/** A reseller's record that the goods of an order were sold on. It is saved once. Amounts are not rounded. */
+export interface OrderResale {
+  reseller: ResaleParty;
+  customer: ResaleCustomer;
+  order: ResalePrices & {
+    createdAt: Date;
+    /** Both fields are empty until the invoice has been generated. */
+    invoice: { status: string; url: string };
+  };
+}
+
+export interface ResalePrices {
+  /** One entry per order line, in the same order. */
+  products: readonly ResaleLine[];
+  priceDetails: { subtotal: number; gst: number; resaleAt: number; purchasedAt: number; profit: number };
+}
+
+export interface ResaleLine {
+  /** Unit prices. `resaleAt` includes tax. */
+  purchasedAt: number;
+  resaleAt: number;
+  /** Percent. */
+  gst: number;
+  gstObj: GstBreakdown;
+  quantity: number;
+}
+
+/** What a reseller enters. The server calculates the rest of the record. */
+export interface ResaleDetails extends Pick<OrderResale, 'reseller' | 'customer'> {
+  /** The resale unit price of each order line. */
+  prices: readonly number[];
+}
+
+export const MAX_RESALE_PRICE = 1_000_000_000;
+
+/** The price of one unit or pack, before the order's discounts. */
+export const purchasePrice = ({ pack, price }: Pick<OrderLine, 'pack' | 'price'>): number =>
+  pack?.variantType === 'pieces' ? pack.price : price;
+
+export function calculatePriceDetails(
+  lines: readonly Pick<OrderLine, 'pack' | 'price' | 'gst' | 'quantity'>[],
+  prices: readonly number[],
+): ResalePrices {
+  const products = lines.map((line, index): ResaleLine => {
+    const { quantity } = line;
+    const gst = line.gst || 0;
+    const resaleAt = prices[index] ?? 0;
+    const total = includedTax(resaleAt, gst) * quantity;
+    const gstObj = { value: gst, total, cgst: gst / 2, sgst: gst / 2, igst: gst };
+    return { purchasedAt: purchasePrice(line), resaleAt, gst, gstObj, quantity };
+  });
+  const gst = sum(products.map(({ gstObj }) => gstObj.total));
+  const resaleAt = sum(products.map(line => line.resaleAt * line.quantity));
+  const purchasedAt = sum(products.map(line => line.purchasedAt * line.quantity));
+  const profit = resaleAt - purchasedAt;
+  return { products, priceDetails: { subtotal: resaleAt - gst, gst, resaleAt, purchasedAt, profit } };
+}
+
+/** Returns the index of the last line that would be sold at a loss, or -1. */
+export const findUnderpricedLine = ({ products }: ResalePrices): number =>
+  products.findLastIndex(({ purchasedAt, resaleAt }) => resaleAt < purchasedAt);

@@ -1,0 +1,83 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Rating, RatingSummary } from '#domain/rating/rating';
+import { ThumbnailsComponent } from '../ui/images/thumbnails.component.ts';
+import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
+import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
+
+/** A product's average rating, followed by the given ratings. */
+@Component({
+  selector: 'app-rating-list',
+  imports: [LocalDatePipe, StarRatingComponent, ThumbnailsComponent, TranslatePipe],
+  template: `
+    @if (summary(); as summary) {
+      <p class="average">
+        <app-star-rating readonly aria-hidden="true" [rating]="summary.avgRating" />
+        <b>{{ summary.avgRating }}</b>
+        {{ 'ALL_RATINGS.out_of_5' | translate }} · {{ summary.totalRatings }}
+        {{ (summary.totalRatings === 1 ? 'ALL_RATINGS.rating' : 'ALL_RATINGS.ratings') | translate }}
+      </p>
+    }
+    @for (rating of ratings(); track $index) {
+      <article>
+        <h3>
+          <bdi>{{ rating.userName }}</bdi>
+          <app-star-rating
+            readonly
+            [attr.aria-label]="'ALL_RATINGS.rating' | translate"
+            [rating]="rating.rating"
+          />
+        </h3>
+        <p dir="auto">{{ rating.review }}</p>
+        @if (rating.photos?.length) {
+          <app-thumbnails [images]="rating.photos ?? []" />
+        }
+        <small>
+          {{ 'PRODUCT_DETAILS.rated_on' | translate }} {{ rating.createdAt | localDate: 'dd MMMM yyyy' }}
+        </small>
+      </article>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      overflow-wrap: anywhere;
+    }
+    .average {
+      margin-block: var(--space-s) 0;
+      color: var(--color-text-secondary);
+    }
+    app-star-rating {
+      vertical-align: -3px;
+    }
+    .average app-star-rating {
+      margin-inline-end: var(--space-xs);
+    }
+    article {
+      margin-block-start: var(--space-m);
+      padding-block-start: var(--space-m);
+      border-block-start: 1px solid var(--color-divider);
+    }
+    h3 {
+      --star-size: 15px;
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      margin: 0;
+      font-size: var(--text-m);
+      font-weight: 600;
+    }
+    article p,
+    app-thumbnails {
+      margin-block: var(--space-xs);
+    }
+    small {
+      color: var(--color-text-muted);
+      font-size: var(--text-s);
+    }
+  `,
+})
+export class RatingListComponent {
+  readonly ratings = input.required<readonly Rating[]>();
+  readonly summary = input<RatingSummary | null>();
+}

@@ -1,0 +1,49 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Order } from '#domain/order/order';
+import { screenBus } from '#app/bus/screen-bus';
+import { RatingComponent } from '#app/components/rating/rating.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import type { RatingDraft } from '#app/services/rating/rating.topics';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** A modal in which a customer rates a whole order. It returns the saved rating. */
+@Component({
+  selector: 'app-rate-order',
+  imports: [ModalHeaderComponent, RatingComponent, TranslatePipe],
+  template: `
+    <app-modal-header [headerTxt]="'RATE_ORDER.header_text' | translate" />
+    <app-rating type="order" (rateEvent)="rate($event)" />
+  `,
+})
+export default class RateOrderPage {
+  /** The order's document id. */
+  readonly orderId = input('');
+
+  private readonly bus = screenBus('rate-order-page');
+  private readonly closeModal = modalCloser();
+  private readonly labels = inject(LabelService);
+  private readonly shared = inject(SharedService);
+  /** Set while a rating is being saved. */
+  private ratingData: Order['rating'];
+
+  constructor() {
+    this.bus.on('rating:submitOrderRatingSuccess', async () => {
+      await this.shared.presentSuccess(this.labels.labels.RATE_ORDER.thanks_for_rating);
+      await this.closeModal(this.ratingData);
+    });
+    this.bus.onFailure('rating:submitOrderRating', () => {
+      this.ratingData = undefined;
+      return this.shared.presentFailure();
+    });
+  }
+
+  protected async rate({ rating, review, photos }: RatingDraft): Promise<void> {
+    if (this.ratingData) return; // a second tap
+    this.ratingData = { rating, review, photos, createdAt: new Date() };
+    await this.shared.presentLoading(0);
+    this.bus.publish('rating:submitOrderRating', { rating, review, photos }, this.orderId());
+  }
+}

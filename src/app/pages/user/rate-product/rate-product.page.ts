@@ -1,0 +1,120 @@
+import { Component, effect, inject, input, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Product } from '#domain/product/product';
+import { screenBus } from '#app/bus/screen-bus';
+import { RatingComponent } from '#app/components/rating/rating.component';
+import type { FieldError } from '#app/components/ui/field-error/field-error.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import type { RatingDraft } from '#app/services/rating/rating.topics';
+import type { DialogTone } from '#app/services/shared/dialog-options';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** A modal in which a customer rates a product that they received. Opened from an order, it returns "order-product". */
+@Component({
+  selector: 'app-rate-product',
+  imports: [IonContent, LoadingStateComponent, ModalHeaderComponent, RatingComponent, TranslatePipe],
+  template: `
+    <app-modal-header [headerTxt]="'RATE_PRODUCT.header_text' | translate" />
+    @if (state() === 'editing' || state() === 'saving') {
+      <app-rating type="product" [stars]="rating()" [error]="error()" (rateEvent)="rate($event)">
+        <header>
+          @if (product()?.coverPic?.url; as url) {
+            <img [src]="product()?.coverPic?.thumb || url" alt="" width="56" height="56" />
+          }
+          <bdi>{{ product()?.prodName }}</bdi>
+        </header>
+      </app-rating>
+    } @else {
+      <ion-content>
+        @if (state() === 'checking') {
+          <app-loading-state for="rating:checkProductBought" (retry)="checkProductBought()" />
+        }
+      </ion-content>
+    }
+  `,
+  styles: `
+    header {
+      display: flex;
+      align-items: center;
+      gap: var(--space-m);
+      padding-block-end: var(--space-l);
+      font-weight: 600;
+    }
+    img {
+      border-radius: var(--radius-m);
+      background: var(--color-background);
+      object-fit: contain;
+    }
+  `,
+})
+export default class RateProductPage {
+  /** The product that the rating is stored under. For an option, that is its base product. */
+  readonly parentProductId = input('');
+  readonly product = input<Pick<Product, 'prodName' | 'coverPic'>>();
+  /** The initial number of stars. */
+  readonly rating = input(5);
+  /** The order line that is rated: its index, and the order's document id. */
+  readonly productIndex = input(-1);
+  readonly orderId = input('');
+
+  private readonly bus = screenBus('rate-product-page');
+  private readonly closeModal = modalCloser();
+  private readonly labels = inject(LabelService).labels;
+  private readonly shared = inject(SharedService);
+
+  protected readonly state = signal<'checking' | 'refused' | 'editing' | 'saving'>('checking');
+  protected readonly error = signal<FieldError<'userName'> | undefined>(undefined);
+
+  constructor() {
+    const { product_cant_review, product_already_reviewed, thanks_for_rating } = this.labels.RATE_PRODUCT;
+    this.bus.on('rating:productChecked', isAllowed =>
+      isAllowed ? this.state.set('editing') : this.refuse(product_cant_review),
+    );
+    this.bus.on('rating:productReviewed', () => this.refuse(product_already_reviewed));
+    this.bus.on('rating:submitRatingSuccess', () => this.closeWith(thanks_for_rating, 'success'));
+    this.bus.onFailure('rating:submitRating', () => {
+      this.state.set('editing');
+      return this.shared.presentFailure();
+    });
+    effect(() => this.checkProductBought());
+  }
+
+  protected checkProductBought(): void {
+    this.bus.publish('rating:checkProductBought', this.parentProductId());
+  }
+
+  protected async rate(draft: RatingDraft): Promise<void> {
+    if (!draft.userName)
+      return this.error.set({ field: 'userName', message: this.labels.RATE_PRODUCT.enter_public_name });
+    if (this.state() === 'saving') return; // a second tap
+    this.state.set('saving');
+    await this.shared.presentLoading(0);
+    this.bus.publish(
+      'rating:submitRating',
+      draft,
+      this.parentProductId(),
+      this.productIndex(),
+      this.orderId(),
+    );
+  }
+
+  private refuse(message: string): Promise<void> {
+    this.state.set('refused');
+    return this.closeWith(message, 'info');
+  }
+
+  private async closeWith(message: string, tone: DialogTone): Promise<void> {
+    await this.shared.dismissLoading();
+    await this.shared.presentDialog({
+      message,
+      tone,
+      backdropDismiss: false,
+      buttons: [this.labels.SHARED.ok],
+    });
+    await this.closeModal(this.orderId() ? 'order-product' : '');
+  }
+}

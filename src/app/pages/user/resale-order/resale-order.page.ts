@@ -1,0 +1,131 @@
+import { CurrencyPipe, TitleCasePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { OrderLine } from '#domain/order/order-line';
+import {
+  calculatePriceDetails,
+  findUnderpricedLine,
+  purchasePrice,
+  type OrderResale,
+} from '#domain/order/resale';
+import { OrderInvoiceComponent } from '#app/components/order/order-invoice/order-invoice.component';
+import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
+import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { OrderExtras } from '#app/services/order/order-extras';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { SharedService } from '#app/services/shared/shared.service';
+import { formSections, toFormValues, toParties, type ResaleForm } from './resale-form.ts';
+
+interface ResaleState {
+  /** An empty object if the order has no record yet. */
+  resale: OrderResale | Record<string, never>;
+  orderedProducts: readonly OrderLine[];
+  /** The order's document id. */
+  orderId: string;
+  viewBy: 'reseller' | 'admin';
+}
+
+/** Lets a reseller record the resale of an order, and shows a saved record to them and to staff. */
+@Component({
+  selector: 'app-resale-order',
+  imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    FieldErrorComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonInput,
+    IonToolbar,
+    OrderInvoiceComponent,
+    OrderLineComponent,
+    OrderSectionComponent,
+    PageHeaderComponent,
+    TitleCasePipe,
+    TranslatePipe,
+  ],
+  templateUrl: './resale-order.page.html',
+  styleUrl: './resale-order.page.css',
+})
+export default class ResaleOrderPage {
+  private readonly extras = inject(OrderExtras);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly state = navigationState<ResaleState>() ?? {};
+  private isSaving = false;
+
+  /** A saved record cannot be changed. */
+  protected readonly saved = this.state.resale?.order ? (this.state.resale as OrderResale) : undefined;
+  protected readonly products = this.state.orderedProducts ?? [];
+  protected readonly taxType = inject(ConfigService).environment.taxType;
+  protected readonly owner = this.state.viewBy === 'admin' ? 'RESALE_ORDER.reseller' : 'RESALE_ORDER.your';
+  protected readonly sections = formSections;
+  protected readonly form = signal(toFormValues(this.saved));
+  protected readonly prices = signal(this.products.map(purchasePrice));
+  protected readonly amounts = computed(
+    () => this.saved?.order ?? calculatePriceDetails(this.products, this.prices()),
+  );
+  protected readonly error = signal<FieldError | undefined>(undefined);
+
+  protected change(values: Partial<ResaleForm>): void {
+    this.form.update(form => ({ ...form, ...values }));
+    this.error.set(undefined);
+  }
+
+  protected changeField(field: keyof ResaleForm, value?: string | null): void {
+    this.change({ [field]: value ?? '' });
+  }
+
+  protected changePrice(index: number, value?: string | null): void {
+    this.prices.update(prices => prices.with(index, Number(value) || 0));
+    this.error.set(undefined);
+  }
+
+  protected async openStateModal(): Promise<void> {
+    if (this.saved) return;
+    const picked = await this.modalPages.open<{ state: string; code: string }>('states-modal');
+    if (picked) this.change({ state: picked.state, stateCode: picked.code });
+  }
+
+  protected async saveResale(): Promise<void> {
+    this.error.set(this.validate());
+    if (this.error() || this.isSaving) return;
+    this.isSaving = true;
+    await this.shared.presentLoading(0);
+    const details = { ...toParties(this.form()), prices: this.prices() };
+    if (!(await this.extras.saveResaleData(details, this.state.orderId ?? ''))) {
+      this.isSaving = false;
+      return this.shared.presentFailure();
+    }
+    await this.shared.presentSuccess(this.labels.labels.RESALE_ORDER.order_created_msg);
+    await this.navigation.navigateRoot(ORDER_HISTORY_ROUTE);
+  }
+
+  private validate(): FieldError | undefined {
+    const { SHARED, RESALE_ORDER } = this.labels.labels;
+    const fields = formSections.flatMap(section => section.fields);
+    const missing = fields.find(({ name, isTaxNumber }) => !isTaxNumber && !this.form()[name]);
+    if (missing) return { field: missing.name, message: SHARED.please_fill_all_the_details };
+    const index = findUnderpricedLine(this.amounts());
+    if (index < 0) return undefined;
+    return {
+      field: `price${index}`,
+      message: `${RESALE_ORDER.invalid_price_alert_msg} ${this.products[index]!.name}`,
+    };
+  }
+}

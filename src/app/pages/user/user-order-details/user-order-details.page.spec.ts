@@ -1,0 +1,78 @@
+import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
+import { OrderExtras } from '#app/services/order/order-extras';
+import { openScreen } from '../../testing/open-screen.ts';
+import UserOrderDetailsPage from './user-order-details.page.ts';
+
+const tea = { name: 'Tea', productId: 'tea', price: 90, quantity: 1 };
+const order = (fields: object) =>
+  ({
+    ...{
+      id: 'o1',
+      orderId: 57,
+      createdAt: new Date(),
+      status: 'Pending',
+      products: [tea],
+      payment: { completed: false },
+    },
+    ...{ address: { name: 'Asha' }, storePickupObj: {}, deliveryGstObj: { total: 0 } },
+    ...{ totalMrp: 90, defaultGst: 0, totalAmountToPaid: 90 },
+    ...fields,
+  }) as unknown as WithId<Order>;
+
+const open = () =>
+  openScreen(UserOrderDetailsPage, {
+    state: { orderId: 57 },
+    providers: [
+      {
+        provide: AdminSettingsService,
+        useValue: { getStoreInfo: async () => ({ cancelTimeForUser: '30:00' }) },
+      },
+      { provide: OrderExtras, useValue: { hasAutomaticInvoices: async () => true } },
+    ],
+  });
+
+const ACTIONS = [
+  'cancel_order',
+  'do_payment',
+  'retry_payment',
+  'generating',
+  'write_review_btn',
+  'rate_product',
+  'reorder',
+];
+const paid = { completed: true, mode: 'paytm' };
+const failed = { autoConfirmOrder: true, payment: { completed: false, status: 'failed' } };
+
+it.each<[what: string, fields: object, actions: string[]]>([
+  ['awaits confirmation', {}, ['cancel_order', 'reorder']],
+  ['is past its cancellation window', { createdAt: new Date(0) }, ['reorder']],
+  ['is confirmed and unpaid', { status: 'Confirmed' }, ['cancel_order', 'do_payment', 'reorder']],
+  ['is confirmed and paid', { status: 'Confirmed', payment: paid }, ['generating', 'reorder']],
+  ['is dispatched and unpaid', { status: 'Dispatched' }, ['do_payment', 'reorder']],
+  ['has a failed payment', failed, ['cancel_order', 'retry_payment', 'reorder']],
+  ['was cancelled after a failed payment', { ...failed, status: 'Cancelled' }, ['reorder']],
+  [
+    'is delivered',
+    { status: 'Delivered', payment: paid },
+    ['generating', 'write_review_btn', 'rate_product', 'reorder'],
+  ],
+  ['is a quotation', { orderType: 'quotation', status: 'Confirmed' }, ['reorder']],
+  ['is a subscription delivery', { orderType: 'subscription' }, []],
+  ['holds only a membership', { products: [{ ...tea, orderType: 'membership' }] }, ['cancel_order']],
+])('offers the right actions for an order that %s', async (_, fields, actions) => {
+  const screen = await open();
+  await screen.emit('user:publishOrderDetailsWithOrderId', [order(fields)]);
+  expect(ACTIONS.filter(action => screen.page.textContent.includes(`USER_ORDER_DETAILS.${action}`))).toEqual(
+    actions,
+  );
+});
+
+it('ignores another order, and says when its own does not exist', async () => {
+  const screen = await open();
+  await screen.emit('user:publishOrderDetailsWithOrderId', [order({ orderId: 58 })]);
+  expect(screen.find('app-order-items')).toBeNull();
+  await screen.emit('user:publishOrderDetailsWithOrderId', []);
+  expect(screen.page.textContent).toContain('not_found');
+});

@@ -1,0 +1,241 @@
+import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import { cancelDeadline } from '#domain/order/cancel-window';
+import type { Order } from '#domain/order/order';
+import type { OrderLine } from '#domain/order/order-line';
+import { canChangeStatus } from '#domain/order/status-transitions';
+import { isPayable } from '#domain/payment/is-payable';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ORDER_CARDS } from '#app/components/order/order-cards';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LinkedTextComponent } from '#app/components/ui/linked-text/linked-text.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { StarRatingComponent } from '#app/components/ui/rating/star-rating.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
+import { Reorder } from '#app/services/cart/reorder';
+import { OrderExtras } from '#app/services/order/order-extras';
+import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { SharedService } from '#app/services/shared/shared.service';
+import { DeliveryProgressComponent } from './delivery-progress.component.ts';
+import { OrderSignatureComponent } from './order-signature.component.ts';
+
+/** The longest delay that `setTimeout` supports. */
+const MAX_TIMEOUT_MS = 2 ** 31 - 1;
+
+/** One order with all the customer's actions on it. Open it with the order's number: `{ state: { orderId } }`. */
+@Component({
+  selector: 'app-user-order-details',
+  imports: [
+    DeliveryProgressComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonToolbar,
+    LinkedTextComponent,
+    LoadingStateComponent,
+    ORDER_CARDS,
+    OrderSignatureComponent,
+    PageHeaderComponent,
+    StarRatingComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './user-order-details.page.html',
+  styleUrl: './user-order-details.page.css',
+})
+export default class UserOrderDetailsPage {
+  private readonly bus = activePageBus('user-order-details-page');
+  private readonly errors = inject(ErrorLog);
+  private readonly extras = inject(OrderExtras);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly reorders = inject(Reorder);
+  private readonly settings = inject(AdminSettingsService);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(LocalStore);
+  private readonly refresher = viewChild(IonRefresher);
+  private readonly orderId = Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId());
+  private readonly cancelTimeForUser = signal<string | undefined>(undefined);
+  private readonly hasAutomaticInvoices = signal(false);
+  private readonly isCancelTimeAvailable = signal(true);
+
+  protected readonly environment = inject(ConfigService).environment;
+  protected readonly screens = inject(Screens);
+  protected readonly historyRoute = ORDER_HISTORY_ROUTE;
+  protected readonly orderNumber = this.orderId ? `${this.environment.orderIdPrefix}${this.orderId}` : '';
+  /** Undefined until the first response. Null: the customer has no order with this number. */
+  protected readonly order = signal<WithId<Order> | null | undefined>(undefined);
+  protected readonly canResale = signal(false);
+  protected readonly isReordering = signal(false);
+  /** Stars that were tapped but are not stored yet, by line index. */
+  protected readonly chosenStars = signal<Readonly<Record<number, number | undefined>>>({});
+
+  protected readonly canPay = this.orderHolds(
+    order => !order.orderType && isPayable(order) && order.status !== 'Delivered',
+  );
+  protected readonly canCancel = this.orderHolds(
+    order =>
+      !order.orderType &&
+      order.status !== 'Dispatched' &&
+      canChangeStatus(order, 'user', 'Cancelled') &&
+      this.isCancelTimeAvailable(),
+  );
+  protected readonly canReorder = this.orderHolds(
+    ({ orderType, products }) =>
+      orderType !== 'subscription' && products.some(line => line.orderType !== 'membership'),
+  );
+  protected readonly showsInvoice = this.orderHolds(
+    ({ invoice, creditNote, payment }) =>
+      Boolean(invoice ?? creditNote) ||
+      (this.hasAutomaticInvoices() && (payment.completed || payment.mode === 'cash')),
+  );
+
+  constructor() {
+    effect(onCleanup => {
+      const order = this.order();
+      if (!order) return;
+      const remainingMs = cancelDeadline(order.createdAt, this.cancelTimeForUser()) - Date.now();
+      this.isCancelTimeAvailable.set(remainingMs > 0);
+      if (remainingMs <= 0 || remainingMs > MAX_TIMEOUT_MS) return;
+      const timer = setTimeout(() => this.isCancelTimeAvailable.set(false), remainingMs);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  ionViewWillEnter(): void {
+    const { bus } = this;
+    bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
+      if (order && order.orderId !== this.orderId) return; // a response for another page
+      this.order.set(order ?? null);
+      void this.refresher()?.complete();
+    });
+    bus.onFailure('user:getOrderDetailsWithOrderId', () => this.refresher()?.complete());
+    bus.on('user:cancelledOrderByUserSuccessfully', async () => {
+      this.loadOrder();
+      await this.shared.dismissLoading();
+      const message = this.labels.labels.USER_ORDER_DETAILS.order_cancelled_msg;
+      await this.shared.presentAlert(message, ORDER_HISTORY_ROUTE, 'success');
+    });
+    bus.on('user:orderStatusConflict', () => {
+      this.loadOrder();
+      return this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    });
+    bus.onFailure('user:cancelOrderByUser', () => this.shared.presentFailure());
+    this.loadOrder();
+    void this.errors.guard('user-order-details-page:loadSettings', () => this.loadSettings());
+  }
+
+  protected loadOrder(): void {
+    if (this.orderId) this.bus.publish('user:getOrderDetailsWithOrderId', this.orderId);
+    else this.order.set(null);
+  }
+
+  protected open(route: string, state?: object): void {
+    void this.navigation.navigateForward(route, { state });
+  }
+
+  protected openOrderHistory(): void {
+    void this.navigation.navigateRoot(ORDER_HISTORY_ROUTE);
+  }
+
+  protected goToPrdouctDetails({ parentProductId, productId }: OrderLine): void {
+    this.open('product-details', { productId: parentProductId || productId });
+  }
+
+  protected onClickResaleBtn({ id, resale, products }: WithId<Order>): void {
+    this.open('resale-order', {
+      resale: resale ?? {},
+      orderedProducts: products,
+      orderId: id,
+      viewBy: 'reseller',
+    });
+  }
+
+  protected openOrderChatModal({ id, orderId, userId }: WithId<Order>): void {
+    void this.modalPages.open('order-chat', { componentProps: { orderDocId: id, orderId, userId } });
+  }
+
+  protected async onClickCancelOrder({ status }: Order): Promise<void> {
+    const { cancel_sure_alert_msg, cancelling_the_order } = this.labels.labels.USER_ORDER_DETAILS;
+    if (!(await this.shared.presentAlertConfirm(cancel_sure_alert_msg))) return;
+    const reason = await this.modalPages.open<string>('cancelled-reason');
+    if (!reason) return;
+    await this.shared.presentLoading(0, cancelling_the_order);
+    this.bus.publish('user:cancelOrderByUser', this.orderId, reason, status);
+  }
+
+  /** Shows no loading indicator, which would cover the questions that the cart may ask. */
+  protected async reorder({ products }: Order): Promise<void> {
+    if (this.isReordering()) return;
+    this.isReordering.set(true);
+    const isAdded = await this.reorders.addToCart(products);
+    this.isReordering.set(false);
+    if (isAdded) this.open('user-cart');
+    else await this.shared.presentFailure();
+  }
+
+  protected async reviewOrder({ id }: WithId<Order>): Promise<void> {
+    const rating = await this.modalPages.open<Order['rating']>('rate-order', {
+      componentProps: { orderId: id },
+    });
+    if (rating) this.order.update(order => order && { ...order, rating });
+  }
+
+  protected async logRatingChange(
+    { id, products }: WithId<Order>,
+    index: number,
+    rating: number,
+  ): Promise<void> {
+    const { name, img, productId, parentProductId } = products[index]!;
+    this.chosenStars.update(stars => ({ ...stars, [index]: rating }));
+    const result = await this.modalPages.open<string>('rate-product', {
+      componentProps: {
+        parentProductId: parentProductId || productId,
+        product: { prodName: name, coverPic: img },
+        ...{ rating, productIndex: index, orderId: id },
+      },
+    });
+    if (result === 'order-product') this.loadOrder();
+    else this.chosenStars.update(stars => ({ ...stars, [index]: undefined }));
+  }
+
+  private async loadSettings(): Promise<void> {
+    const subRole = await this.store.get('userSubRole');
+    this.canResale.set(this.environment.resellingFeature && subRole === 'reseller');
+    const [store, hasInvoices] = await Promise.all([
+      this.settings.getStoreInfo(),
+      this.extras.hasAutomaticInvoices(),
+    ]);
+    this.cancelTimeForUser.set(store?.cancelTimeForUser);
+    this.hasAutomaticInvoices.set(hasInvoices);
+  }
+
+  /** Returns a signal that is true while an order is shown that meets the condition. */
+  private orderHolds(condition: (order: Order) => boolean) {
+    return computed(() => {
+      const order = this.order();
+      return !!order && condition(order);
+    });
+  }
+}
