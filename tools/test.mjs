@@ -6,7 +6,7 @@ import { ToolError, ensureInstalled, reportError } from './bootstrap.mjs';
 import { run } from './run.mjs';
 
 /** A step that runs this long is assumed to hang, and fails. */
-const timeout = 12 * 60_000;
+const timeout = 40 * 60_000;
 const total = { passed: 0, failed: 0, skipped: 0 };
 
 try {

@@ -220,6 +220,11 @@ export default class OrderDetailsPage {
     if (await this.modalPages.open('edit-order', { componentProps: { order } })) this.loadOrder();
   }
 
+  protected openOrderChat({ id, orderId, userId }: WithId<Order>): void {
+    const componentProps = { orderDocId: id, orderId, userId, side: 'admin' };
+    void this.modalPages.open('order-chat', { componentProps });
+  }
+
   protected setPieces(index: number, pieces: number): void {
     this.pieces.update(counts => ({ ...counts, [index]: pieces }));
   }
