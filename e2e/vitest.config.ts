@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 /** End-to-end tests: the built app in a real browser against a real backend. */
@@ -7,8 +8,9 @@ export default defineConfig({
     environment: 'node',
     globalSetup: 'e2e/support/global-setup.ts',
     testTimeout: 120_000,
-    hookTimeout: 60_000,
-    // Each test file starts its own backend and browser.
-    maxWorkers: 2,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 15_000 } },
+    // Each test file starts its own backend and browser, which need about two cores.
+    maxWorkers: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
   },
 });

@@ -5,6 +5,9 @@ import { accessibilityViolations, checkAccessibility } from './accessibility.ts'
 
 const FAILURES_DIR = 'e2e/failures';
 
+/** Generous, because a page can take many seconds to render on a busy machine. */
+const ACTION_TIMEOUT_MS = 30_000;
+
 const DEVICE: BrowserContextOptions = {
   ...devices['Pixel 7'],
   viewport: { width: 390, height: 844 },
@@ -61,7 +64,7 @@ export const test = base.extend<Fixtures>({
         : [];
       const storageState = { cookies: [], origins: [{ origin: baseURL, localStorage }] };
       const context = await browser.newContext({ ...DEVICE, baseURL, storageState });
-      context.setDefaultTimeout(10_000);
+      context.setDefaultTimeout(ACTION_TIMEOUT_MS);
       await context.tracing.start({ snapshots: true });
       const page = await context.newPage();
       pages.push(page);

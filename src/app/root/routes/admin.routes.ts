@@ -75,11 +75,11 @@ export const adminPages: RouteTable = {
   }),
 
   // Orders
-  'edit-order': staff(() => import('#app/pages/admin/admin-orders/edit-order/edit-order.page'), {
+  'edit-order': staff(() => import('#app/pages/shared/edit-order/edit-order.page'), {
     permission: 'admin-orders',
     roles: ['deliveryAgent'],
   }),
-  'order-details': staff(() => import('#app/pages/admin/admin-orders/order-details/order-details.page'), {
+  'order-details': staff(() => import('#app/pages/admin/admin-shop/order-details/order-details.page'), {
     permission: orderViewingPages,
   }),
 
