@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import type { ClientRequest } from '#domain/cloud/protocol';
 import type { Order } from '#domain/order/order';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
@@ -72,6 +73,26 @@ async function finish(page: Page, backend: BackendProcess, message = PLACED): Pr
 async function openOrderPayment(page: Page, { orderId }: Order): Promise<void> {
   await page.evaluate(`history.pushState({ orderId: ${orderId} }, '', '/order-payment')`);
   await page.reload();
+}
+
+/** Makes the first call of this function fail. Takes effect with the next page load. */
+async function failFirstCall(page: Page, name: string): Promise<void> {
+  let hasFailed = false;
+  await page.routeWebSocket(/./, socket => {
+    const server = socket.connectToServer();
+    socket.onMessage(message => {
+      const request = JSON.parse(String(message)) as ClientRequest;
+      if (hasFailed || request.do !== 'call' || request.name !== name) return server.send(message);
+      hasFailed = true;
+      socket.send(JSON.stringify({ id: request.id, refused: 'unavailable', text: '' }));
+    });
+  });
+}
+
+async function acknowledgeError(page: Page): Promise<void> {
+  const alert = page.locator('ion-alert', { hasText: 'Something went wrong.' });
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await alert.waitFor({ state: 'detached' });
 }
 
 const paidWith = (mode: string) => ({ status: 'Confirmed', payment: { completed: true, mode } });
@@ -165,31 +186,38 @@ test(
   },
 );
 
-test('a payment outside the app is completed with its proof', LONG, async ({ page, backend }) => {
-  await setUp(page, backend);
-  await checkOut(page);
-  await payWith(page, 'Manual payment');
-  const [download] = await Promise.all([page.waitForEvent('download'), tap(page, 'Take a screenshot')]);
-  expect(download.suggestedFilename()).toBe('UPI-INFO.jpg');
-  await tap(page, 'Upload payment screenshot');
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
-  await chooser.setFiles('backend/demo/images/upi-qr.png');
-  await tap(page, 'Complete payment');
-  const { payment } = await finish(page, backend);
-  expect(payment).toMatchObject({ completed: true, mode: 'upiManual' });
-  expect((await page.request.get(payment.screenshot!)).ok()).toBe(true);
+test(
+  'a payment outside the app is completed with its proof, also at the second try',
+  LONG,
+  async ({ page, backend }) => {
+    await setUp(page, backend);
+    await failFirstCall(page, 'payments-completeManualPayment');
+    await checkOut(page);
+    await payWith(page, 'Manual payment');
+    const [download] = await Promise.all([page.waitForEvent('download'), tap(page, 'Take a screenshot')]);
+    expect(download.suggestedFilename()).toBe('UPI-INFO.jpg');
+    await tap(page, 'Upload payment screenshot');
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
+    await chooser.setFiles('backend/demo/images/upi-qr.png');
+    await tap(page, 'Complete payment');
+    await acknowledgeError(page);
+    await tap(page, 'Complete payment');
+    const { payment } = await finish(page, backend);
+    expect(payment).toMatchObject({ completed: true, mode: 'upiManual' });
+    expect((await page.request.get(payment.screenshot!)).ok()).toBe(true);
 
-  await checkOut(page);
-  await payWith(page, 'Bank transfer');
-  await tap(page, 'Complete payment');
-  await page.getByText('Please add some details').waitFor();
-  await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
-  await tap(page, 'Complete payment');
-  expect((await finish(page, backend)).payment).toMatchObject({
-    optionName: 'Bank transfer',
-    textDetails: 'Reference 4711',
-  });
-});
+    await checkOut(page);
+    await payWith(page, 'Bank transfer');
+    await tap(page, 'Complete payment');
+    await page.getByText('Please add some details').waitFor();
+    await page.getByPlaceholder('Enter the details here').last().fill('Reference 4711');
+    await tap(page, 'Complete payment');
+    expect((await finish(page, backend)).payment).toMatchObject({
+      optionName: 'Bank transfer',
+      textDetails: 'Reference 4711',
+    });
+  },
+);
 
 test(
   'an existing order needs a delivery time, and is reordered if it has changed',

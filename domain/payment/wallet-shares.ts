@@ -1,3 +1,4 @@
+import type { Order } from '../order/order.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { usableCashback } from '../wallet/usable-cashback.ts';
 import type { WalletSettings } from '../wallet/wallet-settings.ts';
@@ -50,3 +51,17 @@ export function usableShares(
   const cashbackAmount = Math.min(max.cashbackAmount, remaining);
   return { cashbackAmount, walletAmount: Math.min(max.walletAmount, roundMoney(remaining - cashbackAmount)) };
 }
+
+/** The debited shares that the order still needs. Its total drops when items are marked unavailable. */
+export const keptShares = (order: PayableOrder): WalletShares => usableShares(order, {}, { active: false });
+
+/**
+ * Whether these shares would return money to the wallet after the order has left the shop. That is not allowed: the
+ * agent may have collected the cash for the rest already, and would then record a larger amount as paid.
+ */
+export const releasesLockedShares = (
+  order: PayableOrder & Pick<Order, 'status'>,
+  shares: WalletShares,
+): boolean =>
+  (order.status === 'Dispatched' || order.status === 'Delivered') &&
+  remainingAmount(order, shares) > remainingAmount(order, keptShares(order));

@@ -1,11 +1,16 @@
-import { afterEach, describe, expect, it } from 'vitest';
+import { format } from 'node:util';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
 import type { PaymentChoices } from '#domain/payment/payment-terms';
+import { keyFields } from '#backend/integrations/payments/accounts';
+import { basicAuthorization } from '#backend/integrations/payments/adapters/json-client';
+import { logger } from '#backend/lib/logger';
 import { expirePayment } from '../../orders/expire-payment.job.ts';
 import { debitWallet } from '../../wallet/debit.ts';
 import { startPaymentShop } from '../testing/payment-shop.ts';
 import { checkPayment } from './check-payment.job.ts';
 import { refundPayment } from './refund-payment.job.ts';
+import { startAttempt } from './start-attempt.ts';
 
 const shop = await startPaymentShop();
 const { sandbox, store, server } = shop;
@@ -212,6 +217,21 @@ describe.each(gatewayNames)('%s', gateway => {
     expect((await shop.readOrder(orderId)).payment.status).toBe('failed');
   });
 
+  it('logs a rejected key without revealing it', async () => {
+    const { customer, orderId, id } = await startCheckout(gateway);
+    const logs = (['info', 'warn', 'error'] as const).map(level => vi.spyOn(logger, level));
+    onTestFinished(() => logs.forEach(log => log.mockRestore()));
+    const secret = 'wrong-secret-123';
+    await shop.merge(`payment/${gateway}/private/keys`, { [keyFields[gateway].secret]: secret });
+    expect(await customer.check(id, true)).toBe('pending');
+    await expect(customer.startOrderPayment(gateway, orderId)).rejects.toMatchObject({ code: 'unavailable' });
+
+    const text = logs.flatMap(log => log.mock.calls.map(parts => format(...parts))).join('\n');
+    expect(text).toContain(`payment ${id} failed`);
+    expect(text).not.toContain(secret);
+    expect(text).not.toContain(basicAuthorization('sandbox', secret));
+  });
+
   it('believes neither a forged webhook nor a replayed payment', async () => {
     const paid = await startCheckout(gateway);
     const { customer, orderId, id, order } = await startCheckout(gateway);
@@ -265,6 +285,15 @@ it('abandons a checkout after 30 minutes, and keeps checking until the gateway h
   expect([await nextCheck(11), await statusOf(id)]).toEqual([undefined, 'abandoned']);
   sandbox.scenario.select('unreachable');
   expect(await nextCheck(11)).toBeDefined();
+});
+
+it('limits the payments that one customer can start in a real shop', async () => {
+  const [customer, other] = [await shop.addCustomer(), await shop.addCustomer()];
+  const request = { gateway: 'paytm', amount: 1, purpose: { type: 'topUp' } } as const;
+  const start = (uid: string) => startAttempt(request, uid, { ...server.backend, isSandbox: false });
+  for (let count = 0; count < 15; count++) await start(customer.uid);
+  await expect(start(customer.uid)).rejects.toMatchObject({ code: 'too-many' });
+  expect(await start(other.uid)).toMatchObject({ status: 'started' });
 });
 
 it('refuses to confirm an order whose released stock has been sold', async () => {

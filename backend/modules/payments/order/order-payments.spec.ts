@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, describe, expect, it } from 'vitest';
 import type { Order } from '#domain/order/order';
 import { gatewayNames } from '#domain/payment/gateways';
-import { usableShares } from '#domain/payment/wallet-shares';
+import { keptShares, usableShares } from '#domain/payment/wallet-shares';
 import { addDays, shopDay } from '#domain/time/shop-day';
 import type { Caller } from '#backend/engine/access/caller';
 import { SANDBOX_SECRET } from '#backend/integrations/payments/sandbox/keys';
@@ -114,6 +114,26 @@ it('moves only the difference when the customer changes how an order is paid', a
   expect(await customer.balances()).toEqual([30.01, 0]);
   expect((await order()).payment).toMatchObject({ completed: true, mode: 'wallet' });
   expect(await customer.notes('PaymentMsg')).toHaveLength(1);
+});
+
+it('keeps the wallet share of an order that has left the shop', async () => {
+  const { customer, id, order } = await placeOrder();
+  await customer.settle(CASH, id, { walletAmount: 100 });
+  await merge('payment/info', { codPercentage: 90 });
+  const startedEarlier = await customer.startOrderPayment('paytm', id, { isPartial: true });
+  await merge('payment/info', { codPercentage: 100 });
+  await merge(`orders/${id}`, { status: 'Dispatched' });
+
+  await expect(customer.settle(CASH, id)).rejects.toThrow('order-changed');
+  await sandbox.pay(startedEarlier);
+  expect(await customer.check(startedEarlier)).toBe('failed');
+  expect((await order()).payment.details).toEqual({ amount: 19.99 });
+  expect(await customer.balances()).toEqual([0, 50]);
+
+  // Only what a lowered total no longer needs is returned.
+  await merge(`orders/${id}`, { totalAmountToPaid: 80 });
+  await customer.settle(WALLET, id, keptShares(await order()));
+  expect(await customer.balances()).toEqual([20, 50]);
 });
 
 it('stores a new delivery time if it is offered, and otherwise keeps the stored one', async () => {

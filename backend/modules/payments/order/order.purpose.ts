@@ -4,7 +4,7 @@ import { isPayable } from '#domain/payment/is-payable';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { OrderPurpose, PaymentAttempt } from '#domain/payment/payment-attempt';
 import { amountDue, paidOnline } from '#domain/payment/payment-terms';
-import { maxShares } from '#domain/payment/wallet-shares';
+import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import type { User } from '#domain/user/user';
 import { hasPaymentFailed } from '../../orders/reservations.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
@@ -52,6 +52,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
       paidOnline(order) === atStart.paidOnline &&
       terms.walletAmount <= max.walletAmount &&
       terms.cashbackAmount <= max.cashbackAmount &&
+      !releasesLockedShares(order, terms) &&
       canReserveStock(order, reader)
     );
   },

@@ -8,7 +8,7 @@ import { isPayable } from '#domain/payment/is-payable';
 import type { OrderPaymentChoices, OrderPurpose } from '#domain/payment/payment-attempt';
 import { calculateTerms, offersPartialPayment, remainingAmount } from '#domain/payment/payment-terms';
 import { surchargeOf, isGateway } from '#domain/payment/surcharge';
-import { maxShares } from '#domain/payment/wallet-shares';
+import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { GatewaySettings, PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
@@ -58,7 +58,8 @@ export async function prepareOrderPayment(
   const limits = await tx.read<WalletSettings>('settings/wallet');
   const max = maxShares(order, user?.wallet ?? {}, limits ?? {});
   const isCovered = shares.walletAmount <= max.walletAmount && shares.cashbackAmount <= max.cashbackAmount;
-  if (!isCovered || remainingAmount(order, shares) < 0) rejectOrder('order-changed');
+  if (!isCovered || remainingAmount(order, shares) < 0 || releasesLockedShares(order, shares))
+    rejectOrder('order-changed');
 
   const surcharge = isGateway(mode)
     ? surchargeOf(mode, await tx.read<GatewaySettings>(`payment/${mode}`))

@@ -65,14 +65,16 @@ export class PaymentFlow {
   }
 
   /** Returns whether the order's lines are still available at the same prices. */
-  private async checkOrderUpdation({ products }: OrderToPay, steps: PaymentSteps): Promise<boolean> {
+  private async checkOrderUpdation({ products, status }: OrderToPay, steps: PaymentSteps): Promise<boolean> {
+    // The customer has the goods and cannot cancel, so the catalog no longer matters.
+    if (status === 'Delivered') return true;
     await this.shared.presentLoading(0);
     const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
     const isUnchanged = compared?.cartUpdated === false && (await this.cart.inventoryManagement(products));
     await this.shared.dismissLoading();
-    if (!compared) await this.shared.presentFailure();
+    if (!compared || isUnchanged === undefined) await this.shared.presentFailure();
     else if (!isUnchanged) await steps.onOrderChanged(compared.cartList);
-    return isUnchanged;
+    return isUnchanged === true;
   }
 
   private async handOver({ mode, method = 'card' }: PaymentModeRow, order: OrderToPay): Promise<void> {

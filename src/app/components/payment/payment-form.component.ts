@@ -13,7 +13,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import { gatewayTitles } from '#domain/payment/gateways';
 import { paidOnline, totalBeforeSurcharge } from '#domain/payment/payment-terms';
-import { debitedShares } from '#domain/payment/wallet-shares';
+import { debitedShares, noShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import { PriceDetailsComponent } from '../order/price-details/price-details.component.ts';
 import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
@@ -60,6 +60,7 @@ export class PaymentFormComponent {
       hasCashback: cashback + debited.cashbackAmount > 0,
       used: shares.walletAmount + shares.cashbackAmount,
       isUsable: usable.walletAmount + usable.cashbackAmount > 0,
+      isLocked: releasesLockedShares(order, noShares),
       missedMinimum: totalBeforeSurcharge(order) < minOrderAmnt ? minOrderAmnt : 0,
     };
   });

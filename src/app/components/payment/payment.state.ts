@@ -6,7 +6,7 @@ import {
   remainingAmount,
   type WalletShares,
 } from '#domain/payment/payment-terms';
-import { debitedShares, noShares, usableShares, type Balances } from '#domain/payment/wallet-shares';
+import { keptShares, noShares, usableShares, type Balances } from '#domain/payment/wallet-shares';
 import type { PaymentExtraCharge } from '#domain/settings/payment-settings';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -60,10 +60,11 @@ export class PaymentState {
     inject(DestroyRef).onDestroy(() => this.balanceSubscription?.stop());
   }
 
-  /** Shows this order. The choices are kept if it is the same stored order as before. */
+  /** Shows this order. The choices are kept if it is the same stored order with the same total. */
   async open(order: OrderAwaitingPayment & { id?: string }): Promise<void> {
-    if (!order.id || order.id !== this.order()?.id) {
-      this.shares.set(debitedShares(order));
+    const previous = this.order();
+    if (!order.id || order.id !== previous?.id || order.totalAmountToPaid !== previous.totalAmountToPaid) {
+      this.shares.set(keptShares(order));
       this.paymentType.set('full');
     }
     this.order.set(order);

@@ -57,12 +57,12 @@ export class CartRefresh {
       : { ...item, status: false };
   }
 
-  /** Returns whether all quantities are in stock; false if the request fails. */
-  async inventoryManagement(products: readonly CartItem[]): Promise<boolean> {
+  /** Returns whether all quantities are in stock, or undefined if the request fails. */
+  async inventoryManagement(products: readonly CartItem[]): Promise<boolean | undefined> {
     const result = await this.errors.guard('cart-service:inventoryManagement', () =>
       this.functions.call<{ status?: unknown }>('orders-manageInventory', { products }),
     );
-    return result?.status === true;
+    return result && result.status === true;
   }
 
   /** Returns the free-product offers that the user can still claim, highest order amount first. */

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { OrderPaymentChoices, RazorpayMethod } from '#domain/payment/payment-attempt';
@@ -207,9 +208,12 @@ export class OrderPayments {
     } catch (error) {
       this.errors.log(error, `order-service:${name}`);
       // An order on a proof page stays pending: the customer may already have transferred the money.
-      if (order.orderDocId && name !== 'completeManualPayment')
-        void this.paymentFailedUpdate(order.orderDocId);
-      await this.presentFailureAlert(order, error);
+      const isProof = name === 'completeManualPayment';
+      if (order.orderDocId && !isProof) void this.paymentFailedUpdate(order.orderDocId);
+      // Unless the server has rejected the proof, it stays on its page to be sent again.
+      const isRejected =
+        findRejection(error) !== undefined || (error instanceof ApiError && error.message === 'not-payable');
+      await (isProof && !isRejected ? this.shared.presentFailure() : this.presentFailureAlert(order, error));
     } finally {
       this.isPaying = false;
     }
