@@ -57,11 +57,13 @@ export const keptShares = (order: PayableOrder): WalletShares => usableShares(or
 
 /**
  * Whether these shares would return money to the wallet after the order has left the shop. That is not allowed: the
- * agent may have collected the cash for the rest already, and would then record a larger amount as paid.
+ * agent may have collected the cash for the rest already, and would then record a larger amount as paid. Once the
+ * delivery has refunded an excess, any new choice would return it a second time.
  */
 export const releasesLockedShares = (
   order: PayableOrder & Pick<Order, 'status'>,
   shares: WalletShares,
 ): boolean =>
   (order.status === 'Dispatched' || order.status === 'Delivered') &&
-  remainingAmount(order, shares) > remainingAmount(order, keptShares(order));
+  (Boolean(order.ledger?.refunded?.onDelivery) ||
+    remainingAmount(order, shares) > remainingAmount(order, keptShares(order)));

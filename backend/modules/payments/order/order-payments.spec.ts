@@ -136,6 +136,16 @@ it('keeps the wallet share of an order that has left the shop', async () => {
   expect(await customer.balances()).toEqual([20, 50]);
 });
 
+it('does not return again what the delivery has refunded for unavailable items', async () => {
+  const { customer, id, order } = await placeOrder();
+  await customer.settle(CASH, id, { walletAmount: 100 });
+  await merge(`orders/${id}`, { totalAmountToPaid: 80, unavailablePrice: 39.99 });
+  await merge(`orders/${id}`, { status: 'Delivered' });
+  expect(await customer.balances()).toEqual([20, 50]);
+  await expect(customer.settle(WALLET, id, keptShares(await order()))).rejects.toThrow('order-changed');
+  expect(await customer.balances()).toEqual([20, 50]);
+});
+
 it('stores a new delivery time if it is offered, and otherwise keeps the stored one', async () => {
   const slot = { start: '09:00 AM', end: '12:00 PM' };
   const deliveryDays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
