@@ -249,3 +249,32 @@ test(
     expect(orders.find(({ orderId }) => orderId === order.orderId)?.status).toBe('Cancelled');
   },
 );
+
+test('the rest of a partly paid order is still payable after delivery', LONG, async ({ page, backend }) => {
+  await setUp(page, backend, { codPercentage: 30 }, 60);
+  await checkOut(page);
+  await page.locator('ion-segment-button', { hasText: 'Pay partially' }).click();
+  await page.getByText('Use Saved Balance').click();
+  await atGateway(page, () => payWith(page, 'Paytm'), '70.00');
+  const order = await finish(page, backend);
+
+  // A stock check that fails must not ask the customer to cancel the order.
+  await failFirstCall(page, 'orders-manageInventory');
+  await openOrderPayment(page, order);
+  await payWith(page, 'Cashfree');
+  await acknowledgeError(page);
+
+  // A delivered order is paid as it stands, whatever the catalog says now.
+  const [id] = Object.entries(await backend.list<Order>('orders')).find(
+    ([, { orderId }]) => orderId === order.orderId,
+  )!;
+  const products = order.products.map(line => ({ ...line, gst: 28 }));
+  await backend.put(`orders/${id}`, { ...order, products, status: 'Delivered' });
+  await openOrderPayment(page, order);
+  await page.getByRole('checkbox', { name: 'Use Saved Balance', checked: true, disabled: true }).waitFor();
+  await atGateway(page, () => payWith(page, 'Cashfree'), '30.00');
+  expect(await finish(page, backend, 'Payment is successful!')).toMatchObject({
+    ...paidWith('cashfree'),
+    status: 'Delivered',
+  });
+});
