@@ -15,6 +15,7 @@ const benches = [
   'tools/bench/orders.ts',
   'tools/bench/order-list.ts',
   'tools/bench/broadcast.ts',
+  'tools/bench/users.ts',
   'tools/bench/app-start.ts',
 ];
 

@@ -4,6 +4,7 @@ import { SEED_ACTOR } from '#backend/modules/audit/audit.triggers';
 import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';
 import { catalogRecords } from './catalog.ts';
 import { seedChats } from './chats.ts';
+import { customerMessageRecords } from './customer-messages.ts';
 import { featureRecords } from './features.ts';
 import { gatewayRecords } from './gateways.ts';
 import { helpRecords } from './help.ts';
@@ -19,6 +20,8 @@ import { serviceRecords } from './services.ts';
 import { settings } from './settings.ts';
 import { vendorRecords } from './vendors.ts';
 import { seedWallet } from './wallet.ts';
+
+const USAGE_ALLOWANCES = { products: 1000, users: 500, sms: 2000 };
 
 /**
  * Seeds an empty database with demo data, so that every screen has something to show. Does nothing if the database
@@ -46,6 +49,8 @@ export const seedDemoShop = (
     }
     for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
+    for (const [name, total] of Object.entries(USAGE_ALLOWANCES))
+      await tx.merge(`analytics/${name}`, { total });
     // Last, when all image URLs have been created.
     await tx.set(DEMO_IMAGE_LIST_PATH, { paths: [...createdImagePaths] });
   });
@@ -58,6 +63,7 @@ function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): R
     ...helpRecords,
     ...buildLanguageCatalog(now, ['en', 'hi', 'ml', 'ar']),
     ...userRecords(now),
+    ...customerMessageRecords(now),
     ...catalogRecords(now),
     ...ownPages.records,
     ...vendorRecords(now, vendorSections),

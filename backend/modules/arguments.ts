@@ -4,6 +4,9 @@ import { ApiError } from '#domain/cloud/api-error';
 /** A string from a client, with the default length limit. */
 export const textSchema = z.string().max(500);
 
+/** A document id that is safe to put into a path. */
+export const idSchema = z.string().regex(/^[\w-]{1,128}$/);
+
 /** Coordinates. Other keys are stripped. */
 export const latLngSchema = z.object({ lat: z.number(), lng: z.number() });
 

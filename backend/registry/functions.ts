@@ -52,6 +52,8 @@ import {
   submitRating,
 } from '#backend/modules/ratings/ratings.function';
 import { makeCopies } from '#backend/modules/catalog/make-copies.function';
+import { acceptPriceRequest } from '#backend/modules/catalog/accept-price-request.function';
+import { sendContactRequest } from '#backend/modules/feedback/send-contact-request.function';
 import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.function';
 import { findProducts } from '#backend/modules/catalog/find-products.function';
 import { checkUserExistenceByPhone } from '#backend/modules/users/check-user-existence-by-phone.function';
@@ -69,6 +71,7 @@ export const callables: readonly Callable[] = [
   assignDeliveryAgent,
   changeStatus,
   checkProductBought,
+  acceptPriceRequest,
   checkUserExistenceByPhone,
   completeManualPayment,
   completePaymentWithWallet,
@@ -99,6 +102,7 @@ export const callables: readonly Callable[] = [
   sendPaymentRequest,
   saveUnavailableProducts,
   sendPriceRequest,
+  sendContactRequest,
   setChatPresence,
   setPaymentMode,
   startPayment,

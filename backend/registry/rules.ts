@@ -45,6 +45,8 @@ import {
 } from '#backend/modules/payments/payment.rules';
 import { policiesRules } from '#backend/modules/settings/policies.rules';
 import { optionsRules, productCopiesRules, productsRules } from '#backend/modules/catalog/products.rules';
+import { contactRequestRules, feedbackRules } from '#backend/modules/feedback/feedback.rules';
+import { priceRequestsRules } from '#backend/modules/catalog/price-requests.rules';
 import { promoRules } from '#backend/modules/content/promo.rules';
 import { ratingsRules } from '#backend/modules/ratings/ratings.rules';
 import { regionsRules } from '#backend/modules/location/regions.rules';
@@ -75,6 +77,7 @@ export const rules: RulesTable = {
   'chats/{uid}': chatsRules,
   'chats/{uid}/messages/{id}': chatMessagesRules,
   'config/{name}': configRules,
+  'contactUs/{id}': contactRequestRules,
   'features/bestsellers': publicRead,
   'features/bestsellers/products/{id}': productCopiesRules,
   'features/coupons': publicRead,
@@ -91,6 +94,7 @@ export const rules: RulesTable = {
   'features/multiVendor/vendors/{uid}': vendorsRules,
   'features/pickDrop': publicRead,
   'features/services': servicesSwitchRules,
+  'feedbacks/{id}': feedbackRules,
   'forms/{id}': submittedFormsRules,
   'help/{id}': helpRules,
   'languages/{id}': languagesRules,
@@ -111,6 +115,7 @@ export const rules: RulesTable = {
   'payment/razorpay/private/keys': razorpaySecrets,
   'payment/stripe': otherGatewayRules,
   'popups/launch': promoRules,
+  'priceRequests/{uid}': priceRequestsRules,
   'products/{id}': productsRules,
   'products/{id}/notifications/{uid}': stockRequestsRules,
   'products/{id}/options/{optionId}': optionsRules,

@@ -10,6 +10,7 @@ import { countUsers, countProducts } from '#backend/modules/analytics/counters.t
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
 import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
+import { announceContactRequest, announceFeedback } from '#backend/modules/feedback/feedback.triggers';
 import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers';
 import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
@@ -36,6 +37,8 @@ export const triggers: readonly Trigger[] = [
   syncActiveFlags,
   startBroadcast,
   scheduleReviewRequest,
+  announceFeedback,
+  announceContactRequest,
   applyBlock,
   signOutDeactivatedUser,
   syncCouponVisibility,

@@ -1,6 +1,7 @@
 import { catalogUploadRules } from '#backend/modules/catalog/catalog.uploads';
 import { chatUploadRules } from '#backend/modules/chat/chat.uploads';
 import { contentUploadRules } from '#backend/modules/content/content.uploads';
+import { feedbackUploadRules } from '#backend/modules/feedback/feedback.uploads';
 import { orderUploadRules } from '#backend/modules/orders/orders.uploads';
 import { paymentUploadRules } from '#backend/modules/payments/payments.uploads';
 import { ratingUploadRules } from '#backend/modules/ratings/ratings.uploads';
@@ -12,6 +13,7 @@ export const uploadRules: readonly UploadRule[] = [
   ...catalogUploadRules,
   ...chatUploadRules,
   ...contentUploadRules,
+  ...feedbackUploadRules,
   ...orderUploadRules,
   ...paymentUploadRules,
   ...ratingUploadRules,

@@ -23,8 +23,11 @@ export const indexes: readonly Index[] = [
   { collection: 'chats', fields: ['lastMessageAt'] },
 
   { collection: 'users', fields: ['role', 'lastAccessAt'] },
+  { collection: 'users', fields: ['role', 'lowercaseName'] },
+  { collection: 'users', fields: ['role', 'phoneNo'] },
   { collection: 'users', fields: ['phoneNo'] },
   { collection: 'users', list: 'deviceTokens', orderedBy: [] },
+  { collection: 'priceRequests', fields: ['createdOn'] },
   { collection: 'sessions', fields: ['uid'] },
 
   { collection: 'products', fields: ['discountedPrice'] },

@@ -16,8 +16,6 @@ export class SmsService {
 
   async send(phoneNo: string, text: string): Promise<void> {
     await this.sendSms(phoneNo, text);
-    await this.store.transaction(tx =>
-      tx.merge('analytics/sms', { count: fieldOp.increment(1), total: fieldOp.increment(1) }),
-    );
+    await this.store.transaction(tx => tx.merge('analytics/sms', { count: fieldOp.increment(1) }));
   }
 }

@@ -84,7 +84,7 @@ export async function findStaff(page: string, tx: Transaction): Promise<string[]
 }
 
 /** Keeps the users who have a registered device and are not blocked. */
-async function filterReachable(uids: readonly string[], tx: Transaction): Promise<string[]> {
+export async function filterReachable(uids: readonly string[], tx: Transaction): Promise<string[]> {
   const users = await Promise.all(uids.map(uid => tx.read<User>(`users/${uid}`)));
   return users.flatMap(user => (user?.deviceTokens?.length && user.active !== false ? [user.id] : []));
 }

@@ -1,3 +1,4 @@
+import type { Query } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
 import type { BlockRequest } from '#domain/user/block-request';
 import { defaultProfileImage, defaultUserName } from '#domain/user/user';
@@ -22,7 +23,11 @@ export const eraseUser = defineJob('eraseUser', async (uid: string, { store, fil
   ];
   for (const name of subcollections) await deleteInBatches(`users/${uid}/${name}`, {}, store);
   await deleteInBatches('forms', { where: [['userId', '==', uid]] }, store);
-  await deleteInBatches('userMetaData', { where: [['$id', '==', uid]] }, store);
+  for (const collection of ['priceRequests', 'userMetaData'])
+    await deleteInBatches(collection, { where: [['$id', '==', uid]] }, store);
+  const ownFeedback: Query = { where: [['userId', '==', uid]] };
+  for (const { id } of await store.list('feedbacks', ownFeedback)) await files.remove(`feedbacks/${id}`);
+  await deleteInBatches('feedbacks', ownFeedback, store);
   for (const folder of ['profile', 'forms']) await files.remove(`${folder}/${uid}`);
 
   return async tx => {

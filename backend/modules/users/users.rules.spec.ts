@@ -331,7 +331,7 @@ describe('writes', () => {
       'a user manager assigns the agent role',
       userManager,
       as => as.update('users/ravi', { role: 'deliveryAgent' }),
-      'allowed',
+      'denied',
     ],
     [
       'a user manager assigns the admin role',

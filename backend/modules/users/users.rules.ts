@@ -1,6 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
 import { newUser } from '#domain/user/new-user';
-import type { Role } from '#domain/user/role';
 import { defaultProfileImage, signInModes, type User } from '#domain/user/user';
 import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
@@ -70,13 +69,9 @@ function staffValidators(
   { role = 'user' }: Partial<User>,
 ): FieldValidators<User> {
   const canManage = hasPermission(caller, 'admin-allusers') && canManageUser(caller, uid, role);
-  const assignableRoles: Role[] = isAdmin(caller)
-    ? ['user', 'deliveryAgent', 'admin']
-    : ['user', 'deliveryAgent'];
   return {
     ...(canManage && { active: isBoolean, subRole: value => isText(value) && value !== 'reseller' }),
-    ...(canManage &&
-      (isAdmin(caller) || assignableRoles.includes(role)) && { role: oneOf(...assignableRoles) }),
+    ...(isAdmin(caller) && { role: oneOf('user', 'deliveryAgent', 'admin') }),
     ...((canManage || hasPermission(caller, 'admin-home')) && { defaultDeliveryAgentId: isText }),
     ...(hasPermission(caller, 'price-requests') && { showPrices: oneOf(false) }),
   };

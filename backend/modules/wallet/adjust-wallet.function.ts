@@ -4,14 +4,13 @@ import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
-import { textSchema } from '../arguments.ts';
+import { idSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { creditWallet } from './credit.ts';
 import { debitWallet } from './debit.ts';
 
 const MAX_AMOUNT = 10_000_000;
 
-const idSchema = z.string().regex(/^[\w-]{1,128}$/);
 const adjustmentSchema = z.object({
   uid: idSchema,
   amount: z.number().max(MAX_AMOUNT),

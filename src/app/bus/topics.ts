@@ -1,10 +1,12 @@
 import type { AdminSettingsTopics } from '#app/services/admin-settings/admin-settings.topics';
+import type { AnalyticsTopics } from '#app/services/analytics/analytics.topics';
 import type { AuthTopics } from '#app/services/auth/auth.topics';
 import type { BestSellersTopics } from '#app/services/best-sellers/best-sellers.topics';
 import type { BrandsTopics } from '#app/services/brands/brands.topics';
 import type { ChatTopics } from '#app/services/chat/chat.topics';
 import type { CouponCodesTopics } from '#app/services/coupon-codes/coupon-codes.topics';
 import type { DeliverySettingsTopics } from '#app/services/delivery-settings/delivery-settings.topics';
+import type { FeedbackTopics } from '#app/services/feedback/feedback.topics';
 import type { FiltersTopics } from '#app/services/filters/filters.topics';
 import type { HelpTopics } from '#app/services/help/help.topics';
 import type { LanguageTopics } from '#app/services/language/language.topics';
@@ -19,6 +21,8 @@ import type { ProductTopics } from '#app/services/product/product.topics';
 import type { PromoPopupTopics } from '#app/services/promo-popup/promo-popup.topics';
 import type { RatingTopics } from '#app/services/rating/rating.topics';
 import type { SearchEngineTopics } from '#app/services/search-engine/search-engine.topics';
+import type { UserDetailsTopics } from '#app/services/user-details/user-details.topics';
+import type { UserListTopics } from '#app/services/user/user-lists.topics';
 import type { UserTopics } from '#app/services/user/user.topics';
 import type { VariantsTopics } from '#app/services/variants/variants.topics';
 import type { VendorTopics } from '#app/services/vendor/vendor.topics';
@@ -31,12 +35,14 @@ export interface Topics
   extends
     FailureTopics,
     AdminSettingsTopics,
+    AnalyticsTopics,
     AuthTopics,
     BestSellersTopics,
     BrandsTopics,
     ChatTopics,
     CouponCodesTopics,
     DeliverySettingsTopics,
+    FeedbackTopics,
     FiltersTopics,
     HelpTopics,
     LanguageTopics,
@@ -51,6 +57,8 @@ export interface Topics
     PromoPopupTopics,
     RatingTopics,
     SearchEngineTopics,
+    UserDetailsTopics,
+    UserListTopics,
     UserTopics,
     VariantsTopics,
     VendorTopics,

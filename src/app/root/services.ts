@@ -5,6 +5,7 @@ import { BrandsService } from '#app/services/brands/brands.service';
 import { ChatService } from '#app/services/chat/chat.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { FeedbackService } from '#app/services/feedback/feedback.service';
 import { FiltersService } from '#app/services/filters/filters.service';
 import { LanguageService } from '#app/services/language/language.service';
 import { MediaService } from '#app/services/media/media.service';
@@ -16,6 +17,7 @@ import { ProductService } from '#app/services/product/product.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { RatingService } from '#app/services/rating/rating.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
+import { PricingAccess } from '#app/services/user/pricing-access';
 import { UserService } from '#app/services/user/user.service';
 import { VersionCompareService } from '#app/services/version-compare/version-compare.service';
 import { WalletService } from '#app/services/wallet/wallet.service';
@@ -40,6 +42,7 @@ export const services: readonly Type<BusService>[] = [
   MediaService,
   ChatService,
   UserService,
+  PricingAccess,
   SearchEngineService,
   VersionCompareService,
   AdminSettingsService,
@@ -49,6 +52,7 @@ export const services: readonly Type<BusService>[] = [
   ProductOptionsService,
   PriceRequestService,
   WalletService,
+  FeedbackService,
   WishlistService,
   FiltersService,
   LanguageService,

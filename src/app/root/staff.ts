@@ -3,11 +3,13 @@ import { inject, Injector, Service, type Type } from '@angular/core';
 import { RedirectCommand, Router, type GuardResult } from '@angular/router';
 import type { Role } from '#domain/user/role';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { AnalyticsService } from '#app/services/analytics/analytics.service';
 import { ChatInbox } from '#app/services/chat/chat-inbox';
 import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
 import { HelpService } from '#app/services/help/help.service';
 import { LanguageAdministration } from '#app/services/language/language-administration';
 import { Broadcasts } from '#app/services/media/broadcasts';
+import { PriceRequestAdministration } from '#app/services/price-request/price-request-administration';
 import { CategoryAdministration } from '#app/services/product/category-administration';
 import { ProductOverviews } from '#app/services/product/product-overviews';
 import { ProductPager } from '#app/services/product/product-pager';
@@ -16,6 +18,8 @@ import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DeliveryAgents } from '#app/services/user/delivery-agents';
 import { OrderAdministration } from '#app/services/user/order-administration';
 import { UserAdministration } from '#app/services/user/user-administration';
+import { UserLists } from '#app/services/user/user-lists';
+import { UserDetailsService } from '#app/services/user-details/user-details.service';
 import { VariantsService } from '#app/services/variants/variants.service';
 import { VendorAdministration } from '#app/services/vendor/vendor-administration';
 import { WalletAdministration } from '#app/services/wallet/wallet-administration';
@@ -23,6 +27,7 @@ import type { BusService } from './services.ts';
 
 /** Services whose topics only staff screens publish. */
 export const staffServices: readonly Type<BusService>[] = [
+  AnalyticsService,
   Broadcasts,
   CategoryAdministration,
   ChatInbox,
@@ -31,10 +36,13 @@ export const staffServices: readonly Type<BusService>[] = [
   OrderAdministration,
   HelpService,
   LanguageAdministration,
+  PriceRequestAdministration,
   ProductOverviews,
   ProductPager,
   ProductAdministration,
   UserAdministration,
+  UserDetailsService,
+  UserLists,
   VariantsService,
   VendorAdministration,
   WalletAdministration,
@@ -67,10 +75,6 @@ export class StaffGuard {
   private async isAllowed({ permission, roles = [] }: StaffAccess): Promise<boolean> {
     const role = await this.store.get('userRole');
     if (role === 'admin' || (role && roles.includes(role))) return true;
-    if (role !== 'manager' || !permission) return false;
-    const manager = await this.managers.getManagerData();
-    return (
-      manager.status && manager.active && [permission].flat().some(page => manager.permissions.includes(page))
-    );
+    return !!permission && this.managers.hasPermission(...[permission].flat());
   }
 }

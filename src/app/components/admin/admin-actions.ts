@@ -10,6 +10,8 @@ export type Message = { [T in Topic]: [T, ...Topics[T]] }[Topic];
 export const publish = (bus: Pick<Bus, 'publish'>, [topic, ...args]: Message) =>
   bus.publish(topic, ...(args as Topics[Topic]));
 
+type OutcomeTopic = { [T in Topic]: Topics[T] extends [string, boolean] ? T : never }[Topic];
+
 interface DeleteOptions {
   /** The question to confirm. Without it the record is deleted at once. */
   confirm?: string;
@@ -38,6 +40,16 @@ export class AdminActions {
     const result = this.queues.get(success)?.then(run) ?? run();
     this.queues.set(success, result);
     return result;
+  }
+
+  /** Like `send`, for a response that says whether the server agreed. Resolves to its message if it did. */
+  async sendForMessage(request: Message, response: OutcomeTopic): Promise<string | undefined> {
+    let confirmation: string | undefined;
+    const unsubscribe = this.bus.on(response, (message, isDone) => {
+      confirmation = isDone ? message : undefined;
+    });
+    const hasResponse = await this.send(request, response).finally(unsubscribe);
+    return hasResponse ? confirmation : undefined;
   }
 
   /** Confirms, deletes and shows the outcome. Resolves to whether the record was deleted. */

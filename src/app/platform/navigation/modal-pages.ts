@@ -25,6 +25,11 @@ export class ModalPages {
     }
   }
 
+  /** Opens the full-screen image viewer at `index`. */
+  showImages(imgs: readonly { url: string }[], index = 0): Promise<void> {
+    return this.open('image-modal', { cssClass: 'photo-modal-class', componentProps: { imgs, index } });
+  }
+
   /** Throws if the path has no page. */
   async create(path: string, options: Options): Promise<HTMLIonModalElement> {
     const pageRoute = this.router.config.find(route => route.path === path);

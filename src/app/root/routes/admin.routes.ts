@@ -9,6 +9,9 @@ const productEditorAccess = {
 } as const;
 
 export const adminTabs: RouteTable = {
+  'admin-allusers': staff(() => import('#app/pages/admin/admin-allusers/admin-allusers.page'), {
+    permission: 'admin-allusers',
+  }),
   'admin-home': staff(() => import('#app/pages/admin/admin-home/admin-home.page'), {
     permission: 'admin-home',
   }),
@@ -81,6 +84,28 @@ export const adminPages: RouteTable = {
   }),
   'order-details': staff(() => import('#app/pages/admin/admin-shop/order-details/order-details.page'), {
     permission: orderViewingPages,
+  }),
+
+  // Customers
+  'add-money': staff(() => import('#app/pages/admin/admin-allusers-details/add-money.page'), {
+    permission: 'admin-allusers',
+  }),
+  'admin-allusers-details': staff(
+    () => import('#app/pages/admin/admin-allusers-details/admin-allusers-details.page'),
+    { permission: ['admin-allusers', 'admin-home'] },
+  ),
+  'all-feedbacks': staff(() => import('#app/pages/admin/all-feedbacks/all-feedbacks.page'), {
+    permission: 'all-feedbacks',
+  }),
+  'app-usage': staff(() => import('#app/pages/admin/app-usage/app-usage.page'), { permission: 'app-usage' }),
+  'charge-user': staff(() => import('#app/pages/admin/admin-allusers-details/charge-user.page'), {
+    permission: 'admin-allusers',
+  }),
+  'feedback-details': staff(() => import('#app/pages/admin/feedback-details/feedback-details.page'), {
+    permission: 'all-feedbacks',
+  }),
+  'price-requests': staff(() => import('#app/pages/admin/price-requests/price-requests.page'), {
+    permission: 'price-requests',
   }),
 
   // Settings

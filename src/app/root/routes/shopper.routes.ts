@@ -18,6 +18,7 @@ export const shopperPages: RouteTable = {
   ),
   'cancelled-reason': signedIn(() => import('#app/pages/shared/cancelled-reason/cancelled-reason.page')),
   'codepush-app-update': () => import('#app/pages/user/codepush-app-update/codepush-app-update.page'),
+  contact: () => import('#app/pages/user/contact/contact.page'),
   'custom-payment-option': signedIn(
     () => import('#app/pages/user/custom-payment-option/custom-payment-option.page'),
   ),
@@ -63,6 +64,7 @@ export const shopperPages: RouteTable = {
   'user-addresses': signedIn(() => import('#app/pages/user/user-addresses/user-addresses.page')),
   'user-cart': signedIn(() => import('#app/pages/user/user-cart/user-cart.page')),
   'user-order-details': signedIn(() => import('#app/pages/user/user-order-details/user-order-details.page')),
+  'user-feedback': signedIn(() => import('#app/pages/user/user-feedback/user-feedback.page')),
   'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
   'wallet-transactions-modal': signedIn(
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),

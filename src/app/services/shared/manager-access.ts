@@ -10,6 +10,14 @@ export class ManagerAccess {
   private readonly documents = inject(Documents);
   private readonly store = inject(LocalStore);
 
+  /** True for an administrator, or an active manager with permission for one of the pages. */
+  async hasPermission(...pages: readonly string[]): Promise<boolean> {
+    const role = await this.store.get('userRole');
+    if (role !== 'manager') return role === 'admin';
+    const manager = await this.getManagerData();
+    return manager.status && manager.active && pages.some(page => manager.permissions.includes(page));
+  }
+
   /** Loads and caches the signed-in manager's permissions. `status` is false if there are none or the read fails. */
   async getManagerData(): Promise<ManagerResult> {
     const uid = await this.store.get('uid');

@@ -46,6 +46,7 @@ export class SharedProducts {
 
   constructor() {
     this.bus.on('auth:roleOnAuthState', () => this.refreshPricingContext());
+    this.bus.on('user:pricingAccessUpdated', () => this.refreshPricingContext());
     this.bus.on('auth:signedOut', () => this.resetToGuest());
     void this.refreshPricingContext();
     this.scheduleClockTick();

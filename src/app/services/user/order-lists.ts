@@ -1,15 +1,20 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
-import type { Order } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
 import { closedStatuses, openStatuses } from '#domain/order/status-transitions';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { LivePager } from '#app/platform/cloud/live-pager';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { OrderPager } from './order-pager.ts';
 import { CurrentUser } from './current-user.ts';
+
+const ordersByStatus = (statuses: readonly OrderStatus[]): Query => ({
+  where: [['status', 'in', statuses]],
+  ...newestFirst('createdAt'),
+});
 
 /** Queries orders by number, customer or status, newest first. */
 @Service()
@@ -21,13 +26,13 @@ export class OrderLists {
   private readonly store = inject(LocalStore);
   private userOrdersSubscription: LiveSubscription | undefined;
 
-  private readonly open = new OrderPager(this.documents, openStatuses, {
-    onOrders: orders => this.bus.publish('user:publishPendingOrdersForAdmin', orders),
+  private readonly open = new LivePager<Order>(this.documents, 'orders', ordersByStatus(openStatuses), {
+    onRows: orders => this.bus.publish('user:publishPendingOrdersForAdmin', orders),
     onEmpty: () => this.bus.publish('user:noPendingOrdersForAdmin'),
     onEnd: () => this.bus.publish('user:noMorePendingOrdersForAdmin'),
   });
-  private readonly closed = new OrderPager(this.documents, closedStatuses, {
-    onOrders: orders => this.bus.publish('user:publishCompletedOrdersForAdmin', orders),
+  private readonly closed = new LivePager<Order>(this.documents, 'orders', ordersByStatus(closedStatuses), {
+    onRows: orders => this.bus.publish('user:publishCompletedOrdersForAdmin', orders),
     onEmpty: () => this.bus.publish('user:noCompletedOrdersForAdmin'),
     onEnd: () => this.bus.publish('user:noMoreCompletedOrdersForAdmin'),
   });

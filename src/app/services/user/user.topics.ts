@@ -49,6 +49,8 @@ interface ProfileTopics {
   'user:addUserImage': [dataUrl: string];
   'user:uploadProdilePicSuccess': [url: string];
   'user:uploadProdilePicFailure': [];
+  /** The stored sub-role and price visibility have been refreshed from the server. */
+  'user:pricingAccessUpdated': [];
   'user:acceptTermsAndConds': [uid: string];
   'user:termsAndCondsAcceptedSuccess': [];
   'user:setActiveVacation': [vacations: User['vacations']];
@@ -82,10 +84,6 @@ interface UserAdministrationTopics {
   'user:getAllDeliveryAgents': [];
   'user:publishAllDeliveryAgents': [agents: WithId<User>[]];
   'user:noDeliveryAgents': [];
-
-  'user:getUsersForAdminUsers': [];
-  'user:getAgentsForAdminUsers': [];
-  'user:getAdminsForAdminUsers': [];
 }
 
 /** The signed-in user's address book. Any type other than "billing" means a delivery address. */

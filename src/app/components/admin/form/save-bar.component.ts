@@ -22,7 +22,7 @@ import type { Editor } from './editor.ts';
       </ion-button>
     }
     <ion-button class="save" [disabled]="!state.loaded()" (click)="save()">
-      <span [class.busy]="state.saving()">{{ 'SHARED.save' | translate }}</span>
+      <span [class.busy]="state.saving()">{{ saveLabel() | translate }}</span>
       @if (state.saving()) {
         <ion-spinner name="dots" color="light" aria-hidden="true" />
       }
@@ -76,6 +76,7 @@ import type { Editor } from './editor.ts';
 })
 export class SaveBarComponent {
   readonly editor = input.required<Pick<Editor<object>, 'error' | 'loaded' | 'saving' | 'save'>>();
+  readonly saveLabel = input('SHARED.save');
   readonly canDelete = input(false);
   readonly delete = output();
 

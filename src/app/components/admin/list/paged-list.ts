@@ -3,7 +3,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import type { ListEnd } from '../../ui/load-more/load-more.component.ts';
 import type { ListState } from './list-state.ts';
 
-const TYPING_PAUSE_MS = 300;
+export const TYPING_PAUSE_MS = 300;
 
 interface Options<Row> {
   /** Search text for the server. A change loads the first page again, after a pause in typing. */

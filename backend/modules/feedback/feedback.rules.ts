@@ -1,0 +1,46 @@
+import { ApiError } from '#domain/cloud/api-error';
+import type { ContactRequest } from '#domain/feedback/contact-request';
+import { MAX_FEEDBACK_CHARACTERS, type Feedback } from '#domain/feedback/feedback';
+import type { User } from '#domain/user/user';
+import { hasPermission, isSignedIn, type Caller } from '#backend/engine/access/caller';
+import { changesAreValid } from '#backend/engine/access/field-rules';
+import type { Rules } from '#backend/engine/access/rules';
+import { isDate, isText, listOf } from '#backend/engine/access/validators';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+
+const feedbackPerUser = new SharedRateLimiter('feedback', 10, minutes(60));
+
+const staffView = (caller: Caller) => hasPermission(caller, 'all-feedbacks') || undefined;
+
+const isDescription = (value: unknown) =>
+  typeof value === 'string' && value.length > 0 && value.length <= MAX_FEEDBACK_CHARACTERS;
+
+/** feedbacks/{id} */
+export const feedbackRules = {
+  view: staffView,
+  create: async (caller, change, tx) => {
+    const { after } = change;
+    const isValid =
+      isSignedIn(caller) &&
+      after.userId === caller.uid &&
+      isDescription(after.description) &&
+      changesAreValid(change, {
+        userId: isText,
+        userName: isText,
+        userPhone: isText,
+        description: isDescription,
+        images: listOf(isText, 0),
+        createdAt: isDate,
+      });
+    if (!isValid) return false;
+    if (!(await feedbackPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
+    // Staff must be able to trust the sender, and a date in the future would stay at the top of their list.
+    const { name = '', phoneNo = '' } = (await tx.read<User>(`users/${caller.uid}`)) ?? {};
+    Object.assign(after, { userName: name, userPhone: phoneNo, images: [], createdAt: tx.now });
+    return true;
+  },
+} satisfies Rules<Feedback>;
+
+/** contactUs/{id}: written by `sendContactRequest`. */
+export const contactRequestRules = { view: staffView } satisfies Rules<ContactRequest>;

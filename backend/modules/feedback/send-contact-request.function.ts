@@ -1,0 +1,36 @@
+import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
+import {
+  findInvalidField,
+  MAX_CONTACT_CHARACTERS,
+  type ContactRequest,
+} from '#domain/feedback/contact-request';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+import { idSchema } from '../arguments.ts';
+import { allowAnyone, callable } from '../callable.ts';
+
+const requestsPerAddress = new SharedRateLimiter('contactRequests', 10, minutes(60));
+
+/** Stores a message from the contact form. A function rather than a write rule, to limit guests by IP address. */
+export const sendContactRequest = callable({
+  name: 'contact-sendRequest',
+  allow: allowAnyone,
+  input: z.object({
+    /** Idempotency key: a retry after a lost response stores nothing more. */
+    id: idSchema,
+    name: z.string().max(MAX_CONTACT_CHARACTERS.name),
+    phoneNo: z.string().max(MAX_CONTACT_CHARACTERS.phoneNo),
+    email: z.string().max(MAX_CONTACT_CHARACTERS.email),
+    reason: z.string().max(MAX_CONTACT_CHARACTERS.reason),
+  }),
+  run: async ({ id, ...form }, { clientIp, backend: { store } }) => {
+    const invalidField = findInvalidField(form);
+    if (invalidField) throw new ApiError('invalid', `${invalidField}: too short or malformed`);
+    if (!(await requestsPerAddress.tryConsume(store, clientIp))) throw new ApiError('too-many');
+    await store.transaction(async tx => {
+      const request: ContactRequest = { ...form, createdAt: tx.now };
+      if (!(await tx.read(`contactUs/${id}`))) await tx.set(`contactUs/${id}`, request);
+    });
+  },
+});

@@ -1,0 +1,124 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import type { Address } from '#domain/user/address';
+import type { User } from '#domain/user/user';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT } from '#app/components/admin/index';
+import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
+import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
+import { WalletHistoryComponent } from '#app/components/wallet/wallet-history.component';
+import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { ManagerAccess } from '#app/services/shared/manager-access';
+import { SharedService } from '#app/services/shared/shared.service';
+import { DefaultAgentComponent } from './default-agent.component.ts';
+
+const WALLET_TAB = 2;
+
+/** One user's orders, addresses, wallet and default delivery agent. */
+@Component({
+  selector: 'app-admin-allusers-details',
+  imports: [
+    ADMIN_KIT,
+    AvatarComponent,
+    DefaultAgentComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonIcon,
+    OrderCardComponent,
+    TranslatePipe,
+    WalletBalancesComponent,
+    WalletHistoryComponent,
+  ],
+  templateUrl: './admin-allusers-details.page.html',
+  styleUrl: './admin-allusers-details.page.css',
+})
+export default class AdminAllusersDetailsPage {
+  private readonly state = navigationState<{ uid: string; udata: User; activeTabIndex: number }>();
+
+  protected readonly uid = this.state?.uid ?? '';
+  /** The opening page's copy, until the live record arrives. */
+  protected readonly user = signal(this.state?.udata);
+  protected readonly activeTab = signal(this.state?.activeTabIndex ?? 0);
+  protected readonly isWalletShown = computed(() => this.activeTab() === WALLET_TAB);
+  protected readonly balance = computed(() => this.user()?.wallet?.balance ?? 0);
+  protected readonly orders = signal<readonly WithId<Order>[] | undefined>(undefined);
+  protected readonly addresses = signal<readonly Address[] | undefined>(undefined);
+  /** False for managers who came here from the chat without permission for users. */
+  protected readonly canAdjustWallet = signal(false);
+  protected readonly modals = inject(ModalPages);
+
+  private readonly browser = inject(ExternalBrowser);
+  private readonly bus = activePageBus('admin-allusers-details-page');
+  private readonly labels = inject(LabelService);
+  private readonly managers = inject(ManagerAccess);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  async ionViewWillEnter(): Promise<void> {
+    const { bus, uid } = this;
+    if (!uid) return void this.navigation.navigateRoot('tabs/tabs/admin-allusers');
+    bus.on('user:publishAllOrdersOfUser', orders => {
+      if (orders.every(({ userId }) => userId === uid)) this.orders.set(orders);
+    });
+    bus.on('user:noOrderHistoryOfUser', () => this.orders.set([]));
+    bus.on('user-details:publishUserAddresses', (addresses, owner) => {
+      if (owner === uid) this.addresses.set(addresses);
+    });
+    bus.on('wallet:publishUserWalletDetails', user => {
+      if (user?.id === uid) this.user.set(user);
+    });
+    this.load();
+    this.canAdjustWallet.set(await this.managers.hasPermission('admin-allusers'));
+  }
+
+  ionViewWillLeave(): void {
+    this.bus.publish('wallet:removeUserWalletDetailsSubs');
+  }
+
+  protected load(): void {
+    this.bus.publish('user:getAllOrdersOfUser', this.uid);
+    this.bus.publish('user-details:getUserAddresses', this.uid);
+    this.bus.publish('wallet:getUserWalletDetails', this.uid);
+  }
+
+  protected callUser(phoneNo: string): void {
+    this.browser.open(`tel:${phoneNo}`);
+  }
+
+  protected onClickViewDetails({ orderId }: Order): void {
+    void this.navigation.navigateForward('order-details', { state: { orderId } });
+  }
+
+  protected onClickTrackOrder({ deliveryAgentId, deliveryLatLng }: Order): void {
+    void this.navigation.navigateForward('location-map', {
+      state: { agentId: deliveryAgentId, deliveryLatLng },
+    });
+  }
+
+  protected addMoney(): Promise<void> {
+    return this.adjustWallet('add-money', { uid: this.uid });
+  }
+
+  protected chargeUser(): Promise<void> {
+    return this.balance() > 0
+      ? this.adjustWallet('charge-user', { uid: this.uid, balance: this.balance() })
+      : this.shared.presentAlert(this.labels.labels.ADMIN_ALLUSERS_DETAILS.not_enough_balance);
+  }
+
+  private async adjustWallet(path: string, componentProps: Record<string, unknown>): Promise<void> {
+    const message = await this.modals.open<string>(path, { componentProps });
+    // Also after a cancel: a request that timed out may have gone through.
+    this.bus.publish('wallet:getWalletTrans', this.uid);
+    if (message) await this.shared.presentResult(message, 'success');
+  }
+}

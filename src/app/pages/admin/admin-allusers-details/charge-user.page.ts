@@ -1,0 +1,63 @@
+import { Component, inject, input } from '@angular/core';
+import { max, maxLength, min, pattern, required } from '@angular/forms/signals';
+import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+
+const MAX_MESSAGE_CHARACTERS = 500;
+
+/** Modal that debits a user's balance, with a message for the user. Its result is the confirmation to show. */
+@Component({
+  selector: 'app-charge-user',
+  imports: [ADMIN_KIT],
+  template: `
+    <app-admin-page modal heading="ADMIN_ALLUSERS_DETAILS.charge_user">
+      <app-section>
+        <app-number-field
+          money
+          integer
+          label="ADMIN_ALLUSERS_DETAILS.enter_amount"
+          [formField]="editor.form.amount"
+        />
+        <app-text-field label="ADMIN_ALLUSERS_DETAILS.enter_message" [formField]="editor.form.msg" />
+      </app-section>
+      <app-save-bar saveLabel="ADMIN_ALLUSERS_DETAILS.charge" [editor]="editor" />
+    </app-admin-page>
+  `,
+})
+export default class ChargeUserPage {
+  readonly uid = input.required<string>();
+  /** Without the cashback, which cannot be charged. */
+  readonly balance = input(0);
+
+  private readonly actions = inject(AdminActions);
+  private readonly close = modalCloser();
+  private confirmation: string | undefined;
+
+  protected readonly editor = new Editor({
+    defaults: { amount: null as number | null, msg: '' },
+    rules: form => {
+      const invalidAmount = { message: 'ADMIN_ALLUSERS_DETAILS.please_enter_valid_amount' };
+      const missingMessage = { message: 'ADMIN_ALLUSERS_DETAILS.please_enter_message' };
+      required(form.amount, invalidAmount);
+      min(form.amount, 1, invalidAmount);
+      max(form.amount, () => this.balance(), { message: 'ADMIN_ALLUSERS_DETAILS.not_enough_balance' });
+      required(form.msg, missingMessage);
+      pattern(form.msg, /\S/, missingMessage);
+      maxLength(form.msg, MAX_MESSAGE_CHARACTERS);
+    },
+    save: async (_changes, { amount, msg }) => {
+      this.confirmation = await this.actions.sendForMessage(
+        ['wallet:chargeUser', { amount: amount!, msg }, this.uid()],
+        'wallet:chargeUserSuccess',
+      );
+      return !!this.confirmation;
+    },
+    savedText: '',
+    failedText: 'WALLET_SERVICE.problem_in_deducting_money',
+    returnTo: () => this.close(this.confirmation),
+  });
+
+  constructor() {
+    this.editor.load();
+  }
+}

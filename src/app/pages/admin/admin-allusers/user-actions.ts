@@ -1,0 +1,125 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { Topic } from '#app/bus/bus';
+import { AdminActions, type Message } from '#app/components/admin/admin-actions';
+import type { RowAction } from '#app/components/admin/list/resource-row.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedService } from '#app/services/shared/shared.service';
+import { CurrentUser } from '#app/services/user/current-user';
+import type { ListedRole, UserEntry } from '#app/services/user/user-lists.topics';
+
+const assignableRoles = [
+  { role: 'admin', label: 'ADMIN_ALLUSERS.make_admin' },
+  { role: 'user', label: 'ADMIN_ALLUSERS.make_user' },
+  { role: 'deliveryAgent', label: 'ADMIN_ALLUSERS.make_delivery_agent' },
+] as const;
+
+/** What staff can do with a user in the list. */
+@Service()
+export class UserActions {
+  private readonly actions = inject(AdminActions);
+  private readonly config = inject(ConfigService);
+  private readonly currentUser = inject(CurrentUser);
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  /** Leaves out what the server would deny: changes to oneself, and a manager's changes to roles or administrators. */
+  listFor(user: UserEntry, isAdmin: boolean): RowAction[] {
+    const { role, active, subRole } = user.data;
+    if (user.id === this.currentUser.uid) return [];
+    const actions: RowAction[] = [
+      { label: 'ADMIN_ALLUSERS.message_user', run: () => this.messageUser(user) },
+    ];
+    if (!isAdmin && role === 'admin') return actions;
+    if (role === 'user' && this.config.environment.priceForRetail)
+      actions.push(
+        subRole === 'retailer'
+          ? { label: 'ADMIN_ALLUSERS.remove_retailer', run: () => this.changeSubRole('notRetailer', user) }
+          : { label: 'ADMIN_ALLUSERS.make_retailer', run: () => this.changeSubRole('retailer', user) },
+      );
+    for (const other of isAdmin ? assignableRoles : [])
+      if (other.role !== role)
+        actions.push({ label: other.label, run: () => this.changeRole(other.role, user) });
+    actions.push(
+      active === false
+        ? { label: 'ADMIN_ALLUSERS.unblock', run: () => this.unblockUser(user) }
+        : { label: 'ADMIN_ALLUSERS.block', run: () => this.blockUser(user), destructive: true },
+    );
+    return actions;
+  }
+
+  private messageUser({ id }: UserEntry): Promise<boolean> {
+    return this.navigation.navigateForward('admin-chat', { state: { userId: id } });
+  }
+
+  private async changeRole(role: ListedRole, { id, data }: UserEntry): Promise<void> {
+    const { ADMIN_ALLUSERS: texts, SHARED } = this.labels.labels;
+    const roleName = role === 'deliveryAgent' ? `${texts.delivery} ${texts.agent}` : texts[role];
+    const question = `${texts.are_you_sure_you_want_to_make} ${data.name} ${texts.as} ${roleName}?`;
+    if (!(await this.ask(question, { text: SHARED.ok, role: 'confirm' }))) return;
+    await this.send(
+      ['user:changeRole', role === 'deliveryAgent' ? 'delivery agent' : role, id],
+      'user:changeRoleSuccess',
+      `${texts.sucessfully_made_as} ${roleName}!`,
+    );
+  }
+
+  private changeSubRole(subRole: 'retailer' | 'notRetailer', { id, data }: UserEntry): Promise<void> {
+    const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
+    return this.send(
+      ['user:changeSubRole', subRole, id, data.name],
+      'user:changeSubRoleSuccess',
+      `${data.name} ${subRole === 'retailer' ? made_as_retailer : removed_from_retailer}`,
+    );
+  }
+
+  private async blockUser({ id }: UserEntry): Promise<void> {
+    const texts = this.labels.labels.ADMIN_ALLUSERS;
+    const choice = await this.ask(
+      texts.block_user_sure_alert_msg,
+      { text: texts.block, role: 'confirm' },
+      { text: texts.block_and_delete_data, role: 'destructive' },
+    );
+    if (choice === 'confirm')
+      await this.send(
+        ['user:blockUser', id],
+        'user:userBlockedSuccessfully',
+        texts.sucessfully_blocked_the_user,
+      );
+    else if (choice)
+      await this.send(
+        ['user:blockAndDeleteData', id],
+        'user:userBlockedAndDeleteDataSuccessfully',
+        texts.sucessfully_blocked_and_deleted_the_user,
+      );
+  }
+
+  private async unblockUser({ id, data }: UserEntry): Promise<void> {
+    const texts = this.labels.labels.ADMIN_ALLUSERS;
+    const question = `${texts.unblock_user_sure_alert_msg} ${data.name}?`;
+    if (!(await this.ask(question, { text: texts.unblock, role: 'confirm' }))) return;
+    await this.send(
+      ['user:unblockUser', id],
+      'user:userUnblockedSuccessfully',
+      texts.sucessfully_unblocked_the_user,
+    );
+  }
+
+  /** Resolves to the role of the chosen button, or undefined if the dialog was cancelled. */
+  private async ask(
+    message: string,
+    ...choices: { text: string; role: string }[]
+  ): Promise<string | undefined> {
+    const cancel = { text: this.labels.labels.SHARED.cancel, role: 'cancel' };
+    const { role } = await this.shared.presentDialog({ message, buttons: [cancel, ...choices] });
+    return choices.find(choice => choice.role === role)?.role;
+  }
+
+  private async send(request: Message, response: Topic, doneText: string): Promise<void> {
+    await this.shared.presentLoading();
+    if (await this.actions.send(request, response)) await this.shared.presentSuccess(doneText);
+    else await this.shared.presentFailure();
+  }
+}

@@ -1,0 +1,33 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Feedback } from '#domain/feedback/feedback';
+import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+
+/** What users sent through the feedback form and the contact form, newest first. */
+@Component({
+  selector: 'app-all-feedbacks',
+  imports: [ADMIN_KIT, IonIcon, LocalDatePipe, TranslatePipe],
+  templateUrl: './all-feedbacks.page.html',
+  styleUrl: './all-feedbacks.page.css',
+})
+export default class AllFeedbacksPage {
+  protected readonly activeTab = signal(0);
+  protected readonly dateFormat = 'MMM d, yyyy, h:mm:ss a';
+  protected readonly feedbacks = new ResourceList({
+    request: limit => ['feedback:getFeedbacks', limit],
+    rows: 'feedback:publishFeedbacks',
+  });
+  protected readonly contactRequests = new ResourceList({
+    request: limit => ['feedback:getContactRequests', limit],
+    rows: 'feedback:publishContactRequests',
+  });
+
+  private readonly modals = inject(ModalPages);
+
+  protected viewDetails({ description, images }: Feedback): void {
+    void this.modals.open('feedback-details', { componentProps: { desc: description, images } });
+  }
+}

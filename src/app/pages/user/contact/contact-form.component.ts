@@ -1,0 +1,91 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton, IonInput, IonSpinner, IonTextarea } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  findInvalidField,
+  MAX_CONTACT_CHARACTERS,
+  type ContactField,
+  type ContactForm,
+} from '#domain/feedback/contact-request';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { Functions } from '#app/platform/cloud/functions';
+import { newId } from '#app/platform/cloud/new-id';
+import { ConfigService } from '#app/platform/config/config.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+
+const BLANK_FORM: ContactForm = { name: '', phoneNo: '', email: '', reason: '' };
+
+const errorLabels: Record<ContactField, string> = {
+  name: 'CONTACT.invalid_name',
+  phoneNo: 'CONTACT.invalid_phone_no',
+  email: 'CONTACT.invalid_email',
+  reason: 'CONTACT.invalid_details',
+};
+
+/** The form that sends a contact request. Guests can use it too. */
+@Component({
+  selector: 'app-contact-form',
+  imports: [FieldErrorComponent, IonButton, IonInput, IonSpinner, IonTextarea, TranslatePipe],
+  templateUrl: './contact-form.component.html',
+  styles: `
+    :host {
+      --field-gap: var(--space-l);
+      display: grid;
+      gap: var(--space-l);
+    }
+    ion-button,
+    p {
+      margin: 0;
+    }
+    p {
+      font-weight: 600;
+      text-align: center;
+    }
+    .sent {
+      color: var(--good);
+    }
+    .failed {
+      color: var(--bad);
+    }
+  `,
+})
+export class ContactFormComponent {
+  protected readonly lines = [
+    { field: 'name', label: 'CONTACT.full_name', type: 'text', autocomplete: 'name' },
+    { field: 'phoneNo', label: 'CONTACT.phone_no', type: 'tel', autocomplete: 'tel' },
+    { field: 'email', label: 'CONTACT.email', type: 'email', autocomplete: 'email' },
+  ] as const;
+  protected readonly maxCharacters = MAX_CONTACT_CHARACTERS;
+  protected readonly formData = signal(BLANK_FORM);
+  protected readonly error = signal<FieldError<ContactField> | undefined>(undefined);
+  protected readonly status = signal<'editing' | 'sending' | 'sent' | 'failed'>('editing');
+
+  private readonly config = inject(ConfigService);
+  private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
+  private readonly translate = inject(TranslateService);
+  /** Changes with the text, so that a retry is stored once and a corrected message is not taken for a retry. */
+  private requestId = newId();
+
+  protected setField(field: ContactField, value: string | null | undefined): void {
+    this.formData.update(form => ({ ...form, [field]: value ?? '' }));
+    this.requestId = newId();
+    if (this.error()?.field === field) this.error.set(undefined);
+  }
+
+  protected async onSubmit(): Promise<void> {
+    if (this.status() === 'sending') return;
+    const form = this.formData();
+    const field = findInvalidField(form);
+    this.error.set(field && { field, message: this.translate.instant(errorLabels[field]) as string });
+    this.status.set(field ? 'editing' : 'sending');
+    if (field) return;
+    const countryCode = form.phoneNo.trim().startsWith('+') ? '' : this.config.environment.defaultCountryCode;
+    const request = { ...form, id: this.requestId, phoneNo: countryCode + form.phoneNo };
+    const isSent = await this.errors.succeeds('contact-page:onSubmit', () =>
+      this.functions.call('contact-sendRequest', request),
+    );
+    this.status.set(isSent ? 'sent' : 'failed');
+    if (isSent) this.formData.set(BLANK_FORM);
+  }
+}

@@ -1,0 +1,107 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton, IonCard, IonContent, IonFooter, IonTextarea, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { MAX_FEEDBACK_CHARACTERS, MAX_FEEDBACK_IMAGES } from '#domain/feedback/feedback';
+import { screenBus } from '#app/bus/screen-bus';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ImagePicker } from '#app/services/shared/image-picker';
+import { SharedService } from '#app/services/shared/shared.service';
+
+const SAVE_TIMEOUT_MS = 20_000;
+
+/** Sends the shop a feedback text with a few photos. */
+@Component({
+  selector: 'app-user-feedback',
+  imports: [
+    FieldErrorComponent,
+    ImageAttachmentsComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonTextarea,
+    IonToolbar,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './user-feedback.page.html',
+  styles: `
+    ion-card {
+      --field-gap: var(--page-margin);
+      display: grid;
+      gap: var(--page-margin);
+      margin: 0;
+      padding: var(--page-margin);
+    }
+    h1 {
+      margin: 0;
+      color: var(--color-text);
+      font-size: var(--text-l);
+      font-weight: 700;
+    }
+    ion-card > ion-button {
+      justify-self: start;
+      margin: 0;
+    }
+  `,
+})
+export default class UserFeedbackPage {
+  protected readonly maxCharacters = MAX_FEEDBACK_CHARACTERS;
+  protected readonly description = signal('');
+  /** Data URLs. */
+  protected readonly images = signal<readonly string[]>([]);
+  protected readonly error = signal<FieldError | undefined>(undefined);
+
+  private readonly bus = screenBus('user-feedback-page');
+  private readonly labels = inject(LabelService);
+  private readonly picker = inject(ImagePicker);
+  private readonly shared = inject(SharedService);
+  private isSaving = false;
+
+  constructor() {
+    this.bus.on('feedback:saveFeedbackSuccess', () => {
+      this.isSaving = false;
+      this.description.set('');
+      this.images.set([]);
+      return this.shared.presentResult(this.texts.feedback_submitted_msg, 'success');
+    });
+    this.bus.onFailure('feedback:saveFeedback', () => {
+      this.isSaving = false;
+      return this.shared.presentFailure();
+    });
+  }
+
+  protected openImageActionSheet(): Promise<void> {
+    return this.images().length < MAX_FEEDBACK_IMAGES
+      ? this.picker.imageActionSheet(images => this.addImages(images))
+      : this.shared.presentAlert(this.texts.max_images_upload_msg);
+  }
+
+  protected removeImage(index: number): void {
+    this.images.update(images => images.filter((_, position) => position !== index));
+  }
+
+  protected async saveFeedback(): Promise<void> {
+    if (this.isSaving) return;
+    if (!this.description().trim())
+      return this.error.set({ field: 'description', message: this.texts.enter_feedback_content_msg });
+    this.isSaving = true;
+    await this.shared.presentLoading(SAVE_TIMEOUT_MS, this.texts.saving_feedback);
+    const images = this.images().map(url => ({ url }));
+    this.bus.publish('feedback:saveFeedback', this.description(), images);
+  }
+
+  /** Keeps the images that fit, and says so if some do not. */
+  private addImages(added: readonly string[]): void {
+    const images = [...this.images(), ...added.filter(Boolean)];
+    this.images.set(images.slice(0, MAX_FEEDBACK_IMAGES));
+    if (images.length > MAX_FEEDBACK_IMAGES) void this.shared.presentAlert(this.texts.max_images_upload_msg);
+  }
+
+  private get texts() {
+    return this.labels.labels.USER_FEEDBACK;
+  }
+}

@@ -1,0 +1,57 @@
+import type { Query } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
+import type { Documents } from './documents.ts';
+import type { LiveSubscription } from './live-queries.ts';
+
+interface LivePagerListener<T> {
+  onRows(rows: WithId<T>[]): void;
+  onEmpty(): void;
+  onEnd(): void;
+}
+
+/** A live list that grows page by page. The listener receives the whole list after every change. */
+export class LivePager<T> {
+  private readonly documents: Documents;
+  private readonly collection: string;
+  private readonly query: Query;
+  private readonly listener: LivePagerListener<T>;
+  private subscription: LiveSubscription | undefined;
+  private loadedCount = 0;
+
+  constructor(documents: Documents, collection: string, query: Query, listener: LivePagerListener<T>) {
+    this.documents = documents;
+    this.collection = collection;
+    this.query = query;
+    this.listener = listener;
+  }
+
+  loadFirstPage(pageSize: number): Promise<void> {
+    this.loadedCount = 0;
+    return this.open(pageSize);
+  }
+
+  async loadMore(pageSize: number): Promise<void> {
+    if (this.loadedCount) await this.open(this.loadedCount + pageSize);
+  }
+
+  stop(): void {
+    this.subscription?.stop();
+  }
+
+  private open(limit: number): Promise<void> {
+    this.stop();
+    const before = this.loadedCount;
+    let isFirstResult = true;
+    const query = { ...this.query, limit };
+    const subscription = this.documents.watchWithFirstResult<T>(this.collection, query, rows => {
+      const isEnd = isFirstResult && before > 0 && rows.length <= before;
+      isFirstResult = false;
+      this.loadedCount = rows.length;
+      if (isEnd) this.listener.onEnd();
+      else if (rows.length) this.listener.onRows(rows);
+      else this.listener.onEmpty();
+    });
+    this.subscription = subscription;
+    return subscription.firstResult;
+  }
+}

@@ -1,0 +1,54 @@
+import { inject, Service } from '@angular/core';
+import { newestFirst } from '#domain/cloud/query';
+import type { PriceRequest } from '#domain/price-request/price-request';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { LabelService } from '#app/platform/labels/label.service';
+
+/** Lists, accepts and rejects the customers' requests to see prices. */
+@Service()
+export class PriceRequestAdministration {
+  private readonly bus = serviceBus('price-request-service');
+  private readonly documents = inject(Documents);
+  private readonly functions = inject(Functions);
+  private readonly labels = inject(LabelService);
+  private subscription: LiveSubscription | undefined;
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('price-req:getAllPriceRequests', limit => this.getAllPriceRequests(limit));
+    bus.on('price-req:rejectPriceRequest', id => this.rejectPriceRequest(id));
+    bus.on('price-req:acceptPriceRequest', id => this.acceptPriceRequest(id));
+    for (const topic of ['price-req:removePriceRequestsSubs', 'auth:signedOut'] as const)
+      bus.on(topic, () => this.subscription?.stop());
+  }
+
+  private getAllPriceRequests(limit: number | undefined): Promise<void> {
+    this.subscription?.stop();
+    const query = { ...newestFirst('createdOn'), ...(limit && { limit }) };
+    const list = this.documents.watchWithFirstResult<PriceRequest>('priceRequests', query, requests =>
+      this.bus.publish('price-req:publishAllPriceRequests', requests),
+    );
+    this.subscription = list;
+    return list.firstResult;
+  }
+
+  private async rejectPriceRequest(id: string): Promise<void> {
+    await this.documents.batch([
+      { kind: 'update', path: `priceRequests/${id}`, data: { active: false } },
+      { kind: 'update', path: `users/${id}`, data: { showPrices: false } },
+    ]);
+    this.bus.publish('price-req:rejectPriceRequestSuccess');
+  }
+
+  private async acceptPriceRequest(id: string): Promise<void> {
+    const { status } = await this.functions.call<{ status?: string }>('products-acceptPriceRequest', id);
+    const { prices_active_for_user, some_problem_in_activating_prices } =
+      this.labels.labels.PRICE_REQUEST_SERVICE;
+    const isDone = status === 'accepted';
+    const message = isDone ? prices_active_for_user : some_problem_in_activating_prices;
+    this.bus.publish('price-req:acceptPriceRequestSuccess', message, isDone);
+  }
+}
