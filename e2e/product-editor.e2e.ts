@@ -3,31 +3,21 @@ import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { toShopTime } from '#domain/time/shop-clock';
-import { BackendProcess } from '#testing/backend-process';
 import { packWith, productWith } from '#testing/product';
 import { buildAddresses, demoUsers } from '#backend/demo/users';
-import { goTo, payWith, signIn, signUp, tap } from './support/actions.ts';
-import { test } from './support/fixtures.ts';
+import { goTo, payWith, signIn, tap } from './support/actions.ts';
+import { emptyShopTest, test } from './support/fixtures.ts';
 import {
   chooseAction,
   confirm,
+  fill,
   navigate,
   openModal,
   openTab,
   pickPhoto,
+  register,
   row,
 } from './support/staff-actions.ts';
-
-const emptyShopTest = test.extend<{ backend: BackendProcess }>({
-  backend: [
-    async ({}, use) => {
-      const backend = await BackendProcess.open({ DEMO_SHOP: 'no' });
-      await use(backend);
-      await backend.close();
-    },
-    { scope: 'file' },
-  ],
-});
 
 const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 const save = (page: Page) => navigate(page, () => tap(page, 'Save'));
@@ -35,36 +25,12 @@ const addNew = (page: Page) => navigate(page, () => tap(page, 'Add new'));
 const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
 const check = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true }).check();
 
-async function fill(page: Page, fields: Record<string, string>): Promise<void> {
-  for (const [name, value] of Object.entries(fields))
-    await page
-      .getByLabel(name)
-      .and(page.locator(':is(input, [contenteditable]):visible'))
-      .first()
-      .fill(value);
-}
-
 async function closeModal(page: Page, button: string): Promise<void> {
   await page
     .locator('ion-modal')
     .getByRole('button', { name: new RegExp(`^${button}$`, 'i') })
     .click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });
-}
-
-/** Signs up a user and changes their record, as an owner does with the admin CLI. */
-async function register(
-  page: Page,
-  backend: BackendProcess,
-  phoneNo: string,
-  fields: object,
-): Promise<string> {
-  await signUp(page, backend, phoneNo, 'Lakshmi Iyer');
-  const users = Object.entries(await backend.list<{ phoneNo: string }>('users'));
-  const [uid, user] = users.find(([, each]) => each.phoneNo.endsWith(phoneNo))!;
-  await backend.put(`users/${uid}`, { ...user, ...fields });
-  await page.reload();
-  return uid;
 }
 
 async function createStructure(page: Page): Promise<void> {

@@ -77,7 +77,10 @@ export async function signUp(
   name: string,
 ): Promise<void> {
   await startSignIn(page, phoneNo);
-  await tap(page, 'Sign In With OTP');
+  // A shop without social sign-in sends the code without asking.
+  const otpButton = button(page, 'Sign In With OTP');
+  await otpButton.or(page.getByLabel('please enter OTP sent to')).waitFor();
+  if (await otpButton.isVisible()) await otpButton.click();
   await enterCode(page, backend, phoneNo);
   await page.getByLabel('full name').fill(name);
   await tap(page, 'Save');

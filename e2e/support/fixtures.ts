@@ -83,3 +83,15 @@ export const test = base.extend<Fixtures>({
   },
   page: async ({ newPage }, use) => use(await newPage()),
 });
+
+/** An end-to-end test of a shop without demo data. */
+export const emptyShopTest = test.extend<{ backend: BackendProcess }>({
+  backend: [
+    async ({}, use) => {
+      const backend = await BackendProcess.open({ DEMO_SHOP: 'no' });
+      await use(backend);
+      await backend.close();
+    },
+    { scope: 'file' },
+  ],
+});

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
+import type { BackendProcess } from '#testing/backend-process';
 import { createTestJpeg } from '#testing/photo';
-import { tap } from './actions.ts';
+import { signUp, tap } from './actions.ts';
 
 export const rows = (page: Page) => page.locator('app-resource-row:visible');
 export const row = (page: Page, name: string) =>
@@ -42,4 +43,28 @@ export async function pickPhoto(page: Page, button: string): Promise<void> {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
   await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
+}
+
+export async function fill(page: Page, fields: Record<string, string>): Promise<void> {
+  for (const [name, value] of Object.entries(fields))
+    await page
+      .getByLabel(name)
+      .and(page.locator(':is(input, textarea, [contenteditable]):visible'))
+      .first()
+      .fill(value);
+}
+
+/** Signs up a user and changes their record, as an owner does with the admin CLI. */
+export async function register(
+  page: Page,
+  backend: BackendProcess,
+  phoneNo: string,
+  fields: object,
+): Promise<string> {
+  await signUp(page, backend, phoneNo, 'Lakshmi Iyer');
+  const users = Object.entries(await backend.list<{ phoneNo: string }>('users'));
+  const [uid, user] = users.find(([, each]) => each.phoneNo.endsWith(phoneNo))!;
+  await backend.put(`users/${uid}`, { ...user, ...fields });
+  await page.reload();
+  return uid;
 }
