@@ -68,7 +68,7 @@ it.each([...Object.keys(rules), ...privatePatterns])(
 
     for (const [role, caller] of Object.entries(strangers)) {
       await store.transaction(tx => tx.set(path, fields));
-      // Whoever can read a document need not guess.
+      // A caller who can read the document has nothing to guess.
       if (caller !== guest && (await canRead(caller, path))) continue;
       const expectRejected = async (write: Write) =>
         expect(await attempt(caller, write), `${role}: ${JSON.stringify(write)}`).toBe(rejection);

@@ -4,7 +4,7 @@ import type { ChatSide } from './chat-message.ts';
 export interface OrderMessage {
   author: ChatSide;
   msg: string;
-  /** The order's customer, whoever wrote the message. */
+  /** The order's customer, also on messages from staff. */
   userId: string;
   createdAt: Date;
 }

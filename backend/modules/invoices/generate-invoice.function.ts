@@ -7,7 +7,7 @@ import { createDocument, isInvoiceOutdated } from './order-documents.ts';
 
 const notGenerated = { status: 'not_generated' };
 
-/** Generates the invoice of an order in any status, anew if it has one. `orderId` is the document id. */
+/** Generates the invoice of an order in any status, replacing an existing one. `orderId` is the document id. */
 export const generateInvoiceByAdmin = callable({
   name: 'orders-generateInvoiceByAdmin',
   allow: managesOrders,

@@ -216,7 +216,7 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
   // Requests from an IP address that is over its limit do not use up the phone number's quota.
   await Promise.allSettled(Array.from({ length: 5 }, () => sendCode('+919000000003')));
   await liveServer.backend.auth.sendCode('+919000000003', { address: '203.0.113.7' } as ClientSession);
-  // The shop's own limit holds whoever asks.
+  // The shop-wide limit applies to every caller.
   await liveServer.backend.auth.sendCode('+971500000001', { address: '203.0.113.8' } as ClientSession);
   await expect(
     liveServer.backend.auth.sendCode('+919000000004', { address: '203.0.113.9' } as ClientSession),

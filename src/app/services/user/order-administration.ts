@@ -55,7 +55,7 @@ export class OrderAdministration {
     );
   }
 
-  /** Creates the order's invoice anew. `id` is the document id. Any status but "generated" is a failure. */
+  /** Regenerates the order's invoice. `id` is the document id. Any status but "generated" is a failure. */
   async generateInvoice(id: string): Promise<{ status: string }> {
     const invoice = await this.errors.guard('order-service:generateInvoice', () =>
       this.functions.call<Order['invoice']>('orders-generateInvoiceByAdmin', { orderId: id }),
