@@ -12,7 +12,6 @@ import { demoUsers, type DemoUser } from '#backend/demo/users';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { signIn, tap } from './support/actions.ts';
 import { connectAs, connectAsAdmin } from './support/admin-client.ts';
-import { delayClicksWhileOverlaysOpen } from './support/delay-clicks.ts';
 import { test } from './support/fixtures.ts';
 import { confirm, navigate, pickPhoto } from './support/staff-actions.ts';
 
@@ -40,8 +39,6 @@ async function dismiss(page: Page, text: string, button = 'OK'): Promise<void> {
   await dialog.waitFor({ state: 'detached' });
 }
 
-test.beforeEach(({ page }) => delayClicksWhileOverlaysOpen(page));
-
 test(
   'both sides, the chat, the stock, the wallet and the invoice agree on an order',
   LONG,
@@ -59,7 +56,6 @@ test(
     });
     const order = await placeOrder(backend, shopper);
     const admin = await newPage();
-    await delayClicksWhileOverlaysOpen(admin);
     await signIn(page, backend, shopper.phoneNo.slice(3));
     await signIn(admin, backend, administrator.phoneNo.slice(3));
 

@@ -8,15 +8,18 @@ const SCREEN_NAME = `(() => {
   return [location.pathname.split(';')[0], content?.localName].filter(Boolean).join(' > ');
 })()`;
 
-/** Text has no meaningful contrast while it fades in. Spinners and skeletons never finish. */
-const ANIMATIONS_FINISHED = `Promise.allSettled(
-  document.getAnimations()
-    .filter(({ effect, playState }) => playState === 'running' && effect.getComputedTiming().endTime < 2000)
-    .map(({ finished }) => finished),
-).then(() => {})`;
+/** Includes shadow roots, where Ionic's buttons fade. Excludes spinners and skeletons, which never finish. */
+const RUNNING_ANIMATIONS = `[document, ...[...document.querySelectorAll('*')].map(element => element.shadowRoot)]
+  .flatMap(root => root?.getAnimations() ?? [])
+  .filter(({ effect, playState }) => playState === 'running' && effect.getComputedTiming().endTime < 2000)`;
+
+/** Text has no meaningful contrast while it fades in. Ionic renders a change one frame after Angular does. */
+const ANIMATIONS_FINISHED = `new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+  .then(() => Promise.allSettled(${RUNNING_ANIMATIONS}.map(({ finished }) => finished)))
+  .then(() => {})`;
 
 const IS_SETTLED = `!document.querySelector('#splash, ion-loading, ion-router-outlet > .ion-page-invisible')
-  && !document.getAnimations().some(({ effect, playState }) => playState === 'running' && effect.getComputedTiming().endTime < 2000)`;
+  && !${RUNNING_ANIMATIONS}.length`;
 
 /** Each screen is checked once per test file, because a check takes about half a second. */
 const checkedScreens = new Set<string>();
@@ -27,25 +30,32 @@ export async function checkAccessibility(page: Page): Promise<void> {
   if (page.url() === 'about:blank') return;
   const screen = await page.evaluate<string>(SCREEN_NAME);
   if (checkedScreens.has(screen)) return;
+  let found = await findViolations(page, screen);
+  // axe-core reads the page over many frames, so content that arrives meanwhile can look like a violation.
+  if (found?.length) found = (await findViolations(page, screen))?.filter(entry => found?.includes(entry));
+  if (!found) return;
+  checkedScreens.add(screen);
+  violations.set(page, [...accessibilityViolations(page), ...found]);
+}
+
+/** Returns undefined if the screen is not at rest. */
+async function findViolations(page: Page, screen: string): Promise<string[] | undefined> {
   await page.evaluate(ANIMATIONS_FINISHED);
   const isAtRest = () =>
     page.evaluate<boolean>(`${IS_SETTLED} && ${SCREEN_NAME} === ${JSON.stringify(screen)}`);
-  if (!(await isAtRest())) return;
+  if (!(await isAtRest())) return undefined;
   if (!(await page.evaluate(`'axe' in window`))) await page.evaluate(axe.source);
   const results = await page.evaluate<axe.Result[]>(
     `axe.run({ exclude: ['ion-toast'] }, { resultTypes: ['violations'], iframes: false }).then(({ violations }) => violations)`,
   );
-  // The results of a screen that began to change during the check describe neither state.
-  if (!(await isAtRest())) return;
-  checkedScreens.add(screen);
-  const found = results
+  if (!(await isAtRest())) return undefined;
+  return results
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ id, nodes }) =>
       nodes
         .slice(0, 3)
         .map(({ html, target }) => `${screen}: ${id} at ${target.join(' ')}: ${html.slice(0, 200)}`),
     );
-  violations.set(page, [...accessibilityViolations(page), ...found]);
 }
 
 export const accessibilityViolations = (page: Page): readonly string[] => violations.get(page) ?? [];

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { BrowserContext } from 'playwright-core';
 
 const COVER_OPENING_OVERLAYS = `
   for (const overlay of ['Modal', 'Alert', 'ActionSheet'])
@@ -12,7 +12,6 @@ const COVER_OPENING_OVERLAYS = `
  * The app ignores taps while an overlay opens. On a busy machine its animation stalls, so Playwright takes it for
  * finished and clicks too early. Covering the page until the overlay is open makes Playwright wait.
  */
-export async function delayClicksWhileOverlaysOpen(page: Page): Promise<void> {
-  await page.addInitScript(COVER_OPENING_OVERLAYS);
-  await page.evaluate(COVER_OPENING_OVERLAYS);
+export async function delayClicksWhileOverlaysOpen(context: BrowserContext): Promise<void> {
+  await context.addInitScript(COVER_OPENING_OVERLAYS);
 }

@@ -2,6 +2,7 @@ import { chromium, devices, type Browser, type BrowserContextOptions, type Page 
 import { expect, test as base } from 'vitest';
 import { BackendProcess } from '#testing/backend-process';
 import { accessibilityViolations, checkAccessibility } from './accessibility.ts';
+import { delayClicksWhileOverlaysOpen } from './delay-clicks.ts';
 
 const FAILURES_DIR = 'e2e/failures';
 
@@ -65,6 +66,7 @@ export const test = base.extend<Fixtures>({
       const storageState = { cookies: [], origins: [{ origin: baseURL, localStorage }] };
       const context = await browser.newContext({ ...DEVICE, baseURL, storageState });
       context.setDefaultTimeout(ACTION_TIMEOUT_MS);
+      await delayClicksWhileOverlaysOpen(context);
       await context.tracing.start({ snapshots: true });
       const page = await context.newPage();
       pages.push(page);
