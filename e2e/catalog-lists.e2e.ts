@@ -23,7 +23,7 @@ const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 
 const names = (page: Page) => rows(page).locator('.name').allInnerTexts();
 const search = (page: Page, text: string) => page.getByRole('searchbox').fill(text);
 
-test('creates, reorders and deletes categories by touch', { timeout: 120_000 }, async ({ page, backend }) => {
+test('creates, reorders and deletes categories by touch', async ({ page, backend }) => {
   const stored = async () =>
     Object.entries(await backend.list<Category>('categories')).filter(([, { name }]) => name === 'Garden');
   await signIn(page, backend, '1000000002');
@@ -84,7 +84,7 @@ test('creates, reorders and deletes categories by touch', { timeout: 120_000 }, 
   expect(await stored()).toEqual([]);
 });
 
-test('pages and searches long product lists', { timeout: 120_000 }, async ({ page, backend }) => {
+test('pages and searches long product lists', async ({ page, backend }) => {
   for (let number = 0; number < 60; number++) {
     const sortedAt = new Date(Date.now() + 86_400_000 - number * 60_000);
     const fields = {
@@ -137,7 +137,7 @@ test('pages and searches long product lists', { timeout: 120_000 }, async ({ pag
   await poll(() => names(page)).toEqual(['Lemons']);
 });
 
-test('saves a filter with its values and links', { timeout: 120_000 }, async ({ page, backend }) => {
+test('saves a filter with its values and links', async ({ page, backend }) => {
   const stored = async () =>
     Object.values(await backend.list<Filter>('features/filters/list')).filter(
       ({ name }) => name === 'ripeness',
@@ -171,31 +171,30 @@ test('saves a filter with its values and links', { timeout: 120_000 }, async ({ 
   await poll(stored).toEqual([]);
 });
 
-test(
-  'limits a manager to the granted screens and a vendor to their own products',
-  { timeout: 120_000 },
-  async ({ page, backend }) => {
-    const expectDenied = async (path: string) => {
-      await page.goto(path);
-      await page.waitForURL('**/tabs/**');
-    };
-    await signIn(page, backend, '1000000002');
-    await goTo(page, 'Dashboard');
-    const name = await rows(page).first().locator('.name').innerText();
-    await navigate(page, () => rows(page).first().click());
-    await poll(() => page.getByLabel('Product name').inputValue()).toBe(name);
-    await expectDenied('/all-filters');
-    await signOut(page);
+test('limits a manager to the granted screens and a vendor to their own products', async ({
+  page,
+  backend,
+}) => {
+  const expectDenied = async (path: string) => {
+    await page.goto(path);
+    await page.waitForURL('**/tabs/**');
+  };
+  await signIn(page, backend, '1000000002');
+  await goTo(page, 'Dashboard');
+  const name = await rows(page).first().locator('.name').innerText();
+  await navigate(page, () => rows(page).first().click());
+  await poll(() => page.getByLabel('Product name').inputValue()).toBe(name);
+  await expectDenied('/all-filters');
+  await signOut(page);
 
-    await signIn(page, backend, '1000000004');
-    await expectDenied('/admin-categories');
-    await goTo(page, 'Products');
-    const own = Object.values(await backend.list<Product>('products')).filter(
-      ({ vendorId }) => vendorId === 'demo-vendor',
-    );
-    await poll(async () => (await names(page)).sort()).toEqual(own.map(({ prodName }) => prodName).sort());
-    expect(await page.getByText('Total Products').count()).toBe(0);
-    await search(page, 'bananas');
-    await page.getByText('No products').waitFor();
-  },
-);
+  await signIn(page, backend, '1000000004');
+  await expectDenied('/admin-categories');
+  await goTo(page, 'Products');
+  const own = Object.values(await backend.list<Product>('products')).filter(
+    ({ vendorId }) => vendorId === 'demo-vendor',
+  );
+  await poll(async () => (await names(page)).sort()).toEqual(own.map(({ prodName }) => prodName).sort());
+  expect(await page.getByText('Total Products').count()).toBe(0);
+  await search(page, 'bananas');
+  await page.getByText('No products').waitFor();
+});

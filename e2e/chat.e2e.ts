@@ -155,33 +155,29 @@ test(
   },
 );
 
-test(
-  'sends a broadcast once, and then shows how long to wait',
-  { timeout: 60_000 },
-  async ({ page, backend }) => {
-    await signIn(page, backend, administrator.phoneNo.slice(3));
-    await openTab(page, 'Messages');
-    await tap(page, 'Broadcast Message');
-    await tap(page, 'Send');
-    await page.getByText('Please enter notification title').waitFor();
-    await page.getByLabel('Notification Title').fill('Mango season');
-    await attachPhotos(page, 2);
-    await page.locator('app-image-attachments img').nth(1).waitFor();
-    await tap(page, 'Send');
-    await page.getByText('Message successfully broadcasted').waitFor();
-    await tap(page, 'OK');
-    await expect
-      .poll(async () => Object.values(await backend.list(`chats/${vendor.uid}/messages`)), PATIENT)
-      .toContainEqual(
-        expect.objectContaining({
-          title: 'Mango season',
-          message: null,
-          images: [expect.anything(), expect.anything()],
-        }),
-      );
+test('sends a broadcast once, and then shows how long to wait', async ({ page, backend }) => {
+  await signIn(page, backend, administrator.phoneNo.slice(3));
+  await openTab(page, 'Messages');
+  await tap(page, 'Broadcast Message');
+  await tap(page, 'Send');
+  await page.getByText('Please enter notification title').waitFor();
+  await page.getByLabel('Notification Title').fill('Mango season');
+  await attachPhotos(page, 2);
+  await page.locator('app-image-attachments img').nth(1).waitFor();
+  await tap(page, 'Send');
+  await page.getByText('Message successfully broadcast').waitFor();
+  await tap(page, 'OK');
+  await expect
+    .poll(async () => Object.values(await backend.list(`chats/${vendor.uid}/messages`)), PATIENT)
+    .toContainEqual(
+      expect.objectContaining({
+        title: 'Mango season',
+        message: null,
+        images: [expect.anything(), expect.anything()],
+      }),
+    );
 
-    await page.locator('app-broadcast-msg').waitFor({ state: 'detached' });
-    await tap(page, 'Broadcast Message');
-    await page.getByText('Please Wait for 24.0 hours').waitFor();
-  },
-);
+  await page.locator('app-broadcast-msg').waitFor({ state: 'detached' });
+  await tap(page, 'Broadcast Message');
+  await page.getByText('Please Wait for 24.0 hours').waitFor();
+});

@@ -8,49 +8,49 @@ import { chooseAction, confirm, navigate, openTab, pickPhoto, row, rows } from '
 const { administrator, shopper, shopperWithLongName } = demoUsers;
 const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 
-test(
-  'a contact message and feedback with photos reach the administrator',
-  { timeout: 120_000 },
-  async ({ backend, page, newPage }) => {
-    await goTo(page, 'Contact us');
-    await page.getByLabel('Full name').fill('Nila Raj');
-    await page.getByLabel('Phone number').fill('9876543210');
-    await page.getByLabel('Email').fill('nila@example');
-    await page.getByLabel('Details').fill('Do you deliver on Sundays?');
-    await tap(page, 'Submit');
-    await page.getByText('please fill email properly').waitFor();
-    await page.getByLabel('Email').fill('nila@example.com');
-    await tap(page, 'Submit');
-    await page.getByText('Your request has been sent').waitFor();
+test('a contact message and feedback with photos reach the administrator', async ({
+  backend,
+  page,
+  newPage,
+}) => {
+  await goTo(page, 'Contact us');
+  await page.getByLabel('Full name').fill('Nila Raj');
+  await page.getByLabel('Phone number').fill('9876543210');
+  await page.getByLabel('Email').fill('nila@example');
+  await page.getByLabel('Details').fill('Do you deliver on Sundays?');
+  await tap(page, 'Submit');
+  await page.getByText('please fill email properly').waitFor();
+  await page.getByLabel('Email').fill('nila@example.com');
+  await tap(page, 'Submit');
+  await page.getByText('Your request has been sent').waitFor();
 
-    const customer = await newPage();
-    await signIn(customer, backend, shopperWithLongName.phoneNo.slice(3));
-    await goTo(customer, 'Feedback');
-    await customer.getByPlaceholder('Enter your feedback here').last().fill('The box arrived dented');
-    for (const count of [1, 2]) {
-      await pickPhoto(customer, 'Add Images');
-      await poll(() => customer.locator('app-image-attachments img').count()).toBe(count);
-    }
-    await tap(customer, 'Save');
-    await customer.getByText('Feedback has been submitted successfully.').waitFor();
-    await poll(async () => Object.values(await backend.list<Feedback>('feedbacks'))).toContainEqual(
-      expect.objectContaining({
-        userId: shopperWithLongName.uid,
-        images: [expect.anything(), expect.anything()],
-      }),
-    );
+  const customer = await newPage();
+  await signIn(customer, backend, shopperWithLongName.phoneNo.slice(3));
+  await goTo(customer, 'Feedback');
+  await customer.getByPlaceholder('Enter your feedback here').last().fill('The box arrived dented');
+  for (const count of [1, 2]) {
+    await pickPhoto(customer, 'Add Images');
+    await poll(() => customer.locator('app-image-attachments img').count()).toBe(count);
+  }
+  await tap(customer, 'Save');
+  await customer.getByText('Feedback has been submitted successfully.').waitFor();
+  await poll(async () => Object.values(await backend.list<Feedback>('feedbacks'))).toContainEqual(
+    expect.objectContaining({
+      userId: shopperWithLongName.uid,
+      images: [expect.anything(), expect.anything()],
+    }),
+  );
 
-    const admin = await newPage();
-    await signIn(admin, backend, administrator.phoneNo.slice(3));
-    await admin.goto('/all-feedbacks');
-    await openTab(admin, 'Contact us');
-    await admin.getByRole('listitem').filter({ hasText: 'on Sundays?' }).getByText('+919876543210').waitFor();
-    await openTab(admin, 'Feedback');
-    await admin.getByRole('listitem').filter({ hasText: 'arrived dented' }).getByRole('button').click();
-    const photo = admin.locator('app-feedback-details img').first();
-    await poll(() => photo.evaluate(image => Reflect.get(image, 'naturalWidth'))).toBe(200);
-  },
-);
+  const admin = await newPage();
+  await signIn(admin, backend, administrator.phoneNo.slice(3));
+  await admin.goto('/all-feedbacks');
+  await openTab(admin, 'Contact us');
+  await admin.getByRole('listitem').filter({ hasText: 'on Sundays?' }).getByText('+919876543210').waitFor();
+  await openTab(admin, 'Feedback');
+  await admin.getByRole('listitem').filter({ hasText: 'arrived dented' }).getByRole('button').click();
+  const photo = admin.locator('app-feedback-details img').first();
+  await poll(() => photo.evaluate(image => Reflect.get(image, 'naturalWidth'))).toBe(200);
+});
 
 test(
   "the administrator manages a customer, and the customer's open app follows",

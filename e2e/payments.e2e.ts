@@ -23,6 +23,8 @@ async function setUp(
 ): Promise<void> {
   await backend.put('payment/info', { ...pricingSettings.payment, ...info });
   await setBalance(backend, balance);
+  const cart = `users/${shopper.uid}/cart`;
+  for (const id of Object.keys(await backend.list(cart))) await backend.delete(`${cart}/${id}`);
   await signIn(page, backend, shopper.phoneNo.slice(3));
 }
 

@@ -5,7 +5,7 @@ import { connectAsAdmin } from './support/admin-client.ts';
 import { openMenu, signIn, signOut, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
-test('shows each role its own menu on a shared device', { timeout: 120_000 }, async ({ page, backend }) => {
+test('shows each role its own menu on a shared device', async ({ page, backend }) => {
   const menu = page.locator('app-sidemenu');
   for (const [user, role] of [
     ['shopper', ''],

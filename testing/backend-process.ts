@@ -47,6 +47,10 @@ export class BackendProcess {
     await callAdminEndpoint(this.dataFolder, { action: 'put', path, data });
   }
 
+  async delete(path: string): Promise<void> {
+    await callAdminEndpoint(this.dataFolder, { action: 'delete', path });
+  }
+
   /** Returns the stored documents of a collection, keyed by id. */
   list<T>(collection: string): Promise<Record<string, T>> {
     return callAdminEndpoint(this.dataFolder, { action: 'list', path: collection }) as Promise<

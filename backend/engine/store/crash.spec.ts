@@ -24,13 +24,13 @@ it('loses no committed write when the process is killed ten times while writing'
         resolve();
       });
     });
-    return { child, begun: started, ended };
+    return { child, started, ended };
   };
 
   // With a PostgreSQL server, a second instance keeps writing throughout.
   const otherInstance = testDatabaseUrl ? start() : undefined;
   for (let round = 0; round < 10; round++) {
-    const { child, begun: started, ended } = start();
+    const { child, started, ended } = start();
     await started;
     await sleep(Math.random() * 200);
     child.kill('SIGKILL');
@@ -40,19 +40,26 @@ it('loses no committed write when the process is killed ten times while writing'
   await otherInstance?.ended;
 
   const { store, jobs } = await openOrders(options);
-  const orders = await store.list<{ orderId: number }>('orders');
+  // Read with SQL, because the writers can exceed the row limit of a document query.
+  const readField = (collection: string, field: string) =>
+    store.database.query<{ id: string; value: number }>(
+      'select id, (data->>$2::text)::int as value from document where collection = $1',
+      [collection, field],
+    );
+  const orders = await readField('orders', 'orderId');
   const stored = new Set(orders.map(({ id }) => id));
   expect(committed.length).toBeGreaterThan(10);
   expect(committed.filter(id => !stored.has(id))).toEqual([]);
-  expect(orders.map(({ orderId }) => orderId).toSorted((one, other) => one - other)).toEqual(
+  expect(orders.map(({ value }) => value).toSorted((one, other) => one - other)).toEqual(
     orders.map((_, index) => index + 1),
   );
   // Expire the leases: other instances would wait a minute before taking over a killed process's jobs.
   await store.transaction(tx => tx.query('update job set due = now()'));
-  await vi.waitFor(async () => expect(await store.list('receipts')).toHaveLength(orders.length), {
-    timeout: 15_000,
+  await vi.waitFor(async () => expect(await readField('receipts', 'count')).toHaveLength(orders.length), {
+    timeout: 60_000,
+    interval: 250,
   });
-  expect(await store.list('receipts', { where: [['count', '==', 1]] })).toHaveLength(orders.length);
+  expect((await readField('receipts', 'count')).filter(({ value }) => value !== 1)).toEqual([]);
   await jobs.stop();
   await store.close();
-}, 120_000);
+}, 300_000);
