@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { OrderStatus } from '#domain/order/order';
 import type { StatusChangeRequest, StatusChangeResult } from '#domain/order/status-transitions';
 import { serviceBus } from '#app/bus/service-bus';
 import { Functions } from '#app/platform/cloud/functions';
@@ -21,6 +22,14 @@ export class OrderActions {
       await this.functions.call('orders-setPaymentMode', { orderId, mode });
       bus.publish('user:setPaymentModeOfOrderByUserSuccessfully');
     });
+    bus.on('user:cancelOrder', async orderId => {
+      await this.functions.call('users-cancelOrder', { orderId });
+      bus.publish('user:cancelOrderSuccess');
+    });
+    bus.on('user:deletePrdouctFromChatAndOrders', async (orderId, messageId, productId) => {
+      await this.functions.call('users-deleteProductFromChatAndOrders', { orderId, messageId, productId });
+      bus.publish('user:deleteProductSuccesss');
+    });
   }
 
   /** Returns whether the order now has the requested status. If not, publishes the conflict. */
@@ -30,10 +39,9 @@ export class OrderActions {
     return success;
   }
 
-  async cancelOrderByUser(orderId: number, reason: string): Promise<boolean> {
-    const isCancelled = await this.errors.guard('user-service:cancelOrderByUser', () =>
-      this.changeStatus({ orderId, status: 'Cancelled', reason }),
+  cancelOrderByUser(orderId: number, reason: string, from?: OrderStatus): Promise<boolean | undefined> {
+    return this.errors.guard('user-service:cancelOrderByUser', () =>
+      this.changeStatus({ orderId, status: 'Cancelled', reason, from }),
     );
-    return isCancelled === true;
   }
 }

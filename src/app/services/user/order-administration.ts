@@ -43,6 +43,10 @@ export class OrderAdministration {
       await this.functions.call('orders-assignDeliveryAgent', { orderId, agentId });
       bus.publish('user:assignDeliveryAgentSuccess');
     });
+    bus.on('user:completeOrder', async (uid, orderId) => {
+      await this.functions.call('users-completeOrder', { uid, orderId });
+      bus.publish('user:completeOrderSuccess');
+    });
   }
 
   /** Returns the stored counts and their price, which the server calculates, or undefined after a failure. */

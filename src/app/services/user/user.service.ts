@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import type { Order } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
 import type { User } from '#domain/user/user';
 import { NewUsers } from './new-users.ts';
 import { OrderActions } from './order-actions.ts';
@@ -47,9 +47,9 @@ export class UserService {
     return this.orders.getProductsNeedToDeliverForAdmin();
   }
 
-  /** Cancels the signed-in customer's order and returns whether it is now cancelled. */
-  cancelOrderByUser(orderId: number, reason: string): Promise<boolean> {
-    return this.orderActions.cancelOrderByUser(orderId, reason);
+  /** Cancels the signed-in customer's order. Returns false if it is no longer in status `from`, undefined on failure. */
+  cancelOrderByUser(orderId: number, reason: string, from?: OrderStatus): Promise<boolean | undefined> {
+    return this.orderActions.cancelOrderByUser(orderId, reason, from);
   }
 
   /** Returns whether the write succeeded. */

@@ -154,6 +154,14 @@ interface OrderActionTopics {
   'user:setPaymentModeOfOrderByUser': [mode: GatewayName, orderId: number];
   'user:setPaymentModeOfOrderByUserSuccessfully': [];
 
+  /** These act on the copies in users/{uid}/orders. `orderId` is the copy's document id. */
+  'user:completeOrder': [uid: string, orderId: string];
+  'user:completeOrderSuccess': [];
+  'user:cancelOrder': [orderId: string];
+  'user:cancelOrderSuccess': [];
+  'user:deletePrdouctFromChatAndOrders': [orderId: string, messageId: string, productId: string];
+  'user:deleteProductSuccesss': [];
+
   /** Published instead of a success topic when someone else changed the order first. `status` is the current one. */
   'user:orderStatusConflict': [orderId: number, status: OrderStatus];
 }

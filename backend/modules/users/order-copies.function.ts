@@ -1,0 +1,61 @@
+import { z } from 'zod';
+import { messagesPath } from '#domain/chat/chat-message';
+import { ApiError } from '#domain/cloud/api-error';
+import { isShopper } from '#backend/engine/access/caller';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { callable } from '../callable.ts';
+import { managesOrders } from '../orders/status/find-order.ts';
+
+/**
+ * users/{uid}/orders/{id}, and the chat message that mirrors it. Checkout does not create these records, and changing
+ * one has no effect on orders/{id}, stock or payments.
+ */
+interface OrderCopy {
+  products?: readonly { productId: string }[];
+}
+
+const idSchema = z.string().regex(/^[\w-]{1,200}$/);
+const copyPath = (uid: string, orderId: string) => `users/${uid}/orders/${orderId}`;
+
+export const completeOrderCopy = callable({
+  name: 'users-completeOrder',
+  allow: managesOrders,
+  input: z.object({ uid: idSchema, orderId: idSchema }),
+  run: ({ uid, orderId }, { backend: { store } }) =>
+    store.transaction(tx => setStatus(uid, orderId, 'Completed', tx)),
+});
+
+export const cancelOrderCopy = callable({
+  name: 'users-cancelOrder',
+  allow: isShopper,
+  input: z.object({ orderId: idSchema }),
+  run: ({ orderId }, { caller, backend: { store } }) =>
+    store.transaction(tx => setStatus(caller.uid, orderId, 'Cancelled', tx)),
+});
+
+/** Removes a product's lines from the caller's copy and from its message. A record without lines is deleted. */
+export const deleteProductFromOrderCopy = callable({
+  name: 'users-deleteProductFromChatAndOrders',
+  allow: isShopper,
+  input: z.object({ orderId: idSchema, messageId: idSchema, productId: idSchema }),
+  run: ({ orderId, messageId, productId }, { caller: { uid }, backend: { store } }) =>
+    store.transaction(async tx => {
+      const paths = [copyPath(uid, orderId), `${messagesPath(uid)}/${messageId}`];
+      for (const path of paths) {
+        // A repeated request finds nothing, and a message without lines is not a mirror.
+        const lines = (await tx.read<OrderCopy>(path))?.products;
+        if (!lines) continue;
+        const products = lines.filter(line => line.productId !== productId);
+        await (products.length ? tx.update(path, { products }) : tx.delete(path));
+      }
+      return { success: true };
+    }),
+});
+
+async function setStatus(uid: string, orderId: string, status: string, tx: Transaction) {
+  if (!(await tx.read(copyPath(uid, orderId)))) throw new ApiError('not-found', 'Order not found');
+  await tx.update(copyPath(uid, orderId), { status });
+  const [message] = await tx.list(messagesPath(uid), { where: [['orderId', '==', orderId]], limit: 1 });
+  if (message) await tx.update(`${messagesPath(uid)}/${message.id}`, { status });
+  return { success: true };
+}
