@@ -10,7 +10,7 @@ import { readPdfPages } from '#testing/read-pdf';
 import { pricingSettings } from '#backend/demo/settings';
 import { demoUsers, type DemoUser } from '#backend/demo/users';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
-import { signIn, tap } from './support/actions.ts';
+import { payWith, signIn, tap } from './support/actions.ts';
 import { connectAs, connectAsAdmin } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 import { confirm, navigate, pickPhoto } from './support/staff-actions.ts';
@@ -30,7 +30,7 @@ async function placeOrder(backend: BackendProcess, customer: DemoUser) {
   ] as const;
   const { id, orderId } = await buyer.place(await buyer.order({ items }));
   client.socket.close();
-  return { orderId: orderId!, read: async () => (await backend.list<Order>('orders'))[id]! };
+  return { id, orderId: orderId!, read: async () => (await backend.list<Order>('orders'))[id]! };
 }
 
 async function dismiss(page: Page, text: string, button = 'OK'): Promise<void> {
@@ -121,12 +121,17 @@ test(
     await dismiss(page, 'published once it is approved');
     await page.locator('app-rate-product').waitFor({ state: 'detached' });
     await page.getByRole('slider', { name: 'You Rated: Mango pickle' }).waitFor();
-    await tap(page, 'Write your order review');
+    await page.goto('/tabs/tabs/chat-bot');
+    await page.getByRole('button', { name: 'Rate order' }).waitFor(PATIENT);
+    await tap(page, 'Rate order');
     await page.getByRole('textbox', { name: 'Add a written review' }).fill('Quick delivery');
     await pickPhoto(page, 'Add');
     await page.locator('app-image-attachments img').waitFor();
     await tap(page, 'Submit');
+    await page.locator('app-rate-order').waitFor({ state: 'detached' });
+    await navigate(page, () => tap(page, 'View Order'));
     await page.locator('app-order-review').getByText('Quick delivery').waitFor();
+    await page.locator('app-order-prices p', { hasText: 'Refund to wallet' }).getByText('+₹130.00').waitFor();
     expect((await order.read()).rating?.photos).toHaveLength(1);
 
     await tap(admin, 'Returned');
@@ -205,5 +210,84 @@ test(
     await cancel();
     await dismiss(page, 'cancelled successfully');
     expect((await order.read()).status).toBe('Cancelled');
+  },
+);
+
+test(
+  'staff answer the order chat and open invoice and resale, and the customer pays for what is available',
+  LONG,
+  async ({ backend, page, newPage, onTestFinished }) => {
+    const { id, orderId, read } = await placeOrder(backend, reseller);
+    const [buyer, staff] = [await connectAs(backend, reseller), await connectAsAdmin(backend)];
+    onTestFinished(() => [buyer, staff].forEach(({ socket }) => socket.close()));
+    const call = (client: typeof staff, name: string, argument: object) =>
+      client.request({ do: 'call', name, argument });
+    const address = {
+      complete: 'Church Road',
+      pincode: '403001',
+      city: 'Panaji',
+      state: 'Goa',
+      stateCode: '30',
+    };
+    await call(buyer, 'orders-saveResaleData', {
+      orderId: id,
+      reseller: { name: 'Iyer Stores', gstNo: '' },
+      customer: { name: 'Ravi', gstNo: '', address },
+      prices: [140, 150],
+    });
+    const admin = await newPage();
+    await signIn(page, backend, reseller.phoneNo.slice(3));
+    await signIn(admin, backend, administrator.phoneNo.slice(3));
+    await page.goto('/tabs/tabs/chat-bot');
+    await admin.goto('/tabs/tabs/admin-home');
+    await navigate(admin, () => admin.locator('app-admin-home').getByText(reseller.name).click());
+
+    const exchange = [
+      [page, 'Can it come before noon?'],
+      [admin, 'Yes, on the first van'],
+    ] as const;
+    for (const [side, text] of exchange) {
+      await navigate(side, () => tap(side, 'View Order'));
+      await side.getByText(`Order: ORD${orderId}`).waitFor();
+      await side.locator('app-order-items').waitFor();
+      await tap(side, 'Chat');
+      await side.locator('app-order-chat').getByRole('textbox').fill(text);
+      await tap(side, 'Send');
+    }
+    for (const [side, text] of exchange) {
+      const bubbles = side.locator('app-order-chat app-message-bubble');
+      await bubbles.and(side.locator('.own')).getByText(text).waitFor();
+      await bubbles.and(side.locator(':not(.own)')).waitFor();
+      await tap(side, 'Close');
+      await side.locator('app-order-chat').waitFor({ state: 'detached' });
+    }
+
+    await tap(admin, 'Generate Invoice');
+    await admin.getByText('Invoice generated successfully').waitFor(PATIENT);
+    await navigate(admin, () => tap(admin, 'View Invoice'));
+    await admin.locator('app-pdf-view').getByText('₹512.00').first().waitFor(PATIENT);
+    await navigate(admin, async () => void (await admin.goBack()));
+    await navigate(admin, () => tap(admin, 'View reselling details'));
+    await expect.poll(() => admin.getByLabel('Name').first().inputValue()).toBe('Iyer Stores');
+    expect(await admin.getByRole('button', { name: 'Save' }).count()).toBe(0);
+    await navigate(admin, () => tap(admin, 'View Invoice'));
+    await admin.locator('app-pdf-view').getByText('₹580.00').first().waitFor(PATIENT);
+
+    const pickle = (await backend.list<Product>('products'))['mango-pickle']!;
+    await backend.put('products/mango-pickle', { ...pickle, status: false });
+    await call(staff, 'orders-changeStatus', { orderId, status: 'Confirmed' });
+    await page.goto('/tabs/tabs/chat-bot');
+    await navigate(page, () => tap(page, 'do Payment'));
+    await payWith(page, 'Cash on delivery');
+    await page.getByText('no longer available').waitFor();
+    await call(staff, 'orders-saveUnavailableProducts', { orderId, unavailable: { 1: 2 } });
+    await call(staff, 'orders-changeStatus', { orderId, status: 'Dispatched' });
+    await dismiss(page, 'no longer available', 'Cancel Order');
+    await dismiss(page, 'changed in the meantime');
+    await page.locator('app-payment-form').getByText('₹252.00').first().waitFor();
+    await payWith(page, 'Cash on delivery');
+    await dismiss(page, 'set to cash');
+    expect(await read()).toMatchObject({ status: 'Dispatched', payment: { details: { amount: 252 } } });
+    await backend.put('products/mango-pickle', pickle);
   },
 );

@@ -58,7 +58,11 @@ import { sendPriceRequest } from '#backend/modules/catalog/send-price-request.fu
 import { findProducts } from '#backend/modules/catalog/find-products.function';
 import { checkUserExistenceByPhone } from '#backend/modules/users/check-user-existence-by-phone.function';
 import { getUserOrders } from '#backend/modules/users/get-user-orders.function';
-import { cancelOrderCopy, completeOrderCopy, deleteProductFromOrderCopy } from '#backend/modules/users/order-copies.function';
+import {
+  cancelOrderCopy,
+  completeOrderCopy,
+  deleteProductFromOrderCopy,
+} from '#backend/modules/users/order-copies.function';
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
 import { addMoneyToSingleUserWallet, chargeUser } from '#backend/modules/wallet/adjust-wallet.function';
 

@@ -65,9 +65,13 @@ export class PaymentFlow {
   }
 
   /** Returns whether the order's lines are still available at the same prices. */
-  private async checkOrderUpdation({ products, status }: OrderToPay, steps: PaymentSteps): Promise<boolean> {
+  private async checkOrderUpdation(order: OrderToPay, steps: PaymentSteps): Promise<boolean> {
     // The customer has the goods and cannot cancel, so the catalog no longer matters.
-    if (status === 'Delivered') return true;
+    if (order.status === 'Delivered') return true;
+    // A line that the shop has marked unavailable is not charged, and its product may well be off sale.
+    const products = order.products.filter(
+      ({ quantity }, index) => (order.unavailable?.[index] ?? 0) < quantity,
+    );
     await this.shared.presentLoading(0);
     const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
     const isUnchanged = compared?.cartUpdated === false && (await this.cart.inventoryManagement(products));

@@ -2,6 +2,8 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
+import { sum } from '#domain/pricing/line-amounts';
+import { roundMoney } from '#domain/pricing/round-money';
 import { finalAmount, partialAmountPaid } from '#domain/order/order-balance';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 import { PriceDetailsComponent } from '../price-details/price-details.component.ts';
@@ -19,6 +21,12 @@ import { PriceDetailsComponent } from '../price-details/price-details.component.
         <p class="split">
           <span>{{ share.label | translate }}</span>
           <b class="amount">−{{ share.amount | currency }}</b>
+        </p>
+      }
+      @if (overpaid(); as amount) {
+        <p class="split">
+          <span>{{ 'ORDER_DETAILS.refund_to_wallet' | translate }}</span>
+          <b class="amount">+{{ amount | currency }}</b>
         </p>
       }
       @if (shares().length) {
@@ -57,4 +65,10 @@ export class OrderPricesComponent {
       { label: 'USER_ORDER_DETAILS.paid_online', amount: partialAmountPaid(this.order()) },
     ].filter(({ amount }) => amount),
   );
+
+  /** Unavailable items can lower the total below what has already been paid. */
+  protected readonly overpaid = computed(() => {
+    const paid = sum(this.shares().map(({ amount = 0 }) => amount));
+    return Math.max(0, roundMoney(paid - this.order().totalAmountToPaid));
+  });
 }

@@ -171,9 +171,13 @@ export default class OrderPaymentPage {
     if (role !== 'discard' && role !== 'reorder') return;
 
     await this.shared.presentLoading(0);
-    const { orderId } = this.state.order()!;
-    const isCancelled = await this.users.cancelOrderByUser(orderId!, ORDER_PAYMENT.cancelled_reason);
-    if (!isCancelled) return this.shared.presentFailure();
+    const { orderId, status } = this.state.order()!;
+    const isCancelled = await this.users.cancelOrderByUser(orderId!, ORDER_PAYMENT.cancelled_reason, status);
+    if (isCancelled === undefined) return this.shared.presentFailure();
+    if (!isCancelled) {
+      this.load();
+      return this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    }
     await this.shared.dismissLoading();
     if (role === 'discard') return this.openOrderHistory();
     for (const line of lines.filter(({ status }) => status !== false))

@@ -105,10 +105,8 @@ export default class UserOrderDetailsPage {
     ({ orderType, products }) =>
       orderType !== 'subscription' && products.some(line => line.orderType !== 'membership'),
   );
-  protected readonly showsInvoice = this.orderHolds(
-    ({ invoice, creditNote, payment }) =>
-      Boolean(invoice ?? creditNote) ||
-      (this.hasAutomaticInvoices() && (payment.completed || payment.mode === 'cash')),
+  protected readonly awaitsInvoice = this.orderHolds(
+    ({ payment }) => this.hasAutomaticInvoices() && (payment.completed || payment.mode === 'cash'),
   );
 
   constructor() {

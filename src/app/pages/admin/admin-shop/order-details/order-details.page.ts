@@ -31,7 +31,6 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
 import { OrderAdministration } from '#app/services/user/order-administration';
@@ -113,7 +112,6 @@ export default class OrderDetailsPage {
   private isBusy = false;
   private hasConflict = false;
 
-  protected readonly screens = inject(Screens);
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly maxPieces = MAX_PIECES_PER_LINE;
   protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
@@ -129,7 +127,6 @@ export default class OrderDetailsPage {
     const order = this.storedOrder();
     return order?.status === 'Pending' ? { ...order, ...changePieces(order, this.pieces()) } : order;
   });
-  protected readonly resale = computed(() => (this.order() as { resale?: object } | undefined)?.resale);
   protected readonly message = signal('');
   /** Undefined while loading. */
   protected readonly allDeliveryAgents = signal<readonly WithId<User>[] | undefined>(undefined);
@@ -238,7 +235,7 @@ export default class OrderDetailsPage {
 
   protected onClickResaleBtn(order: WithId<Order>): void {
     const state = {
-      resale: this.resale(),
+      resale: order.resale,
       orderedProducts: order.products,
       orderId: order.id,
       viewBy: 'admin',
