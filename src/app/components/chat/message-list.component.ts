@@ -206,9 +206,6 @@ export class MessageListComponent {
   }
 
   protected openViewer(imgs: readonly StoredImage[], index: number): void {
-    void this.modalPages.open('image-modal', {
-      cssClass: 'photo-modal-class',
-      componentProps: { imgs, index },
-    });
+    void this.modalPages.showImages(imgs, index);
   }
 }

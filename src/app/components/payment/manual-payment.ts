@@ -45,8 +45,7 @@ export class ManualPayment {
   }
 
   async imgZoom(url: string): Promise<void> {
-    const componentProps = { imgs: [{ url }], index: 0 };
-    await this.modalPages.open('image-modal', { cssClass: 'photo-modal-class', componentProps });
+    await this.modalPages.showImages([{ url }]);
   }
 
   /** Saves the payee's details, so that the customer can open them in a banking app. */

@@ -32,9 +32,9 @@ export class KeyedNavController extends NavController {
   }
 }
 
-/** Returns the first record id in the navigation state, such as `productId`, `categoryId` or `orderId`. */
+/** Returns the first record id in the navigation state, such as `productId`, `orderId` or `uid`. */
 function findRecordId(state: object = {}): string | undefined {
   const entries: [string, unknown][] = Object.entries(state);
-  const [, id] = entries.find(([name, value]) => name.endsWith('Id') && value) ?? [];
+  const [, id] = entries.find(([name, value]) => (name.endsWith('Id') || name === 'uid') && value) ?? [];
   return id ? (id as string | number).toString() : undefined;
 }

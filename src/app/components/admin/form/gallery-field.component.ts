@@ -50,10 +50,7 @@ export class GalleryFieldComponent extends FieldControl implements FormValueCont
   }
 
   protected zoom(index: number): Promise<unknown> {
-    return this.modals.open('image-modal', {
-      cssClass: 'photo-modal-class',
-      componentProps: { imgs: this.value(), index },
-    });
+    return this.modals.showImages(this.value(), index);
   }
 
   /** The first image of an empty gallery becomes its cover. */

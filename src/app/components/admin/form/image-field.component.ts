@@ -92,9 +92,6 @@ export class ImageFieldComponent extends FieldControl implements FormValueContro
   }
 
   protected zoom(url: string): Promise<unknown> {
-    return this.modals.open('image-modal', {
-      cssClass: 'photo-modal-class',
-      componentProps: { imgs: [{ url }] },
-    });
+    return this.modals.showImages([{ url }]);
   }
 }

@@ -54,6 +54,7 @@ export class InstantSwitchComponent {
   readonly hideLabel = input(false, { transform: booleanAttribute });
   readonly checked = input.required<boolean>();
   readonly savedText = input('SHARED.status_changed');
+  readonly failedText = input<string>();
   readonly save = input.required<(checked: boolean) => Promise<boolean>>();
 
   protected readonly shown = linkedSignal(() => this.checked());
@@ -64,6 +65,6 @@ export class InstantSwitchComponent {
     this.shown.set(checked);
     this.saving.set(true);
     const saved = await this.save()(checked).finally(() => this.saving.set(false));
-    if (!this.actions.report(saved, this.savedText())) this.shown.set(!checked);
+    if (!this.actions.report(saved, this.savedText(), this.failedText())) this.shown.set(!checked);
   }
 }

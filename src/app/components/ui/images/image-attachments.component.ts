@@ -83,7 +83,6 @@ export class ImageAttachmentsComponent {
   private readonly modalPages = inject(ModalPages);
 
   protected imgZoom(url: string): void {
-    const componentProps = { imgs: [{ url }], index: 0 };
-    void this.modalPages.open('image-modal', { cssClass: 'photo-modal-class', componentProps });
+    void this.modalPages.showImages([{ url }]);
   }
 }

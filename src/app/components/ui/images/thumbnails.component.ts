@@ -39,7 +39,6 @@ export class ThumbnailsComponent {
   private readonly modalPages = inject(ModalPages);
 
   protected imageZoom(index: number): void {
-    const componentProps = { imgs: this.images().map(({ url }) => ({ url })), index };
-    void this.modalPages.open('image-modal', { cssClass: 'photo-modal-class', componentProps });
+    void this.modalPages.showImages(this.images(), index);
   }
 }

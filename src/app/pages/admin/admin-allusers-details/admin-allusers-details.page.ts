@@ -17,7 +17,7 @@ import { WalletHistoryComponent } from '#app/components/wallet/wallet-history.co
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { navigationState } from '#app/platform/navigation/navigation-state';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { SharedService } from '#app/services/shared/shared.service';
 import { DefaultAgentComponent } from './default-agent.component.ts';
@@ -45,7 +45,7 @@ const WALLET_TAB = 2;
 export default class AdminAllusersDetailsPage {
   private readonly state = navigationState<{ uid: string; udata: User; activeTabIndex: number }>();
 
-  protected readonly uid = this.state?.uid ?? '';
+  protected readonly uid = this.state?.uid ?? routeRecordId() ?? '';
   /** The opening page's copy, until the live record arrives. */
   protected readonly user = signal(this.state?.udata);
   protected readonly activeTab = signal(this.state?.activeTabIndex ?? 0);
@@ -55,6 +55,8 @@ export default class AdminAllusersDetailsPage {
   protected readonly addresses = signal<readonly Address[] | undefined>(undefined);
   /** False for managers who came here from the chat without permission for users. */
   protected readonly canAdjustWallet = signal(false);
+  /** The wallet service holds one transaction list, which another user's page on top of this one replaces. */
+  protected readonly isCovered = signal(false);
   protected readonly modals = inject(ModalPages);
 
   private readonly browser = inject(ExternalBrowser);
@@ -77,12 +79,17 @@ export default class AdminAllusersDetailsPage {
     bus.on('wallet:publishUserWalletDetails', user => {
       if (user?.id === uid) this.user.set(user);
     });
+    this.isCovered.set(false);
     this.load();
     this.canAdjustWallet.set(await this.managers.hasPermission('admin-allusers'));
   }
 
   ionViewWillLeave(): void {
     this.bus.publish('wallet:removeUserWalletDetailsSubs');
+  }
+
+  ionViewDidLeave(): void {
+    this.isCovered.set(true);
   }
 
   protected load(): void {

@@ -192,10 +192,7 @@ export default class ProductDetailsPage {
   }
 
   protected imageZoom(index: number): void {
-    void this.modalPages.open('image-modal', {
-      cssClass: 'photo-modal-class',
-      componentProps: { imgs: this.images(), index },
-    });
+    void this.modalPages.showImages(this.images(), index);
   }
 
   protected onClickVendor(): void {

@@ -1,0 +1,36 @@
+import { getDebugNode } from '@angular/core';
+import { newUser } from '#domain/user/new-user';
+import { openScreen } from '#app/pages/testing/open-screen';
+import AdminAllusersDetailsPage from './admin-allusers-details.page.ts';
+
+const udata = newUser({ name: 'Asha', email: '', phoneNo: '+911000000005', loginMode: 'otp' }, new Date());
+const credit = (message: string) =>
+  ({ id: message, type: 'credit', amount: 10, message, createdAt: new Date() }) as const;
+
+const openWallet = () =>
+  openScreen(AdminAllusersDetailsPage, {
+    stored: { userRole: 'admin' },
+    state: { uid: 'asha', udata, activeTabIndex: 2 },
+  });
+
+it('opens no charge form for an empty wallet', async () => {
+  const screen = await openWallet();
+  await screen.press('.wallet-actions ion-button');
+  expect(screen.notified).toHaveBeenCalledExactlyOnceWith('not_enough_balance');
+});
+
+it("does not show the transactions that another user's page loaded on top of it", async () => {
+  const screen = await openWallet();
+  const page = getDebugNode(screen.page)!.componentInstance as AdminAllusersDetailsPage;
+  await screen.emit('wallet:publishWalletTrans', [credit('Gift for Asha')]);
+  expect(screen.page.textContent).toContain('Gift for Asha');
+
+  page.ionViewDidLeave();
+  await screen.settled();
+  await screen.emit('wallet:publishWalletTrans', [credit('Gift for Bo')]);
+  screen.published.mockClear();
+  await page.ionViewWillEnter();
+  await screen.settled();
+  expect(screen.page.textContent).not.toContain('Gift for Bo');
+  expect(screen.published).toHaveBeenCalledWith('wallet:getWalletTrans', 'asha');
+});

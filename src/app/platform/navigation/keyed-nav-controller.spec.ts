@@ -1,0 +1,17 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { KeyedNavController } from './keyed-nav-controller.ts';
+
+it.each([
+  ['product-details', { productId: 'tea' }, '/product-details;of=tea;from=start'],
+  ['admin-allusers-details', { uid: 'asha', activeTabIndex: 2 }, '/admin-allusers-details;of=asha;from=start'],
+  ['user-cart', { isBuyNow: true }, '/user-cart'],
+])('gives each record of "%s" its own URL, and so its own page instance', async (path, state, url) => {
+  TestBed.configureTestingModule({
+    providers: [KeyedNavController, provideRouter([{ path: '**', children: [] }])],
+  });
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/start');
+  await TestBed.inject(KeyedNavController).navigateForward(path, { state });
+  expect(router.url).toBe(url);
+});
