@@ -5,7 +5,7 @@ import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 import { chooseAction, confirm, navigate, openTab, pickPhoto, row, rows } from './support/staff-actions.ts';
 
-const { administrator, shopper, shopperWithLongName } = demoUsers;
+const { administrator, shopper, shopperWithLongName, shopperWithoutAddress } = demoUsers;
 const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 
 test('a contact message and feedback with photos reach the administrator', async ({
@@ -120,5 +120,30 @@ test(
     await admin.locator('ion-alert').getByRole('button', { name: 'Block', exact: true }).click();
     await row(admin, shopper.name).getByText('Blocked').waitFor();
     await customer.getByText('Your account has been blocked').waitFor();
+  },
+);
+
+test(
+  "the chat opens a customer's wallet, and a new role moves them to another list",
+  { timeout: 120_000 },
+  async ({ backend, page }) => {
+    const { name, phoneNo } = shopperWithoutAddress;
+    await signIn(page, backend, administrator.phoneNo.slice(3));
+    await page.goto('/tabs/tabs/admin-allusers');
+    await chooseAction(page, name, 'Message user');
+    await page.locator('app-admin-chat [heading]').waitFor();
+    await page.locator('app-admin-chat').getByRole('button', { name: 'Options', exact: true }).click();
+    await tap(page, 'Wallet');
+    const details = page.locator('app-admin-allusers-details');
+    await details.getByText(phoneNo).waitFor();
+    await details.getByText('Cashback Balance').waitFor();
+
+    await page.goto('/tabs/tabs/admin-allusers');
+    await chooseAction(page, name, 'Make delivery agent');
+    await confirm(page, 'OK');
+    await page.getByText('made as delivery agent!').waitFor();
+    await row(page, name).waitFor({ state: 'detached' });
+    await openTab(page, 'Delivery');
+    await row(page, name).waitFor();
   },
 );

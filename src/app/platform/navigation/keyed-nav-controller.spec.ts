@@ -4,7 +4,11 @@ import { KeyedNavController } from './keyed-nav-controller.ts';
 
 it.each([
   ['product-details', { productId: 'tea' }, '/product-details;of=tea;from=start'],
-  ['admin-allusers-details', { uid: 'asha', activeTabIndex: 2 }, '/admin-allusers-details;of=asha;from=start'],
+  [
+    'admin-allusers-details',
+    { uid: 'asha', activeTabIndex: 2 },
+    '/admin-allusers-details;of=asha;from=start',
+  ],
   ['user-cart', { isBuyNow: true }, '/user-cart'],
 ])('gives each record of "%s" its own URL, and so its own page instance', async (path, state, url) => {
   TestBed.configureTestingModule({

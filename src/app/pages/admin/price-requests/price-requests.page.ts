@@ -24,7 +24,9 @@ import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
             <app-instant-switch
               hideLabel
               savedText=""
-              [failedText]="request.active ? undefined : 'PRICE_REQUEST_SERVICE.some_problem_in_activating_prices'"
+              [failedText]="
+                request.active ? undefined : 'PRICE_REQUEST_SERVICE.some_problem_in_activating_prices'
+              "
               [label]="request.name || request.phoneNo"
               [checked]="request.active"
               [save]="changePriceReqActive(request.id)"
