@@ -192,6 +192,12 @@ describe('checkout page', () => {
     );
   });
 
+  it('names the merchant as in the store settings', async () => {
+    await merge('settings/store', { storeName: 'Corner Shop' });
+    const response = await open({ gateway: 'razorpay', keyId: 'rzp_live_1', orderId: 'order_1', prefill: {} });
+    expect(await response.text()).toContain('&quot;name&quot;:&quot;Corner Shop&quot;');
+  });
+
   it('redirects to PayPal', async () => {
     const url = 'https://www.paypal.com/checkoutnow?token=1';
     expect((await open({ gateway: 'paypal', url })).headers.get('Location')).toBe(url);

@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { ApiError } from '#domain/cloud/api-error';
 import type { AccountKind, GatewayName } from '#domain/payment/gateways';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { parseKeys } from './accounts.ts';
 import { createCashfree } from './adapters/cashfree.ts';
@@ -74,11 +75,16 @@ export class PaymentGateways {
 
   /** Responds with the page that hands a started attempt over to its gateway. Stripe uses the card frame instead. */
   async renderCheckout(c: Context, request: CheckoutRequest): Promise<Response> {
-    const { sandbox, appFolder } = this.options;
-    const environment = await this.options.environment();
-    if (request.kind !== 'sandbox') return renderGatewayCheckout(c, request, environment, appFolder);
+    const { store, sandbox, appFolder } = this.options;
+    const [environment, settings] = await Promise.all([
+      this.options.environment(),
+      store.read<Partial<StoreSettings>>('settings/store'),
+    ]);
+    const storeName = settings?.storeName || environment.storeName;
+    if (request.kind !== 'sandbox')
+      return renderGatewayCheckout(c, request, { ...environment, storeName }, appFolder);
     if (!sandbox) throw new ApiError('not-found', 'Payment not found');
-    return sandbox.renderCheckout(c, request, environment.storeName);
+    return sandbox.renderCheckout(c, request, storeName);
   }
 
   /** Responds with Stripe's card form, which the app shows in a frame. See `CardFrameEvent` for its messages. */
