@@ -1,3 +1,4 @@
+import type { EnvironmentConfig } from '#domain/config/environment';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '../audit/audit.triggers.ts';
 import { buildLanguageCatalog } from './language-catalog.ts';
@@ -5,18 +6,16 @@ import { states } from './states.ts';
 
 /**
  * Gives a new shop the documents that no screen creates: the states for addresses, and the languages to choose from.
- * Runs until the shop has a list of states, and never overwrites a document.
+ * Runs until the shop has a list of states, and never overwrites a value.
  */
 export const seedNewShop = (store: DocumentStore): Promise<void> =>
   store.transaction(async tx => {
     if (await tx.read('settings/states')) return;
     tx.actor = SEED_ACTOR;
-    const documents = {
-      'settings/states': { codes: states },
-      // Without this flag, the switch on the regions screen would have no effect.
-      'settings/environment': { multiRegion: true },
-      ...buildLanguageCatalog(tx.now, ['en']),
-    };
+    // Without this flag, the switch on the regions screen would have no effect.
+    const environment = await tx.read<Partial<EnvironmentConfig>>('settings/environment');
+    if (environment?.multiRegion === undefined) await tx.merge('settings/environment', { multiRegion: true });
+    const documents = { 'settings/states': { codes: states }, ...buildLanguageCatalog(tx.now, ['en']) };
     await tx.prefetch(Object.keys(documents));
     for (const [path, data] of Object.entries(documents))
       if (!(await tx.read(path))) await tx.set(path, data);
