@@ -210,6 +210,6 @@ test('asks for an update while the shop forces another version', async ({ backen
   await page.getByText('This app needs to be updated').waitFor();
 
   await backend.put('settings/app', { forceUpdate: false, appVersion: '999.0.0' });
-  await page.reload();
+  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Update' }).click()]);
   await poll(readFlag).toBe('false');
 });

@@ -21,8 +21,9 @@ export class NativeApp {
     if (this.isAndroid) await App.exitApp();
   }
 
-  /** Opens the app's store page. `name` is its package name or App Store id. */
-  openStorePage(name: string): void {
+  /** Opens the app's store page, or reloads the app in a browser. `name` is its package name or App Store id. */
+  update(name: string): void {
+    if (!Capacitor.isNativePlatform()) return location.reload();
     const store = this.isIos
       ? 'https://apps.apple.com/app/'
       : 'https://play.google.com/store/apps/details?id=';

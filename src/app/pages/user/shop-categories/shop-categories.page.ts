@@ -207,14 +207,14 @@ export default class ShopCategoriesPage {
   private async showUpdateDialog(): Promise<void> {
     const { app_update_alert_header, app_update_alert_msg, app_update_alert_btn_text } =
       this.labels.labels.SHOP_CATEGORIES;
-    const openStore = () => {
-      void this.store.get('appPackageName').then((name = '') => this.app.openStorePage(name));
+    const update = () => {
+      void this.store.get('appPackageName').then((name = '') => this.app.update(name));
       return false; // leaves the dialog open, because the user may come back without updating
     };
     await this.shared.presentDialog({
       header: app_update_alert_header,
       message: app_update_alert_msg,
-      buttons: [{ text: app_update_alert_btn_text, handler: openStore }],
+      buttons: [{ text: app_update_alert_btn_text, handler: update }],
     });
   }
 
