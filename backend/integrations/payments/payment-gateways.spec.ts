@@ -194,7 +194,12 @@ describe('checkout page', () => {
 
   it('names the merchant as in the store settings', async () => {
     await merge('settings/store', { storeName: 'Corner Shop' });
-    const response = await open({ gateway: 'razorpay', keyId: 'rzp_live_1', orderId: 'order_1', prefill: {} });
+    const response = await open({
+      gateway: 'razorpay',
+      keyId: 'rzp_live_1',
+      orderId: 'order_1',
+      prefill: {},
+    });
     expect(await response.text()).toContain('&quot;name&quot;:&quot;Corner Shop&quot;');
   });
 

@@ -110,9 +110,12 @@ export const adminPages: RouteTable = {
 
   // Settings
   'add-cashback': staff(() => import('#app/pages/admin/wallet-settings/add-cashback.page')),
-  'add-languages': staff(() => import('#app/pages/admin/language-settings/add-languages/add-languages.page'), {
-    permission: 'all-languages',
-  }),
+  'add-languages': staff(
+    () => import('#app/pages/admin/language-settings/add-languages/add-languages.page'),
+    {
+      permission: 'all-languages',
+    },
+  ),
   'add-region': staff(() => import('#app/pages/admin/multi-regions/add-region/add-region.page')),
   'admin-payment-settings': staff(
     () => import('#app/pages/admin/admin-payment-settings/admin-payment-settings.page'),
@@ -122,9 +125,12 @@ export const adminPages: RouteTable = {
     () => import('#app/pages/admin/admin-terms-settings/admin-terms-settings.page'),
     { permission: 'admin-terms-settings' },
   ),
-  'all-languages': staff(() => import('#app/pages/admin/language-settings/all-languages/all-languages.page'), {
-    permission: 'all-languages',
-  }),
+  'all-languages': staff(
+    () => import('#app/pages/admin/language-settings/all-languages/all-languages.page'),
+    {
+      permission: 'all-languages',
+    },
+  ),
   'all-regions': staff(() => import('#app/pages/admin/multi-regions/all-regions/all-regions.page')),
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),
   'delivery-settings': staff(() => import('#app/pages/admin/delivery-settings/delivery-settings.page')),
