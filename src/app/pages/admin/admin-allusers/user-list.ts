@@ -4,11 +4,9 @@ import type { ListState } from '#app/components/admin/list/list-state';
 import { TYPING_PAUSE_MS } from '#app/components/admin/list/paged-list';
 import type { ListEnd } from '#app/components/ui/load-more/load-more.component';
 import { userListTopics, type ListedRole, type UserEntry } from '#app/services/user/user-lists.topics';
+import { UserSearchPipe } from './user-search.pipe.ts';
 
 const SEARCH_PAGE_SIZE = 20;
-
-const contains = ({ data: { name, phoneNo } }: UserEntry, text: string) =>
-  [name, phoneNo].some(value => value?.toLocaleLowerCase().includes(text.toLocaleLowerCase()));
 
 /**
  * The users of one role. A search matches any part of the loaded users' names and numbers, and the start of everyone
@@ -18,7 +16,7 @@ export class UserList implements ListState {
   readonly all = computed(() => {
     const [text, loaded, found] = [this.search(), this.loaded(), this.found()];
     if (!text) return loaded;
-    const matches = loaded?.filter(user => contains(user, text)) ?? [];
+    const matches = new UserSearchPipe().transform(loaded ?? [], text);
     if (!found) return matches.length ? matches : undefined;
     return [...matches, ...found.filter(({ id }) => !matches.some(match => match.id === id))];
   });
