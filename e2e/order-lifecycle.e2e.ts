@@ -121,18 +121,23 @@ test(
     await dismiss(page, 'published once it is approved');
     await page.locator('app-rate-product').waitFor({ state: 'detached' });
     await page.getByRole('slider', { name: 'You Rated: Mango pickle' }).waitFor();
-    await page.goto('/tabs/tabs/chat-bot');
-    await page.getByRole('button', { name: 'Rate order' }).waitFor(PATIENT);
-    await tap(page, 'Rate order');
+    await tap(page, 'Write your order review');
     await page.getByRole('textbox', { name: 'Add a written review' }).fill('Quick delivery');
     await pickPhoto(page, 'Add');
     await page.locator('app-image-attachments img').waitFor();
     await tap(page, 'Submit');
+    await page.locator('app-order-review').getByText('Quick delivery').waitFor();
+    expect((await order.read()).rating?.photos).toHaveLength(1);
+
+    await page.goto('/tabs/tabs/chat-bot');
+    await page.getByRole('button', { name: 'Rate order' }).waitFor(PATIENT);
+    await tap(page, 'Rate order');
+    await page.getByRole('textbox', { name: 'Add a written review' }).fill('Quick delivery, well packed');
+    await tap(page, 'Submit');
     await page.locator('app-rate-order').waitFor({ state: 'detached' });
     await navigate(page, () => tap(page, 'View Order'));
-    await page.locator('app-order-review').getByText('Quick delivery').waitFor();
+    await page.locator('app-order-review').getByText('Quick delivery, well packed').waitFor();
     await page.locator('app-order-prices p', { hasText: 'Refund to wallet' }).getByText('+₹130.00').waitFor();
-    expect((await order.read()).rating?.photos).toHaveLength(1);
 
     await tap(admin, 'Returned');
     await dismiss(admin, 'add refund amount', 'Yes');
