@@ -13,7 +13,9 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
     <app-field [control]="this">
       <div class="box">
         @if (prefix()) {
-          <span class="prefix amount">{{ prefix() }}</span>
+          <span class="prefix">
+            <span class="amount">{{ prefix() }}</span>
+          </span>
         }
         @if (rows(); as rows) {
           <textarea
