@@ -11,7 +11,7 @@ export const shopperTabs: RouteTable = {
 
 export const shopperPages: RouteTable = {
   'about-us': () => import('#app/pages/user/about-us/about-us.page'),
-  'all-ratings': () => import('#app/pages/user/all-ratings/all-ratings.page'),
+  'all-ratings': () => import('#app/pages/user/rating/all-ratings/all-ratings.page'),
   'apply-coupons': signedIn(() => import('#app/pages/user/apply-coupons/apply-coupons.page')),
   'auto-confirm-payment': signedIn(
     () => import('#app/pages/user/auto-confirm-payment/auto-confirm-payment.page'),
@@ -45,8 +45,8 @@ export const shopperPages: RouteTable = {
     () =>
       import('#app/pages/user/checkout-pages/quotation-checkout/quotation-checkout/quotation-checkout.page'),
   ),
-  'rate-order': signedIn(() => import('#app/pages/user/rate-order/rate-order.page')),
-  'rate-product': signedIn(() => import('#app/pages/user/rate-product/rate-product.page')),
+  'rate-order': signedIn(() => import('#app/pages/user/rating/rate-order/rate-order.page')),
+  'rate-product': signedIn(() => import('#app/pages/user/rating/rate-product/rate-product.page')),
   'region-modal': () => import('#app/pages/user/region-modal/region-modal.page'),
   'resale-order': signedIn(() => import('#app/pages/user/resale-order/resale-order.page')),
   'search-items': () => import('#app/pages/user/search-items/search-items.page'),
@@ -69,5 +69,5 @@ export const shopperPages: RouteTable = {
   'wallet-transactions-modal': signedIn(
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),
   ),
-  'view-pdf': signedIn(() => import('#app/pages/user/view-pdf/view-pdf.page')),
+  'view-pdf': signedIn(() => import('#app/pages/shared/view-pdf/view-pdf.page')),
 };
