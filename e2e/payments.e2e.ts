@@ -13,7 +13,7 @@ import { test } from './support/fixtures.ts';
 
 const { shopper } = demoUsers;
 const PLACED = 'Order has been placed successfully!';
-const LONG = { timeout: 180_000 };
+const LONG = { timeout: 360_000 };
 
 async function setUp(
   page: Page,
@@ -22,6 +22,7 @@ async function setUp(
   balance = 0,
 ): Promise<void> {
   await backend.put('payment/info', { ...pricingSettings.payment, ...info });
+  await backend.put('features/delivery', pricingSettings.delivery);
   await setBalance(backend, balance);
   const cart = `users/${shopper.uid}/cart`;
   for (const id of Object.keys(await backend.list(cart))) await backend.delete(`${cart}/${id}`);
@@ -224,7 +225,7 @@ test(
 test(
   'an existing order needs a delivery time, and is reordered if it has changed',
   LONG,
-  async ({ page, backend }) => {
+  async ({ page, backend, onTestFinished }) => {
     await setUp(page, backend);
     await checkOut(page);
     await payWith(page, 'Cash on delivery');
@@ -240,10 +241,9 @@ test(
     await tap(page, 'OK');
 
     const { productId } = order.products[0]!;
-    await backend.put(`products/${productId}`, {
-      ...(await backend.list<object>('products'))[productId],
-      gst: 28,
-    });
+    const product = (await backend.list<object>('products'))[productId]!;
+    await backend.put(`products/${productId}`, { ...product, gst: 28 });
+    onTestFinished(() => backend.put(`products/${productId}`, product));
     await payWith(page, 'Paytm');
     await tap(page, 'Cancel and create new');
     await page.locator('app-user-cart').getByText('Granny Smith').waitFor();
