@@ -23,7 +23,7 @@ Object.assign(globalThis, { WebSocket: QuietWebSocket });
 beforeEach(() => localStorage.clear());
 
 // Generous timeouts: the machine may be busy, and some tests start a backend.
-vi.setConfig({ testTimeout: 20_000, hookTimeout: 60_000 });
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
 
 // jsdom does not scroll either.
 Element.prototype.scrollIntoView = () => {};

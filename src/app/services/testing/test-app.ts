@@ -15,7 +15,7 @@ import { services } from '#app/root/services';
 import { staffServices } from '#app/root/staff';
 import { UserAdministration } from '../user/user-administration.ts';
 
-const RESPONSE_TIMEOUT_MS = 5000;
+const RESPONSE_TIMEOUT_MS = 45_000;
 
 /** Runs the app's services against a real backend process. */
 export class TestApp {
