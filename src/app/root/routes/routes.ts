@@ -11,9 +11,11 @@ import {
 import TabsPage from '#app/pages/tabs/tabs.page';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { adminPages, adminTabs } from './admin.routes.ts';
+import { deliveryPages, deliveryTabs } from './delivery.routes.ts';
 import { RolePreloader } from './role-preloader.ts';
 import type { RouteTable } from './route-table.ts';
 import { shopperPages, shopperTabs } from './shopper.routes.ts';
+import { vendorPages, vendorTabs } from './vendor.routes.ts';
 
 const toRoutes = (...tables: RouteTable[]): Routes =>
   tables
@@ -21,7 +23,7 @@ const toRoutes = (...tables: RouteTable[]): Routes =>
     .map(([path, row]) => ({ path, ...(typeof row === 'function' ? { loadComponent: row } : row) }));
 
 /** The pages of the tab bar, below "tabs/tabs/". */
-const tabRoutes = toRoutes(shopperTabs, adminTabs);
+const tabRoutes = toRoutes(shopperTabs, adminTabs, deliveryTabs, vendorTabs);
 
 const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'tabs' },
@@ -36,7 +38,7 @@ const routes: Routes = [
       },
     ],
   },
-  ...toRoutes(shopperPages, adminPages),
+  ...toRoutes(shopperPages, adminPages, deliveryPages, vendorPages),
 ];
 
 /** Configures the router. Navigating to an unknown path logs an error and stays on the current page. */

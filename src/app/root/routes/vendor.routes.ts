@@ -1,0 +1,5 @@
+import type { RouteTable } from './route-table.ts';
+
+export const vendorTabs: RouteTable = {};
+
+export const vendorPages: RouteTable = {};
