@@ -1,14 +1,15 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, resource, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
+import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
-import { ProductsToDeliverComponent } from './products-to-deliver.component.ts';
+import { UserService } from '#app/services/user/user.service';
 
 /** The shop's open and closed orders, and the products that are still to be dispatched. */
 @Component({
@@ -66,8 +67,14 @@ import { ProductsToDeliverComponent } from './products-to-deliver.component.ts';
         </app-tab>
       }
       <app-tab label="ADMIN_ORDERS.products">
-        @if (showsProducts()) {
-          <app-products-to-deliver [search]="searchOrder()" (orderSelected)="onClickViewDetails($event)" />
+        @if (ordersToPick.hasValue()) {
+          <app-products-to-deliver
+            [orders]="ordersToPick.value()"
+            [search]="searchOrder()"
+            (orderSelected)="onClickViewDetails($event)"
+          />
+        } @else if (showsProducts()) {
+          <app-loading-state [failed]="!!ordersToPick.error()" (retry)="ordersToPick.reload()" />
         }
       </app-tab>
     </app-admin-page>
@@ -83,12 +90,17 @@ import { ProductsToDeliverComponent } from './products-to-deliver.component.ts';
 export default class AdminOrdersPage {
   private readonly navigation = inject(NavController);
   private readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  private readonly users = inject(UserService);
 
   protected readonly tab = signal(0);
   protected readonly searchOrder = signal('');
   private readonly isActive = signal(true);
   /** The products are not live, so they are read again on every visit. */
   protected readonly showsProducts = computed(() => this.isActive() && this.tab() === this.orderTabs.length);
+  protected readonly ordersToPick = resource({
+    params: () => this.showsProducts() || undefined,
+    loader: () => this.users.getProductsNeedToDeliverForAdmin(),
+  });
 
   protected readonly orderTabs = [
     {

@@ -1,38 +1,28 @@
-import { Component, inject, input, output, resource } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
-import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
-import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
-import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
-import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
+import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component';
+import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive';
+import { ListFilterPipe } from '../../ui/pipes/list-filter.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
-import { UserService } from '#app/services/user/user.service';
 import { productsQuantityPerOrder } from './products-to-deliver.ts';
 
-/** The picking list: every product of the orders that are not dispatched yet, with its quantity per order. */
+/** The picking list: every product of the given orders, with its quantity per order. */
 @Component({
   selector: 'app-products-to-deliver',
-  imports: [
-    EmptyStateComponent,
-    ImagePreloaderDirective,
-    ListFilterPipe,
-    LoadingStateComponent,
-    TranslatePipe,
-  ],
+  imports: [EmptyStateComponent, ImagePreloaderDirective, ListFilterPipe, TranslatePipe],
   template: `
-    @if (!products.hasValue()) {
-      <app-loading-state [failed]="!!products.error()" (retry)="products.reload()" />
-    } @else if (products.value().length) {
-      <h2>{{ 'ADMIN_ORDERS.list_of_products_you_need_to_deliver' | translate }}</h2>
+    @if (products().length) {
+      <h2>{{ labelSection() + '.list_of_products_you_need_to_deliver' | translate }}</h2>
       <ul>
-        @for (product of products.value() | listFilter: search().trim(); track product) {
+        @for (product of products() | listFilter: search().trim(); track product) {
           <li>
             <img [targetSource]="product.img?.mob || product.img?.url || ''" alt="" width="56" height="56" />
             <div>
               <h3>
                 <bdi>{{ product.name }}</bdi>
               </h3>
-              {{ 'ADMIN_ORDERS.total_qty' | translate }}:
+              {{ labelSection() + '.total_qty' | translate }}:
               <b>{{ product.totalQuantity }}</b>
             </div>
             <div class="orders">
@@ -56,7 +46,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
     } @else {
       <app-empty-state
         icon="basket-outline"
-        [title]="'ADMIN_ORDERS.no_products_need_to_deliver' | translate"
+        [title]="labelSection() + '.no_products_need_to_deliver' | translate"
       />
     }
   `,
@@ -109,12 +99,11 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
   `,
 })
 export class ProductsToDeliverComponent {
+  readonly orders = input.required<readonly Pick<Order, 'orderId' | 'products'>[]>();
+  readonly labelSection = input('ADMIN_ORDERS');
   readonly search = input('');
   readonly orderSelected = output<Order['orderId']>();
 
-  private readonly users = inject(UserService);
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
-  protected readonly products = resource({
-    loader: async () => productsQuantityPerOrder(await this.users.getProductsNeedToDeliverForAdmin()),
-  });
+  protected readonly products = computed(() => productsQuantityPerOrder(this.orders()));
 }
