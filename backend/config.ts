@@ -73,6 +73,8 @@ const environmentSchema = z.object({
   GEOCODER_KEY: optionalString,
   GEOCODER_URL: z.string().default('https://maps.googleapis.com/maps/api/geocode/json'),
   DISTANCES_URL: z.string().default('https://maps.googleapis.com/maps/api/distancematrix/json'),
+  DIRECTIONS_URL: z.string().default('https://routes.googleapis.com/directions/v2:computeRoutes'),
+  PLACES_URL: z.string().default('https://places.googleapis.com/v1/places'),
   GOOGLE_CLIENT_IDS: optionalList,
   APPLE_CLIENT_IDS: optionalList,
   FACEBOOK_APP_ID: optionalString,
@@ -121,7 +123,7 @@ export function loadConfig(environment: NodeJS.ProcessEnv): Config {
         : undefined,
       push: env.PUSH_ACCOUNT_FILE,
       geocoder: env.GEOCODER_KEY
-        ? { key: env.GEOCODER_KEY, url: env.GEOCODER_URL, distancesUrl: env.DISTANCES_URL }
+        ? { key: env.GEOCODER_KEY, url: env.GEOCODER_URL, distancesUrl: env.DISTANCES_URL, directionsUrl: env.DIRECTIONS_URL, placesUrl: env.PLACES_URL }
         : undefined,
       s3: parseS3Config(env),
       google: env.GOOGLE_CLIENT_IDS,

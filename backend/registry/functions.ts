@@ -5,9 +5,11 @@ import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.functio
 import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
 import { generateInvoiceByAdmin } from '#backend/modules/invoices/generate-invoice.function';
 import { getAddressFromLatLng } from '#backend/modules/location/get-address-from-lat-lng.function';
+import { getDirections } from '#backend/modules/location/get-directions.function';
 import { getLatLngFromAddress } from '#backend/modules/location/get-lat-lng-from-address.function';
 import { getLatLng } from '#backend/modules/location/get-lat-lng.function';
 import { getVendorDistances } from '#backend/modules/location/get-vendor-distances.function';
+import { getPlacePosition, suggestPlaces } from '#backend/modules/location/place-search.functions';
 import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-store-region.function';
 import { getDeliveryAgent } from '#backend/modules/orders/get-delivery-agent.function';
 import { saveResaleData } from '#backend/modules/orders/save-resale-data.function';
@@ -87,11 +89,13 @@ export const callables: readonly Callable[] = [
   getAddressFromLatLng,
   getCheckSumApi,
   getDeliveryAgent,
+  getDirections,
   getLatLng,
   getLatLngFromAddress,
   getNearestStoreRegion,
   getOrderDetailsCashfree,
   getOrderPaymentDetails,
+  getPlacePosition,
   getSandboxToken,
   getUpdatedCartProducts,
   getUserOrders,
@@ -116,6 +120,7 @@ export const callables: readonly Callable[] = [
   startPayment,
   submitOrderRating,
   submitRating,
+  suggestPlaces,
   updatePaymentComplete,
   updateUserWalletAmount,
   verifyCouponCode,

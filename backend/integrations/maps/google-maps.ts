@@ -5,6 +5,8 @@ import type { MapsProvider } from './maps.ts';
 export interface GoogleMapsConfig {
   url: string;
   distancesUrl: string;
+  directionsUrl: string;
+  placesUrl: string;
   key: string;
 }
 
@@ -14,13 +16,42 @@ interface DistanceMatrixResponse {
   rows: readonly { elements: readonly { status: string; distance?: { value: number } }[] }[];
 }
 
+interface ApiLatLng {
+  latitude: number;
+  longitude: number;
+}
+
+/** The Routes and Places APIs omit fields that are empty or zero. */
+interface RoutesResponse {
+  routes?: readonly {
+    distanceMeters?: number;
+    /** Seconds with a suffix: "165s". */
+    duration?: string;
+    polyline: { geoJsonLinestring: { coordinates: readonly [lng: number, lat: number][] } };
+  }[];
+}
+
+interface AutocompleteResponse {
+  suggestions?: readonly {
+    placePrediction: {
+      placeId: string;
+      structuredFormat: { mainText: { text: string }; secondaryText?: { text: string } };
+    };
+  }[];
+}
+
+const REQUEST_TIMEOUT_MS = 8_000;
+
 /** The API's limit for one distance matrix request. */
 const MAX_DESTINATIONS_PER_REQUEST = 25;
 
-export function createGoogleMaps({ url, distancesUrl, key }: GoogleMapsConfig): MapsProvider {
+const toWaypoint = ({ lat, lng }: LatLng) => ({ location: { latLng: { latitude: lat, longitude: lng } } });
+
+export function createGoogleMaps(config: GoogleMapsConfig): MapsProvider {
+  const { url, distancesUrl, directionsUrl, placesUrl, key } = config;
   const getJson = async <Body>(url: string, params: Record<string, string>): Promise<Body> => {
     const response = await fetch(`${url}?${new URLSearchParams({ ...params, key }).toString()}`, {
-      signal: AbortSignal.timeout(8_000),
+      signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
     });
     return (await response.json()) as Body;
   };
@@ -36,7 +67,54 @@ export function createGoogleMaps({ url, distancesUrl, key }: GoogleMapsConfig): 
       );
       return (await Promise.all(batches.map(batch => fetchDistances(from, batch)))).flat();
     },
+    directions: async (from, to) => {
+      const { routes } = await fetchFields<RoutesResponse>(
+        directionsUrl,
+        'routes.distanceMeters,routes.duration,routes.polyline',
+        {
+          origin: toWaypoint(from),
+          destination: toWaypoint(to),
+          travelMode: 'DRIVE',
+          polylineEncoding: 'GEO_JSON_LINESTRING',
+        },
+      );
+      if (!routes?.[0]) return undefined;
+      const { distanceMeters = 0, duration = '0s', polyline } = routes[0];
+      const path = polyline.geoJsonLinestring.coordinates.map(([lng, lat]) => ({ lat, lng }));
+      return { path, distanceMeters, durationSeconds: parseFloat(duration) };
+    },
+    suggestPlaces: async input => {
+      const { suggestions = [] } = await fetchFields<AutocompleteResponse>(
+        `${placesUrl}:autocomplete`,
+        'suggestions.placePrediction.placeId,suggestions.placePrediction.structuredFormat',
+        { input },
+      );
+      return suggestions.map(({ placePrediction: { placeId, structuredFormat } }) => ({
+        placeId,
+        name: structuredFormat.mainText.text,
+        description: structuredFormat.secondaryText?.text ?? '',
+      }));
+    },
+    placePosition: async placeId => {
+      const { location } = await fetchFields<{ location?: ApiLatLng }>(
+        `${placesUrl}/${encodeURIComponent(placeId)}`,
+        'location',
+      );
+      return location && { lat: location.latitude, lng: location.longitude };
+    },
   };
+
+  /** Calls the Routes or Places API, which return and charge for only the fields in `fieldMask`. */
+  async function fetchFields<Body>(url: string, fieldMask: string, body?: object): Promise<Body> {
+    const response = await fetch(url, {
+      method: body ? 'POST' : 'GET',
+      headers: { 'Content-Type': 'application/json', 'X-Goog-Api-Key': key, 'X-Goog-FieldMask': fieldMask },
+      body: body && JSON.stringify(body),
+      signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+    });
+    if (!response.ok) throw new Error(`Maps request failed with status ${response.status}`);
+    return (await response.json()) as Body;
+  }
 
   async function fetchDistances(from: LatLng, to: readonly LatLng[]) {
     const { status, rows } = await getJson<DistanceMatrixResponse>(distancesUrl, {

@@ -16,5 +16,8 @@ export function rateLimitedMaps(maps: MapsProvider, key: string): MapsProvider {
     geocode: address => limited(() => maps.geocode(address)),
     reverseGeocode: position => limited(() => maps.reverseGeocode(position)),
     distances: (from, to) => limited(() => maps.distances(from, to)),
+    directions: (from, to) => limited(() => maps.directions(from, to)),
+    suggestPlaces: query => limited(() => maps.suggestPlaces(query)),
+    placePosition: placeId => limited(() => maps.placePosition(placeId)),
   };
 }

@@ -116,3 +116,28 @@ it.each<[string, lat: number, expected: object]>([
   const location = { lat, lng: 76 };
   expect(await call('orders-getNearestStoreRegion', { location, regions: [] }, guest)).toEqual(expected);
 });
+
+it('lets a guest search for a place and get its position', async () => {
+  const [place] = await call<{ placeId: string }[]>('location-suggestPlaces', { query: 'broadw' }, guest);
+  const broadway = town.streets.find(({ name }) => name === 'Broadway')!;
+  expect(await call('location-getPlacePosition', place, guest)).toEqual(housePosition(broadway, 60));
+  expect(await call('location-getPlacePosition', { placeId: 'unknown' }, guest)).toBeNull();
+});
+
+const origin = housePosition(town.streets[0]!, 12);
+
+it.each([
+  ['a house', housePosition(town.streets[9]!, 12), 'OK'],
+  ['the middle of the lake', { lat: 10.00131, lng: 76.25061 }, 'ZERO_RESULTS'],
+])('returns the directions status for %s', async (_, destination, status) => {
+  expect(await call('location-getDirections', { origin, destination })).toMatchObject({ status });
+});
+
+it.each([
+  ['signed-out', 'location-getDirections', { origin, destination: origin }, guest],
+  ['invalid', 'location-getDirections', { origin, destination: { lat: 91, lng: 0 } }, ashaClient],
+  ['invalid', 'location-suggestPlaces', { query: 'x'.repeat(201) }, guest],
+  ['invalid', 'location-getPlacePosition', { placeId: '../other?key=' }, guest],
+])('rejects with "%s" a bad call of %s', async (code, name, argument, client) => {
+  await expect(call(name, argument, client)).rejects.toMatchObject({ code });
+});

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { haversineKm } from '../haversine.ts';
 import { createFakeMaps } from './fake-maps.ts';
 import { housePosition, toLatLng, toMapPoint, addPoints, town, TOWN_SIDE_BLOCKS } from './town.ts';
 
@@ -39,4 +40,33 @@ it.each([
 ])('%s', async (_, lat, lng, address) => {
   if (address) expect(await addressAt(lat, lng)).toMatch(address);
   else expect(await maps.reverseGeocode({ lat, lng })).toEqual({ status: 'ZERO_RESULTS', results: [] });
+});
+
+it('routes along the streets, without gaps, from every street of the town', async () => {
+  const home = housePosition(town.streets[0]!, 12);
+  for (const street of town.streets) {
+    const start = housePosition(street, 100);
+    const { path, distanceMeters } = (await maps.directions(start, home))!;
+    const steps = path.slice(1).map((point, index) => haversineKm(path[index]!, point));
+    expect(Math.max(...steps)).toBeLessThan(0.05);
+    expect(haversineKm(path.at(-1)!, home)).toBeLessThan(0.03);
+    expect(await addressAt(path[0]!.lat, path[0]!.lng)).toContain(street.name);
+    expect(distanceMeters / 1000).toBeGreaterThan(0.7 * haversineKm(path[0]!, home));
+  }
+});
+
+it('routes to the town from a position on another continent', async () => {
+  const home = housePosition(town.streets[0]!, 12);
+  const { path } = (await maps.directions({ lat: 52.52, lng: 13.4 }, home))!;
+  expect(haversineKm(path[0]!, home)).toBeLessThan(5);
+});
+
+it.each([
+  ['fort k', ['Fort Kochi', 'Princess Street', 'Tower Road', 'Rose Street', 'Burgher Street']],
+  ['12, ROSE st', ['Rose Street']],
+  ['682301', ['Thripunithura']],
+  ['Atlantis', []],
+  ['..', []],
+])('suggests places for "%s"', async (query, names) => {
+  expect((await maps.suggestPlaces(query)).map(({ name }) => name)).toEqual(names);
 });

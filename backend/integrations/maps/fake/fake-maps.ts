@@ -2,6 +2,8 @@ import type { GeocodedPlace, GeocodingResponse, LatLng } from '#domain/places/ge
 import { Scenario } from '../../sandbox/scenario.ts';
 import { findNearestHouse } from './nearest-house.ts';
 import type { MapsProvider } from '../maps.ts';
+import { findTownPlacePosition, suggestTownPlaces } from './town-places.ts';
+import { findTownRoute } from './town-routes.ts';
 import { housePosition, BLOCK_SIZE_METERS, toMapPoint, town, TOWN_SIDE_BLOCKS, type Street } from './town.ts';
 
 /** A fake maps provider that knows only the sandbox town. */
@@ -14,13 +16,18 @@ export function createFakeMaps() {
     return { status: places.length ? 'OK' : 'ZERO_RESULTS', results: places };
   }
 
+  function unlessFailing<Result>(result: Result): Result {
+    if (scenario.current !== 'known places') throw new Error(`Simulated maps failure: ${scenario.current}`);
+    return result;
+  }
+
   const maps: MapsProvider = {
     geocode: async address => respond(findPlacesByAddress(address)),
     reverseGeocode: async position => respond(findPlacesNear(position)),
-    distances: async (from, to) => {
-      if (scenario.current !== 'known places') throw new Error(`Simulated maps failure: ${scenario.current}`);
-      return to.map(position => roadDistanceMeters(from, position));
-    },
+    distances: async (from, to) => unlessFailing(to.map(position => roadDistanceMeters(from, position))),
+    directions: async (from, to) => unlessFailing(findTownRoute(from, to)),
+    suggestPlaces: async query => unlessFailing(suggestTownPlaces(query)),
+    placePosition: async placeId => unlessFailing(findTownPlacePosition(placeId)),
   };
   return { maps, scenario };
 }

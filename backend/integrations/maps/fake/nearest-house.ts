@@ -1,5 +1,5 @@
 import type { LatLng } from '#domain/places/geocoding';
-import { housePoint, toLatLng, toMapPoint, town, TOWN_SIDE_BLOCKS, type Street } from './town.ts';
+import { housePoint, toLatLng, toMapPoint, town, wrapOffset, type Street } from './town.ts';
 
 /** A position farther than this from every house is in the water. */
 const MAX_DISTANCE_BLOCKS = 1;
@@ -10,9 +10,6 @@ const houses = town.streets.flatMap(street =>
     return { street, house, point: housePoint(street, house) };
   }),
 );
-
-/** Wraps an offset so that it points to the nearest copy of the town. */
-const wrapOffset = (blocks: number) => blocks - TOWN_SIDE_BLOCKS * Math.round(blocks / TOWN_SIDE_BLOCKS);
 
 /** Returns the house nearest to a position anywhere in the world, or undefined on water. */
 export function findNearestHouse(

@@ -1,4 +1,4 @@
-import { warp, town, TOWN_SIDE_BLOCKS, type Point, type Street } from './town.ts';
+import { bridgeSpans, warp, town, TOWN_SIDE_BLOCKS, type Point, type Street } from './town.ts';
 
 /** A polyline or polygon on the town map. `from` and `to` are the corners of its bounding box. */
 export interface Shape {
@@ -55,7 +55,7 @@ const streetRoad = ({ from, to, name }: Street) => road(from, to, name);
 export const mainStreets = town.streets.filter(({ isMain }) => isMain).map(streetRoad);
 export const sideStreets = town.streets.filter(({ isMain }) => !isMain).map(streetRoad);
 export const lanes = [...generateLanes()];
-export const bridges = [road([0, 2], [4, 2]), road([4, 10], [8, 10])];
+export const bridges = bridgeSpans.map(({ from, to }) => road(from, to));
 export const lakes = [blob([2, 4], 1.75, 3.6), blob([6, 12], 1.75, 3.6)];
 export const parks = [
   blob([5.5, 1.5], 0.4, 0.4),

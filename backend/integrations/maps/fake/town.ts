@@ -82,6 +82,12 @@ export const town = {
   ),
 };
 
+/** The main streets that continue across the lakes. */
+export const bridgeSpans: readonly { from: Point; to: Point }[] = [
+  { from: [0, 2], to: [4, 2] },
+  { from: [4, 10], to: [8, 10] },
+];
+
 const wave = (at: number, cycles: number, phase: number) =>
   Math.sin((2 * Math.PI * cycles * at) / TOWN_SIDE_BLOCKS + phase);
 
@@ -102,6 +108,9 @@ export function housePoint({ from, to, houses }: Street, house: number): Point {
  */
 export const TOWN_ZOOM = 13;
 const WORLD_SIDE_BLOCKS = 2 ** TOWN_ZOOM * TOWN_SIDE_BLOCKS;
+
+/** Wraps an offset so that it points to the nearest copy of the town. */
+export const wrapOffset = (blocks: number) => blocks - TOWN_SIDE_BLOCKS * Math.round(blocks / TOWN_SIDE_BLOCKS);
 
 /** The corner of the copy that lies at the real Kochi. */
 const TOWN_ORIGIN: Point = [5831 * TOWN_SIDE_BLOCKS, 3867 * TOWN_SIDE_BLOCKS];

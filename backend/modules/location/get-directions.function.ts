@@ -1,0 +1,16 @@
+import { z } from 'zod';
+import type { DirectionsResponse } from '#domain/places/directions';
+import { isSignedIn } from '#backend/engine/access/caller';
+import { callable } from '../callable.ts';
+
+const positionSchema = z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) });
+
+export const getDirections = callable({
+  name: 'location-getDirections',
+  allow: isSignedIn,
+  input: z.object({ origin: positionSchema, destination: positionSchema }),
+  run: async ({ origin, destination }, { backend }): Promise<DirectionsResponse> => {
+    const route = await backend.maps.directions(origin, destination);
+    return route ? { status: 'OK', route } : { status: 'ZERO_RESULTS' };
+  },
+});
