@@ -123,7 +123,13 @@ export function loadConfig(environment: NodeJS.ProcessEnv): Config {
         : undefined,
       push: env.PUSH_ACCOUNT_FILE,
       geocoder: env.GEOCODER_KEY
-        ? { key: env.GEOCODER_KEY, url: env.GEOCODER_URL, distancesUrl: env.DISTANCES_URL, directionsUrl: env.DIRECTIONS_URL, placesUrl: env.PLACES_URL }
+        ? {
+            key: env.GEOCODER_KEY,
+            url: env.GEOCODER_URL,
+            distancesUrl: env.DISTANCES_URL,
+            directionsUrl: env.DIRECTIONS_URL,
+            placesUrl: env.PLACES_URL,
+          }
         : undefined,
       s3: parseS3Config(env),
       google: env.GOOGLE_CLIENT_IDS,

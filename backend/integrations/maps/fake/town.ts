@@ -110,7 +110,8 @@ export const TOWN_ZOOM = 13;
 const WORLD_SIDE_BLOCKS = 2 ** TOWN_ZOOM * TOWN_SIDE_BLOCKS;
 
 /** Wraps an offset so that it points to the nearest copy of the town. */
-export const wrapOffset = (blocks: number) => blocks - TOWN_SIDE_BLOCKS * Math.round(blocks / TOWN_SIDE_BLOCKS);
+export const wrapOffset = (blocks: number) =>
+  blocks - TOWN_SIDE_BLOCKS * Math.round(blocks / TOWN_SIDE_BLOCKS);
 
 /** The corner of the copy that lies at the real Kochi. */
 const TOWN_ORIGIN: Point = [5831 * TOWN_SIDE_BLOCKS, 3867 * TOWN_SIDE_BLOCKS];

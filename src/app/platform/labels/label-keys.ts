@@ -82,7 +82,7 @@ export const labelKeys = {
   DELIVERY_NAVIGATION: [
     'header_text', 'open_in_google_maps', 'finish_navigation', 'initializing_map',
     'order_updated_as_delivered', 'error_getting_location', 'invalid_address', 'unable_to_open_google_maps',
-    'sure_finish_naviagtion_alert_msg', 'finish',
+    'sure_finish_naviagtion_alert_msg', 'finish', 'sharing_location',
   ],
   DELIVERY_ORDERS: ['start_delivery_confirm_msg', 'reject_confirm_msg'],
   DELIVERY_ORDER_DETAILS: [

@@ -63,6 +63,9 @@ export interface MovedPin {
       background: #eef1ec;
       font: inherit;
     }
+    .route-line {
+      stroke: var(--info);
+    }
     .map-box b {
       display: block;
     }
@@ -84,6 +87,8 @@ export class MapComponent {
   readonly zoom = input(15);
   readonly pins = input<Pin[]>([]);
   readonly route = input<LatLngTuple[]>([]);
+  /** The map pans and zooms to these points whenever they or its size change. */
+  readonly keepInView = input<LatLngTuple[]>([]);
   /** The parent must write the new position to `pins`, or the pin jumps back when they next change. */
   readonly pinMoved = output<MovedPin>();
 
@@ -98,7 +103,10 @@ export class MapComponent {
     afterNextRender(() => {
       const map = this.createMap();
       // In a modal the map starts with zero width and would load only one tile.
-      const resizeObserver = new ResizeObserver(() => map.invalidateSize());
+      const resizeObserver = new ResizeObserver(() => {
+        map.invalidateSize();
+        this.fitView(map);
+      });
       resizeObserver.observe(this.box().nativeElement);
       destroyRef.onDestroy(() => {
         resizeObserver.disconnect();
@@ -109,11 +117,14 @@ export class MapComponent {
     effect(onCleanup => {
       const map = this.map();
       if (!map || !this.route().length) return;
-      const line = polyline(this.route(), { color: '#2b62c9', weight: 5 }).addTo(map);
-      map.fitBounds(line.getBounds(), { animate: false, padding: [30, 30] });
+      const line = polyline(this.route(), { className: 'route-line', weight: 5 }).addTo(map);
       onCleanup(() => line.remove());
     });
-    // Runs after the route effect, which pans the map, so that an open popup ends up in view.
+    effect(() => {
+      const map = this.map();
+      if (map) this.fitView(map);
+    });
+    // Runs after the effect that pans the map, so that an open popup ends up in view.
     effect(() => {
       const map = this.map();
       if (map) this.showPins(map, this.pins());
@@ -131,6 +142,18 @@ export class MapComponent {
     const { mapTiles, mapCredit } = this.config.environment;
     tileLayer(mapTiles || this.backendTileUrl, { maxZoom: 19, attribution: mapCredit }).addTo(map);
     return map;
+  }
+
+  private fitView(map: LeafletMap): void {
+    const points = this.keepInView();
+    if (!points.length || !map.getSize().y) return; // a covered page has no size
+    // The top has room for a pin's image and for a button over the map.
+    map.fitBounds(points, {
+      animate: false,
+      maxZoom: 17,
+      paddingTopLeft: [40, 110],
+      paddingBottomRight: [40, 40],
+    });
   }
 
   private showPins(map: LeafletMap, pins: Pin[]): void {

@@ -1,0 +1,147 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { LatLng } from '#domain/places/geocoding';
+import { ConfigService } from '#app/platform/config/config.service';
+import { BackgroundLocation } from '#app/platform/device/background-location';
+import { DeviceLocation } from '#app/platform/device/device-location';
+import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { RouteMapComponent } from '../route-map/route-map.component.ts';
+
+/** Why navigation has stopped. Each is also the key of its label. */
+type Failure = 'error_getting_location' | 'invalid_address';
+
+/**
+ * Guides a delivery agent from the device's position to a destination. Goes into `<ion-content [scrollY]="false">`:
+ * `<app-navigation-map labelSection="PICKUP_NAVIGATION" [destination]="drop" [active]="isPageActive()" />`.
+ */
+@Component({
+  selector: 'app-navigation-map',
+  imports: [IonButton, IonIcon, RouteMapComponent, TranslatePipe],
+  template: `
+    <app-route-map
+      [destination]="destination()"
+      [center]="center()"
+      [position]="position()"
+      [waitingText]="labelSection() + '.initializing_map' | translate"
+      [message]="stopReason() ? (labelSection() + '.' + stopReason() | translate) : ''"
+      (unreachable)="failure.set('invalid_address')"
+    >
+      @if (failure()) {
+        <ion-button size="small" fill="outline" (click)="failure.set(undefined)">
+          {{ 'SHARED.retry' | translate }}
+        </ion-button>
+      }
+    </app-route-map>
+    @if (destination(); as destination) {
+      <ion-button class="open-maps" shape="round" fill="outline" (click)="openGoogleMaps(destination)">
+        <ion-icon slot="start" name="location" aria-hidden="true" />
+        {{ labelSection() + '.open_in_google_maps' | translate }}
+      </ion-button>
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      block-size: 100%;
+    }
+    .open-maps {
+      --box-shadow: var(--shadow-high);
+      position: absolute;
+      inset: var(--space-m) 0 auto;
+      inline-size: fit-content;
+      margin: 0 auto;
+    }
+  `,
+})
+export class NavigationMapComponent {
+  readonly labelSection = input.required<'DELIVERY_NAVIGATION' | 'PICKUP_NAVIGATION'>();
+  readonly destination = input.required<LatLng | undefined>();
+  /** The position is read only while this is true. Ionic keeps covered pages alive, so the page has to tell. */
+  readonly active = input.required<boolean>();
+  /** Where the map starts, if not at the destination. */
+  readonly center = input<LatLng>();
+  /** On a phone, goes on emitting `located` while the app is in the background. */
+  readonly trackInBackground = input(false, { transform: booleanAttribute });
+  /** The device's position, once per `timeToUpdateAgentLocation`. */
+  readonly located = output<LatLng>();
+
+  private readonly backgroundLocation = inject(BackgroundLocation);
+  private readonly browser = inject(ExternalBrowser);
+  private readonly config = inject(ConfigService);
+  private readonly deviceLocation = inject(DeviceLocation);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+
+  protected readonly position = signal<LatLng | undefined>(undefined);
+  protected readonly failure = signal<Failure | undefined>(undefined);
+  protected readonly stopReason = computed(() => (this.destination() ? this.failure() : 'invalid_address'));
+
+  constructor() {
+    effect(onCleanup => {
+      if (this.active() && !this.stopReason()) onCleanup(untracked(() => this.startNavigating()));
+    });
+  }
+
+  /** Phones open this link in their navigation app. */
+  protected openGoogleMaps(destination: LatLng): void {
+    const format = ({ lat, lng }: LatLng) => `${lat},${lng}`;
+    const query = new URLSearchParams({ api: '1', destination: format(destination), travelmode: 'driving' });
+    const origin = this.position();
+    if (origin) query.set('origin', format(origin));
+    this.browser.open(`https://www.google.com/maps/dir/?${query.toString()}`);
+  }
+
+  /** Returns the function that stops it. */
+  private startNavigating(): () => void {
+    const intervalMs = this.config.environment.timeToUpdateAgentLocation;
+    let isStopped = false;
+    let stopBackgroundWatch: (() => void) | undefined;
+
+    const readPosition = async () => {
+      // A hidden app gets no position this way, and the failure would also end the background watch.
+      if (document.hidden) return;
+      const position = await this.errors.guard('navigation-map:readPosition', () =>
+        this.deviceLocation.read(),
+      );
+      if (isStopped) return;
+      if (!position) return document.hidden ? undefined : this.failure.set('error_getting_location');
+      this.position.set(position);
+      this.located.emit(position);
+      // Starts after the first position, so that the two plugins do not ask for permission at the same time.
+      if (this.trackInBackground()) stopBackgroundWatch ??= this.watchInBackground(intervalMs);
+    };
+
+    void readPosition();
+    const timer = setInterval(() => void readPosition(), intervalMs);
+    return () => {
+      isStopped = true;
+      clearInterval(timer);
+      stopBackgroundWatch?.();
+    };
+  }
+
+  private watchInBackground(intervalMs: number): () => void {
+    const { header_text: title, sharing_location: message } = this.labels.labels.DELIVERY_NAVIGATION;
+    let emittedAt = 0;
+    return this.backgroundLocation.watch({ title, message }, position => {
+      // Throttled, because each position costs every open tracking map a directions request.
+      if (!document.hidden || Date.now() - emittedAt < intervalMs) return;
+      emittedAt = Date.now();
+      this.located.emit(position);
+    });
+  }
+}

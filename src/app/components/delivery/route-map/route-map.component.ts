@@ -1,0 +1,106 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { IonIcon, IonSpinner } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { DrivingRoute } from '#domain/places/directions';
+import type { LatLng } from '#domain/places/geocoding';
+import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { DateLocale } from '#app/platform/labels/date-locale';
+import { MapsService } from '#app/services/maps/maps.service';
+
+const toTuple = ({ lat, lng }: LatLng): Pin['at'] => [lat, lng];
+
+/**
+ * A map with a delivery agent, a destination and the driving route between them, which is requested again for every
+ * new `position`. Below the map are the remaining time and distance, or a message. Fills the height of its container.
+ */
+@Component({
+  selector: 'app-route-map',
+  imports: [IonIcon, IonSpinner, MapComponent, TranslatePipe],
+  templateUrl: './route-map.component.html',
+  styleUrl: './route-map.component.css',
+})
+export class RouteMapComponent {
+  readonly destination = input<LatLng>();
+  /** The agent's position. */
+  readonly position = input<LatLng>();
+  /** Where the map starts, if not at the destination. */
+  readonly center = input<LatLng>();
+  readonly zoom = input(15);
+  /** Shown until the first position arrives. */
+  readonly waitingText = input('');
+  /** Replaces the time and distance. Projected content, such as a retry button, follows it. */
+  readonly message = input('');
+  /** No road leads to the destination. */
+  readonly unreachable = output();
+
+  private readonly config = inject(ConfigService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly locale = inject(DateLocale).current;
+  private readonly maps = inject(MapsService);
+
+  /** The last position that has a response. The marker and the route change together. */
+  protected readonly progress = signal<{ position: LatLng; route?: DrivingRoute } | undefined>(undefined);
+  protected readonly path = computed(() => this.progress()?.route?.path.map(toTuple) ?? []);
+  protected readonly mapCenter = computed(() => {
+    const center = this.center() ?? this.destination() ?? this.position();
+    return center && toTuple(center);
+  });
+  protected readonly pins = computed(() => {
+    const { deliveryBikeurl, destinationMarkerUrl } = this.config.environment;
+    const [destination, progress] = [this.destination(), this.progress()];
+    const pins: Pin[] = [];
+    if (destination)
+      pins.push({ id: 'destination', at: toTuple(destination), image: destinationMarkerUrl, size: 30 });
+    // The start of the route is on a road, which a GPS position often misses.
+    const agent = progress?.route?.path[0] ?? progress?.position;
+    if (agent) pins.push({ id: 'agent', at: toTuple(agent), image: deliveryBikeurl, size: 40 });
+    return pins;
+  });
+  protected readonly pointsInView = computed(() =>
+    this.progress() ? [...this.path(), ...this.pins().map(({ at }) => at)] : [],
+  );
+  protected readonly remaining = computed(() => {
+    const route = this.progress()?.route;
+    if (!route) return undefined;
+    return {
+      time: this.formatUnit(Math.max(1, Math.round(route.durationSeconds / 60)), 'minute'),
+      distance: this.formatUnit(route.distanceMeters / 1000, 'kilometer'),
+    };
+  });
+
+  private lastRequestId = 0;
+  private shownRequestId = 0;
+
+  constructor() {
+    effect(() => {
+      const [position, destination] = [this.position(), this.destination()];
+      untracked(() => void this.showRoute(position, destination));
+    });
+  }
+
+  private async showRoute(position: LatLng | undefined, destination: LatLng | undefined): Promise<void> {
+    const requestId = ++this.lastRequestId;
+    const response = await (position && destination && this.maps.getDirections(position, destination));
+    if (requestId < this.shownRequestId) return; // overtaken by the response for a newer position
+    this.shownRequestId = requestId;
+    this.progress.set(
+      position && { position, route: response?.status === 'OK' ? response.route : undefined },
+    );
+    if (response?.status === 'ZERO_RESULTS' && !this.destroyRef.destroyed) this.unreachable.emit();
+  }
+
+  private formatUnit(value: number, unit: string): string {
+    return value.toLocaleString(this.locale(), { style: 'unit', unit, maximumFractionDigits: 1 });
+  }
+}
