@@ -3,6 +3,7 @@ import type { Callable, CallContext } from '#backend/modules/callable';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
 import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.function';
 import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
+import { rejectDelivery, startDelivery } from '#backend/modules/delivery/agent-actions.function';
 import { generateInvoiceByAdmin } from '#backend/modules/invoices/generate-invoice.function';
 import { getAddressFromLatLng } from '#backend/modules/location/get-address-from-lat-lng.function';
 import { getDirections } from '#backend/modules/location/get-directions.function';
@@ -108,6 +109,7 @@ export const callables: readonly Callable[] = [
   orderPaymentWithWallet,
   paymentWithCash,
   payWithStripe,
+  rejectDelivery,
   returnOrderByAdmin,
   saveOrderPaymentDetails,
   saveResaleData,
@@ -117,6 +119,7 @@ export const callables: readonly Callable[] = [
   sendContactRequest,
   setChatPresence,
   setPaymentMode,
+  startDelivery,
   startPayment,
   submitOrderRating,
   submitRating,

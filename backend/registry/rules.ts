@@ -11,6 +11,8 @@ import { freeProductUsesRules, signedInRead } from '#backend/modules/orders/chec
 import { paymentAttemptRules } from '#backend/modules/payments/attempts/attempts.rules';
 import { configRules } from '#backend/modules/payments/payee.rules';
 import { couponsRules } from '#backend/modules/coupons/coupons.rules';
+import { agentPositionRules } from '#backend/modules/delivery/agent-position.rules';
+import { orderLabelsRules } from '#backend/modules/delivery/order-labels.rules';
 import { deliveryRules, slotsRules } from '#backend/modules/delivery/delivery.rules';
 import {
   lastAccessRules,
@@ -65,6 +67,7 @@ import {
 
 /** Access rules by path pattern. Clients cannot access a path that is not listed here. */
 export const rules: RulesTable = {
+  'agentPositions/{uid}': agentPositionRules,
   'analytics/emails': countRules('app-usage'),
   'analytics/products': countRules('app-usage', 'admin-products'),
   'analytics/sms': countRules('app-usage'),
@@ -104,6 +107,7 @@ export const rules: RulesTable = {
   'media/images/products/{id}': productImagesRules,
   'orders/{id}': ordersRules,
   'orders/{id}/messages/{messageId}': orderMessagesRules,
+  'ordersMetaData/customLabel': orderLabelsRules,
   'pages/{id}': publicRead,
   'paymentAttempts/{id}': paymentAttemptRules,
   'payment/cashfree': otherGatewayRules,

@@ -8,6 +8,7 @@ import { scheduleReviewRequest } from '#backend/modules/chat/review-request.trig
 import { signOutDeactivatedUser, applyBlock } from '#backend/modules/users/block.triggers';
 import { countUsers, countProducts } from '#backend/modules/analytics/counters.triggers';
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
+import { syncPositionAccess } from '#backend/modules/delivery/agent-position.triggers';
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
 import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
 import { announceContactRequest, announceFeedback } from '#backend/modules/feedback/feedback.triggers';
@@ -46,6 +47,7 @@ export const triggers: readonly Trigger[] = [
   onOrderCreated,
   onOrderUpdated,
   onOrderDelivered,
+  syncPositionAccess,
   scheduleOrderDocuments,
   updateRatingSummary,
   indexProduct,

@@ -38,8 +38,6 @@ export interface User {
   customInput?: string;
   deviceTokens?: string[];
   defaultDeliveryAgentId?: string;
-  latitude?: number;
-  longitude?: number;
   showPrices?: boolean;
   /** Server-managed. */
   accessByAdmin?: boolean;

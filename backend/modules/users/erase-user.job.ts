@@ -23,7 +23,7 @@ export const eraseUser = defineJob('eraseUser', async (uid: string, { store, fil
   ];
   for (const name of subcollections) await deleteInBatches(`users/${uid}/${name}`, {}, store);
   await deleteInBatches('forms', { where: [['userId', '==', uid]] }, store);
-  for (const collection of ['priceRequests', 'userMetaData'])
+  for (const collection of ['agentPositions', 'priceRequests', 'userMetaData'])
     await deleteInBatches(collection, { where: [['$id', '==', uid]] }, store);
   const ownFeedback: Query = { where: [['userId', '==', uid]] };
   for (const { id } of await store.list('feedbacks', ownFeedback)) await files.remove(`feedbacks/${id}`);
@@ -55,8 +55,6 @@ const anonymizedFields = (uid: string): Record<string, Record<string, unknown>> 
     birthday: fieldOp.delete,
     customerGstNo: fieldOp.delete,
     customInput: fieldOp.delete,
-    latitude: fieldOp.delete,
-    longitude: fieldOp.delete,
   },
   [`chats/${uid}`]: { name: defaultUserName, userPhoneNo: '' },
   [`accounts/${uid}`]: { displayName: '', email: '' },

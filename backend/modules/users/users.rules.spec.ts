@@ -204,13 +204,6 @@ describe('writes', () => {
       as => as.update('users/asha', { name: 'A' }),
       'allowed',
     ],
-    [
-      'an agent updates their position',
-      dev,
-      as => as.update('users/dev', { latitude: 10.1, longitude: 76.2 }),
-      'allowed',
-    ],
-    ['a shopper sets a position', asha, as => as.update('users/asha', { latitude: 10.1 }), 'denied'],
     ['a shopper deletes their name', asha, as => as.update('users/asha', { name: fieldOp.delete }), 'denied'],
     ['a shopper sets a numeric name', asha, as => as.update('users/asha', { name: 7 }), 'denied'],
     [

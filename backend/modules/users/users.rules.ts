@@ -9,7 +9,6 @@ import {
   isBoolean,
   listOf,
   isDate,
-  isNumber,
   oneOf,
   nullable,
   isObject,
@@ -39,12 +38,12 @@ export const usersRules = {
     if (caller.uid !== ids[0]) return changesAreValid(change, staffValidators(caller, ids[0], before));
     return after.setFromUI && !before.setFromUI
       ? validateFirstSignIn(change, tx)
-      : changesAreValid(change, ownValidators(caller));
+      : changesAreValid(change, ownValidators);
   },
 } satisfies Rules<User, View>;
 
 /** The fields that users can change on their own document. Excludes role, wallet and permissions. */
-const ownValidators = ({ role }: Caller): FieldValidators<User> => ({
+const ownValidators: FieldValidators<User> = {
   name: isText,
   lowercaseName: isText,
   email: isText,
@@ -59,8 +58,7 @@ const ownValidators = ({ role }: Caller): FieldValidators<User> => ({
   defaultAddress: nullable(isObject),
   vacations: isObject,
   readTerms: oneOf(true),
-  ...(role === 'deliveryAgent' && { latitude: isNumber, longitude: isNumber }),
-});
+};
 
 /** The fields that staff can change on another user's document. */
 function staffValidators(

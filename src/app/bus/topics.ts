@@ -5,6 +5,7 @@ import type { BestSellersTopics } from '#app/services/best-sellers/best-sellers.
 import type { BrandsTopics } from '#app/services/brands/brands.topics';
 import type { ChatTopics } from '#app/services/chat/chat.topics';
 import type { CouponCodesTopics } from '#app/services/coupon-codes/coupon-codes.topics';
+import type { DeliveryTopics } from '#app/services/delivery/delivery.topics';
 import type { DeliverySettingsTopics } from '#app/services/delivery-settings/delivery-settings.topics';
 import type { FeedbackTopics } from '#app/services/feedback/feedback.topics';
 import type { FiltersTopics } from '#app/services/filters/filters.topics';
@@ -42,6 +43,7 @@ export interface Topics
     ChatTopics,
     CouponCodesTopics,
     DeliverySettingsTopics,
+    DeliveryTopics,
     FeedbackTopics,
     FiltersTopics,
     HelpTopics,

@@ -4,6 +4,7 @@ import { AuthService } from '#app/services/auth/auth.service';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ChatService } from '#app/services/chat/chat.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { FeedbackService } from '#app/services/feedback/feedback.service';
 import { FiltersService } from '#app/services/filters/filters.service';
@@ -45,6 +46,7 @@ export const services: readonly Type<BusService>[] = [
   PricingAccess,
   SearchEngineService,
   VersionCompareService,
+  DeliveryService,
   AdminSettingsService,
   OrderService,
   CouponCodesService,

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { isAssignedTo } from '#domain/delivery/delivery-status';
 import { canMarkUnavailable, markUnavailable } from '#domain/order/edit-order';
 import { isOpenOrder } from '#domain/order/status-transitions';
 import { gatewayNames } from '#domain/payment/gateways';
@@ -52,7 +53,7 @@ export const assignDeliveryAgent = callable({
         throw new ApiError('invalid', 'The user is not an active delivery agent');
       if (!isOpenOrder(order)) throw new ApiError('conflict', 'The order is closed');
       // A repeat must not reset a delivery that has started.
-      if (order.deliveryAgentId !== agentId || order.deliveryStatus === 'rejected') {
+      if (!isAssignedTo(order, agentId)) {
         await tx.update(`orders/${order.id}`, { deliveryAgentId: agentId, deliveryStatus: 'notStarted' });
         const title = await translate('ADMIN_CHAT', 'new_order_placed', tx);
         const body = await formatOrderNumber(order, tx);

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
+import { isAssignedTo } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { hasPermission, isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -22,7 +23,7 @@ export const handlesOrders = (caller: Caller) => managesOrders(caller) || caller
 export async function findOrder(orderId: number, caller: Caller, tx: Transaction): Promise<WithId<Order>> {
   const [order] = await tx.list<Order>('orders', { where: [['orderId', '==', orderId]], limit: 1 });
   const isOwn = isShopper(caller) && order?.userId === caller.uid;
-  const isAssigned = caller.role === 'deliveryAgent' && order?.deliveryAgentId === caller.uid;
+  const isAssigned = caller.role === 'deliveryAgent' && !!order && isAssignedTo(order, caller.uid);
   if (!order || !(managesOrders(caller) || isOwn || isAssigned))
     throw new ApiError('not-found', 'Order not found');
   return order;

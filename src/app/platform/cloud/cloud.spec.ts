@@ -109,15 +109,15 @@ it('sends pending requests and refreshes live queries after a reconnect', async 
 it('applies a write once when its response was lost', async () => {
   const { signIn, documents, end } = start();
   const { uid } = await signIn(agent);
-  await documents.update(`users/${uid}`, { latitude: 9 });
+  await documents.merge(`agentPositions/${uid}`, { latitude: 9, longitude: 76 });
 
   network.dropResponses();
-  const written = documents.update(`users/${uid}`, { latitude: fieldOp.increment(1) });
+  const written = documents.update(`agentPositions/${uid}`, { latitude: fieldOp.increment(1) });
   await new Promise(resolve => setTimeout(resolve, 500));
   network.disconnect();
   network.restore();
   await written;
-  expect(await documents.read(`users/${uid}`)).toMatchObject({ latitude: 10 });
+  expect(await documents.read(`agentPositions/${uid}`)).toMatchObject({ latitude: 10 });
   end();
 });
 

@@ -1,17 +1,168 @@
 import { inject, Service } from '@angular/core';
+import { newestFirst, type Query } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
+import { agentPositionPath, type AgentPosition } from '#domain/delivery/agent-position';
+import { formatAddress } from '#domain/order/destination';
+import type { Order } from '#domain/order/order';
+import type { StatusChangeResult } from '#domain/order/status-transitions';
 import type { GeocodingResponse, LatLng } from '#domain/places/geocoding';
+import type { Address } from '#domain/user/address';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
+import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { CurrentUser } from '../user/current-user.ts';
+import { OrderActions } from '../user/order-actions.ts';
 
+/** The delivery agent's orders and actions, the agent's position, and geocoding for the map pickers. */
 @Service()
 export class DeliveryService {
+  private readonly bus = serviceBus('delivery-service');
+  private readonly currentUser = inject(CurrentUser);
+  private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
+  private readonly labelService = inject(LabelService);
+  private readonly orderActions = inject(OrderActions);
+  private ordersSubscription: LiveSubscription | undefined;
+  private positionSubscription: LiveSubscription | undefined;
+
+  initializeSubscriptions(): void {
+    const { bus, orderActions } = this;
+    bus.on('delivery:getAllOrdersOfDeliveryAgent', agentId => this.getAllOrdersOfDeliveryAgent(agentId));
+    bus.on('delivery:startDelivery', (orderId, address) => this.startDelivery(orderId, address));
+    bus.on('delivery:updateDeliveryStatus', async (...[orderId, status, destination]) => {
+      if (status === 'inProgress') await this.markInProgress(orderId, destination);
+      else if (await orderActions.changeStatus({ orderId, status: 'Delivered' }))
+        bus.publish('delivery:finishedNavigationSuccess');
+    });
+    bus.on('delivery:dispacthOrderByAgent', async orderId => {
+      if (await orderActions.changeStatus({ orderId, status: 'Dispatched' }))
+        bus.publish('delivery:dispacthOrderByAgentSuccessfully');
+    });
+    bus.on('delivery:deliverOrderByAgent', async orderId => {
+      if (await orderActions.changeStatus({ orderId, status: 'Delivered' }))
+        bus.publish('delivery:deliverOrderByAgentSuccessfully');
+    });
+    bus.on('delivery:updateLatLongOfDeliveryAgent', (latitude, longitude) =>
+      this.documents.merge(agentPositionPath(this.currentUser.uid), { latitude, longitude }),
+    );
+    bus.on('delivery:getLatestLatLngOfDeliveryAgent', agentId =>
+      this.getLatestLatLngOfDeliveryAgent(agentId),
+    );
+    bus.on('delivery:stopLatestLatLngOfDeliveryAgent', () => this.positionSubscription?.stop());
+    bus.on('auth:signedOut', () => {
+      this.ordersSubscription?.stop();
+      this.positionSubscription?.stop();
+    });
+  }
+
+  /** Returns an empty list if there are no labels or the read fails. */
+  async getOrderCustomLabels(): Promise<readonly string[]> {
+    const record = await this.errors.guard('delivery-service:getOrderCustomLabels', () =>
+      this.documents.read<{ labels?: string[] }>('ordersMetaData/customLabel'),
+    );
+    return record?.labels ?? [];
+  }
+
+  /** Returns the orders of all agents, newest first, or an empty list if the read fails. */
+  async getOrdersByLabel(label: string): Promise<WithId<Order>[]> {
+    const orders = await this.errors.guard('delivery-service:getOrdersByLabel', () =>
+      this.documents.list<Order>('orders', { where: [['label', '==', label]], ...newestFirst('createdAt') }),
+    );
+    return orders ?? [];
+  }
+
+  /** Returns null if no order has this number or the read fails. */
+  async getOrderByOrderId(orderId: number): Promise<WithId<Order> | null> {
+    const orders = await this.errors.guard('delivery-service:getOrderByOrderId', () =>
+      this.documents.list<Order>('orders', { where: [['orderId', '==', orderId]], limit: 1 }),
+    );
+    return orders?.[0] ?? null;
+  }
+
+  /** Takes the order's document id, and returns whether the assignment is now rejected. */
+  rejectOrderByDeliveryAgent(id: string): Promise<boolean> {
+    return this.errors.succeeds('delivery-service:rejectOrderByDeliveryAgent', () =>
+      this.functions.call('delivery-rejectOrder', { id }),
+    );
+  }
+
+  /** Geocodes an address. Returns undefined if the lookup fails. */
+  getLatLngFromAddress(
+    address: Partial<Pick<Address, 'address' | 'city' | 'state' | 'pincode'>>,
+  ): Promise<GeocodingResponse | undefined> {
+    return this.errors.guard('delivery-service:getLatLngFromAddress', () =>
+      this.functions.call<GeocodingResponse>('location-getLatLngFromAddress', address),
+    );
+  }
 
   /** Reverse geocodes a point. Returns undefined if the lookup fails. */
   getAddressFromLatLng(point: LatLng): Promise<GeocodingResponse | undefined> {
     return this.errors.guard('delivery-service:getAddressFromLatLng', () =>
       this.functions.call<GeocodingResponse>('location-getAddressFromLatLng', point),
     );
+  }
+
+  private getAllOrdersOfDeliveryAgent(agentId: string): Promise<void> {
+    this.ordersSubscription?.stop();
+    const query: Query = { where: [['deliveryAgentId', '==', agentId]], ...newestFirst('createdAt') };
+    const list = this.documents.watchWithFirstResult<Order>('orders', query, orders => {
+      if (orders.length) this.bus.publish('delivery:publishAllOrdersOfDeliveryAgent', orders);
+      else this.bus.publish('delivery:noOrdersOfDeliveryAgent');
+    });
+    this.ordersSubscription = list;
+    return list.firstResult;
+  }
+
+  private async startDelivery(orderId: number, address: Address): Promise<void> {
+    const { lat, lng } = address;
+    const destination = lat && lng !== null ? { lat, lng } : await this.locateAddress(orderId, address);
+    if (destination && (await this.markInProgress(orderId, destination)))
+      this.bus.publish('delivery:startDeliverySuccess', orderId, destination);
+  }
+
+  /** Geocodes the order's address. Publishes the reason if it cannot be located. */
+  private async locateAddress(orderId: number, address: Address): Promise<LatLng | undefined> {
+    const { status, results } = await this.functions.call<GeocodingResponse>('location-getLatLng', {
+      deliveryAddress: formatAddress(address),
+      orderId,
+    });
+    if (status === 'OK' && results[0]) return results[0].geometry.location;
+    const labels = this.labelService.labels.DELIVERY_SERVICE;
+    this.bus.publish(
+      'delivery:startDeliveryUnsuccessful',
+      status === 'ZERO_RESULTS'
+        ? labels.delivery_address_not_existed
+        : labels.fetching_address_location_error_msg,
+    );
+    return undefined;
+  }
+
+  private async markInProgress(orderId: number, deliveryLatLng: LatLng): Promise<boolean> {
+    const { success, status } = await this.functions.call<StatusChangeResult>('delivery-startDelivery', {
+      orderId,
+      deliveryLatLng,
+    });
+    if (!success) this.bus.publish('user:orderStatusConflict', orderId, status);
+    return success;
+  }
+
+  private getLatestLatLngOfDeliveryAgent(agentId: string): Promise<void> {
+    this.positionSubscription?.stop();
+    const query: Query = { where: [['$id', '==', agentId]] };
+    const list = this.documents.watchWithFirstResult<AgentPosition>('agentPositions', query, ([position]) => {
+      if (position?.latitude !== undefined && position.longitude !== undefined)
+        this.bus.publish(
+          'delivery:publishLatestLatLngOfDeliveryAgent',
+          position.latitude,
+          position.longitude,
+        );
+      else this.bus.publish('delivery:noLatLngOfDeliveryAgent', position ? 'waiting' : 'ended');
+    });
+    this.positionSubscription = list;
+    return list.firstResult;
   }
 }

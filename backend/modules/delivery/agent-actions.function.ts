@@ -1,0 +1,52 @@
+import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
+import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import type { Order } from '#domain/order/order';
+import type { StatusChangeResult } from '#domain/order/status-transitions';
+import type { Caller } from '#backend/engine/access/caller';
+import { idSchema } from '../arguments.ts';
+import { callable } from '../callable.ts';
+import { sendShopMessage } from '../chat/send-shop-message.ts';
+import { changeOrderStatus } from '../orders/status/change-status.function.ts';
+import { findOrder, orderNumberSchema } from '../orders/status/find-order.ts';
+
+const isDeliveryAgent = ({ role }: Caller) => role === 'deliveryAgent';
+
+/** Dispatches the caller's order, stores its destination and tells the customer that they can track it. */
+export const startDelivery = callable({
+  name: 'delivery-startDelivery',
+  allow: isDeliveryAgent,
+  input: z.object({
+    orderId: orderNumberSchema,
+    deliveryLatLng: z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) }),
+  }),
+  run: ({ orderId, deliveryLatLng: requested }, { caller, backend: { store } }) =>
+    store.transaction(async (tx): Promise<StatusChangeResult> => {
+      const order = await findOrder(orderId, caller, tx);
+      if (!isAwaitingDelivery(order)) return { success: isDeliveryInProgress(order), status: order.status };
+      const deliveryLatLng = order.deliveryLatLng ?? requested;
+      await tx.update(`orders/${order.id}`, { deliveryStatus: 'inProgress', deliveryLatLng });
+      await sendShopMessage(
+        order.userId,
+        { type: 'order', status: 'deliveryStarted', orderId, agentId: caller.uid, deliveryLatLng },
+        tx,
+      );
+      return changeOrderStatus(order, { orderId, status: 'Dispatched' }, caller, tx);
+    }),
+});
+
+/** Declines an assignment that has not been started. The order keeps the agent's id, so that staff see who declined. */
+export const rejectDelivery = callable({
+  name: 'delivery-rejectOrder',
+  allow: isDeliveryAgent,
+  input: z.object({ id: idSchema }),
+  run: ({ id }, { caller, backend: { store } }) =>
+    store.transaction(async tx => {
+      const order = await tx.read<Order>(`orders/${id}`);
+      if (order?.deliveryAgentId !== caller.uid) throw new ApiError('not-found', 'Order not found');
+      if (isAwaitingDelivery(order)) await tx.update(`orders/${id}`, { deliveryStatus: 'rejected' });
+      else if (order.deliveryStatus !== 'rejected')
+        throw new ApiError('conflict', 'The delivery can no longer be rejected');
+      return { success: true };
+    }),
+});

@@ -1,0 +1,208 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { OrderStatusMessage } from '#domain/chat/chat-message';
+import type { WithId } from '#domain/cloud/values';
+import { agentPositionPath, type AgentPosition } from '#domain/delivery/agent-position';
+import type { Order, OrderStatus } from '#domain/order/order';
+import { TestShopper } from '../orders/testing/test-shopper.ts';
+import { startPaymentShop } from '../payments/testing/payment-shop.ts';
+
+type Shop = Awaited<ReturnType<typeof startPaymentShop>>;
+type Customer = Awaited<ReturnType<Shop['addCustomer']>>;
+
+const destination = { lat: 9.96, lng: 76.24 };
+const position = { latitude: 9.95, longitude: 76.25 };
+
+let shop: Shop;
+let admin: TestShopper;
+let agent: TestShopper;
+let customer: Customer;
+const callers: Record<string, TestShopper> = {};
+
+async function addStaff(role: string, page?: string): Promise<TestShopper> {
+  const user = await shop.addCustomer();
+  await shop.merge(`users/${user.uid}`, { role });
+  if (page)
+    await shop.set(`features/managers/managersList/${user.uid}`, { active: true, permissions: [page] });
+  if (role === 'vendor') await shop.set(`features/multiVendor/vendors/${user.uid}`, { active: true });
+  return user;
+}
+
+beforeAll(async () => {
+  shop = await startPaymentShop();
+  callers['admin'] = admin = await addStaff('admin');
+  callers['order manager'] = await addStaff('manager', 'admin-orders');
+  callers['product manager'] = await addStaff('manager', 'admin-products');
+  callers['other agent'] = await addStaff('deliveryAgent');
+  callers['vendor'] = await addStaff('vendor');
+  callers['customer'] = customer = await shop.addCustomer();
+  callers['other shopper'] = await shop.addCustomer();
+  callers['guest'] = new TestShopper(await shop.server.connect(), '');
+});
+beforeEach(async () => {
+  await shop.resetSettings();
+  callers['agent'] = agent = await addStaff('deliveryAgent');
+});
+afterAll(() => shop.server.close());
+
+const assign = ({ orderId }: Order, { uid }: TestShopper) =>
+  admin.call('orders-assignDeliveryAgent', { orderId, agentId: uid });
+const start = ({ orderId }: Order, caller = agent, deliveryLatLng = destination) =>
+  caller.call('delivery-startDelivery', { orderId, deliveryLatLng });
+const reject = ({ id }: WithId<Order>, caller = agent) => caller.call('delivery-rejectOrder', { id });
+const change = ({ orderId }: Order, status: OrderStatus, caller = agent) =>
+  caller.call('orders-changeStatus', { orderId, status });
+const collectCash = ({ orderId }: Order) => agent.call('payments-updatePaymentComplete', { orderId });
+const move = (data: object = position, caller = agent) => caller.write(agentPositionPath(agent.uid), data);
+const readPosition = (caller: TestShopper) =>
+  caller.client
+    .request<{ data: AgentPosition } | null>({ do: 'read', path: agentPositionPath(agent.uid) })
+    .then(
+      found => found?.data,
+      () => undefined,
+    );
+
+/** Places a cash order and assigns it to the agent. */
+async function placeAssigned(buyer = customer): Promise<WithId<Order>> {
+  const productId = await shop.addProduct({ prodPrice: 100, productQty: '10' });
+  const order = await buyer.place(
+    await buyer.order({ items: [[productId, 1]], fields: { autoConfirmOrder: true } }),
+  );
+  await buyer.settle('payments-paymentWithCash', order.id);
+  await assign(order, agent);
+  return order;
+}
+
+async function readNotes({ orderId, userId }: Order): Promise<OrderStatusMessage[]> {
+  const messages = await admin.client.request<{ data: OrderStatusMessage }[]>({
+    do: 'list',
+    collection: `chats/${userId}/messages`,
+    query: { where: [['orderId', '==', orderId]], orderBy: ['createdAt', 'ascending'] },
+  });
+  return messages.map(({ data }) => data);
+}
+
+describe('starting and rejecting', () => {
+  it('starts a delivery once, and finishes it with the cash collected', async () => {
+    const order = await placeAssigned();
+    const started = { success: true, status: 'Dispatched' };
+    expect(await Promise.all([start(order), start(order)])).toEqual([started, started]);
+    expect(await shop.readOrder(order.id)).toMatchObject({
+      deliveryStatus: 'inProgress',
+      deliveryLatLng: destination,
+    });
+    await expect(reject(order)).rejects.toMatchObject({ code: 'conflict' });
+
+    await collectCash(order);
+    await change(order, 'Delivered');
+    expect(await shop.readOrder(order.id)).toMatchObject({
+      status: 'Delivered',
+      deliveryStatus: 'delivered',
+      payment: { completed: true },
+    });
+    const notes = await readNotes(order);
+    expect(notes.slice(notes.findIndex(({ status }) => status === 'deliveryStarted'))).toMatchObject([
+      { status: 'deliveryStarted', agentId: agent.uid, deliveryLatLng: destination },
+      { status: 'Dispatched' },
+      { status: 'Delivered' },
+    ]);
+  });
+
+  it.each(['Rejected', 'Cancelled', 'Delivered', 'Returned'])(
+    'neither starts nor rejects an order that is %s',
+    async status => {
+      const order = await placeAssigned();
+      await shop.merge(`orders/${order.id}`, { status });
+      expect(await start(order)).toEqual({ success: false, status });
+      await expect(reject(order)).rejects.toMatchObject({ code: 'conflict' });
+      expect(await shop.readOrder(order.id)).toMatchObject({ status, deliveryStatus: 'notStarted' });
+    },
+  );
+
+  it('takes every action away from an agent who rejected the order, until it is assigned again', async () => {
+    const order = await placeAssigned();
+    await Promise.all([reject(order), reject(order)]);
+    for (const action of [start, collectCash, () => change(order, 'Dispatched')])
+      await expect(action(order)).rejects.toMatchObject({ code: 'not-found' });
+    await assign(order, agent);
+    expect(await start(order)).toMatchObject({ success: true });
+  });
+
+  it.each([
+    ['guest', 'signed-out'],
+    ['customer', 'denied'],
+    ['vendor', 'denied'],
+    ['admin', 'denied'],
+    ['other agent', 'not-found'],
+  ])('does not let the %s start or reject', async (name, code) => {
+    const order = await placeAssigned();
+    for (const action of [start, reject])
+      await expect(action(order, callers[name])).rejects.toMatchObject({ code });
+  });
+
+  it('rejects a destination that is not on the globe', async () => {
+    const order = await placeAssigned();
+    await expect(start(order, agent, { lat: 91, lng: 0 })).rejects.toMatchObject({ code: 'invalid' });
+  });
+});
+
+describe("the agent's position", () => {
+  it('is readable by the agent, by staff who see orders and by the customer on the way', async () => {
+    await start(await placeAssigned());
+    await move();
+    const readers = ['agent', 'admin', 'order manager', 'customer'];
+    for (const [name, caller] of Object.entries(callers))
+      expect(await readPosition(caller), name).toEqual(readers.includes(name) ? position : undefined);
+  });
+
+  it('hides a position from before the delivery started', async () => {
+    const order = await placeAssigned();
+    await move();
+    expect(await readPosition(customer)).toBeUndefined();
+    await start(order);
+    expect(await readPosition(customer)).toEqual({});
+  });
+
+  it.each<[string, (order: Order) => Promise<unknown>]>([
+    ['delivered', order => change(order, 'Delivered')],
+    ['cancelled', order => change(order, 'Cancelled', admin)],
+    ['reassigned', order => assign(order, callers['other agent']!)],
+  ])('leaves an open subscription when the order is %s', async (_, end) => {
+    const neighbor = await shop.addCustomer();
+    const order = await placeAssigned();
+    for (const started of [order, await placeAssigned(neighbor)]) await start(started);
+    let rows: AgentPosition[] = [];
+    await customer.client.watch<AgentPosition>(
+      'agentPositions',
+      { where: [['$id', '==', agent.uid]] },
+      update => (rows = update),
+    );
+    await move();
+    await vi.waitFor(() => expect(rows).toMatchObject([position]));
+
+    await end(order);
+    await vi.waitFor(() => expect(rows).toEqual([]));
+    expect(await readPosition(customer)).toBeUndefined();
+    expect(await readPosition(neighbor)).toEqual(position);
+  });
+
+  it("stays readable while another of the customer's orders is on the way", async () => {
+    const orders = [await placeAssigned(), await placeAssigned()];
+    for (const order of orders) await start(order);
+    await move();
+    await change(orders[0]!, 'Delivered');
+    expect(await readPosition(customer)).toEqual(position);
+  });
+
+  it.each<[caller: string, data: object]>([
+    ['guest', position],
+    ['customer', position],
+    ['other agent', position],
+    ['admin', position],
+    ['agent', { latitude: 91 }],
+    ['agent', { longitude: '76' }],
+    ['agent', { customerIds: ['someone'] }],
+  ])('cannot be written by the %s as %j', async (name, data) => {
+    await start(await placeAssigned());
+    await expect(move(data, callers[name])).rejects.toThrow('You may not write');
+  });
+});

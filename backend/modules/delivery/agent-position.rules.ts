@@ -1,0 +1,32 @@
+import type { AgentPosition } from '#domain/delivery/agent-position';
+import { orderViewingPages } from '#domain/order/viewing-pages';
+import { hasPermission, isShopper, type Caller } from '#backend/engine/access/caller';
+import { changesAreValid } from '#backend/engine/access/field-rules';
+import type { Rules } from '#backend/engine/access/rules';
+import type { Created, Updated } from '#backend/engine/store/change';
+
+type View = 'all' | { customerId: string };
+
+const isOwner = (caller: Caller, agentId: string | undefined) =>
+  caller.role === 'deliveryAgent' && caller.uid === agentId;
+
+const isDegrees = (limit: number) => (value: unknown) =>
+  typeof value === 'number' && Math.abs(value) <= limit;
+
+const canSave = (caller: Caller, change: Created<AgentPosition> | Updated<AgentPosition>) =>
+  isOwner(caller, change.ids[0]) &&
+  changesAreValid(change, { latitude: isDegrees(90), longitude: isDegrees(180) });
+
+/** agentPositions/{uid}. A customer's access is a filter on the document, so an open subscription loses it too. */
+export const agentPositionRules = {
+  view: (caller, [agentId]): View | undefined => {
+    if (isOwner(caller, agentId) || orderViewingPages.some(page => hasPermission(caller, page))) return 'all';
+    return isShopper(caller) ? { customerId: caller.uid } : undefined;
+  },
+  scope: view => (view === 'all' ? [] : [['customerIds', 'has', view.customerId]]),
+  project: ({ latitude, longitude }) => ({ latitude, longitude }),
+  hiddenFields: () => ['customerIds'],
+
+  create: canSave,
+  update: canSave,
+} satisfies Rules<AgentPosition, View>;

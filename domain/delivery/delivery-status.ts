@@ -1,0 +1,18 @@
+import type { Order } from '../order/order.ts';
+import { isOpenOrder } from '../order/status-transitions.ts';
+
+type DeliveryState = Pick<Order, 'status' | 'deliveryStatus'>;
+
+/** Whether the order is this agent's to handle. An order that the agent rejected keeps their id, but is not theirs. */
+export const isAssignedTo = (
+  { deliveryAgentId, deliveryStatus }: Pick<Order, 'deliveryAgentId' | 'deliveryStatus'>,
+  agentId: string,
+): boolean => deliveryAgentId === agentId && deliveryStatus !== 'rejected';
+
+/** Whether the assigned agent can still start or reject the delivery. */
+export const isAwaitingDelivery = (order: DeliveryState): boolean =>
+  isOpenOrder(order) && order.deliveryStatus === 'notStarted';
+
+/** Whether the agent is on the way. A cancelled order keeps its `deliveryStatus`. */
+export const isDeliveryInProgress = (order: DeliveryState): boolean =>
+  isOpenOrder(order) && order.deliveryStatus === 'inProgress';
