@@ -53,6 +53,8 @@ import { promoRules } from '#backend/modules/content/promo.rules';
 import { ratingsRules } from '#backend/modules/ratings/ratings.rules';
 import { regionsRules } from '#backend/modules/location/regions.rules';
 import { publicRead } from '#backend/engine/access/rules';
+import { serviceRequestsRules } from '#backend/modules/service-requests/service-requests.rules';
+import { servicesRules } from '#backend/modules/service-requests/services.rules';
 import { stockRequestsRules } from '#backend/modules/catalog/stock-requests.rules';
 import { appRules, storeRules } from '#backend/modules/settings/store.rules';
 import { submittedFormsRules } from '#backend/modules/content/submitted-forms.rules';
@@ -126,7 +128,8 @@ export const rules: RulesTable = {
   'products/{id}/options/{optionId}/notifications/{uid}': stockRequestsRules,
   'products/{id}/ratings/{uid}': ratingsRules,
   'products/{id}/sections/productWidgets': publicRead,
-  'services/{id}': publicRead,
+  'serviceRequests/{id}': serviceRequestsRules,
+  'services/{id}': servicesRules,
   'settings/app': appRules,
   'settings/contactUs': publicRead,
   'settings/environment': publicRead,

@@ -12,6 +12,7 @@ import { syncPositionAccess } from '#backend/modules/delivery/agent-position.tri
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
 import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
 import { announceContactRequest, announceFeedback } from '#backend/modules/feedback/feedback.triggers';
+import { announceServiceRequest } from '#backend/modules/service-requests/service-requests.triggers';
 import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers';
 import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
@@ -40,6 +41,7 @@ export const triggers: readonly Trigger[] = [
   scheduleReviewRequest,
   announceFeedback,
   announceContactRequest,
+  announceServiceRequest,
   applyBlock,
   signOutDeactivatedUser,
   syncCouponVisibility,

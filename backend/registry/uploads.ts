@@ -5,6 +5,7 @@ import { feedbackUploadRules } from '#backend/modules/feedback/feedback.uploads'
 import { orderUploadRules } from '#backend/modules/orders/orders.uploads';
 import { paymentUploadRules } from '#backend/modules/payments/payments.uploads';
 import { ratingUploadRules } from '#backend/modules/ratings/ratings.uploads';
+import { serviceUploadRules } from '#backend/modules/service-requests/service-requests.uploads';
 import { userUploadRules } from '#backend/modules/users/users.uploads';
 import type { UploadRule } from '#backend/services/storage/upload-rule';
 
@@ -17,5 +18,6 @@ export const uploadRules: readonly UploadRule[] = [
   ...orderUploadRules,
   ...paymentUploadRules,
   ...ratingUploadRules,
+  ...serviceUploadRules,
   ...userUploadRules,
 ];

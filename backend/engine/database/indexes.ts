@@ -28,6 +28,7 @@ export const indexes: readonly Index[] = [
   { collection: 'users', fields: ['phoneNo'] },
   { collection: 'users', list: 'deviceTokens', orderedBy: [] },
   { collection: 'priceRequests', fields: ['createdOn'] },
+  { collection: 'serviceRequests', fields: ['status', 'responseAt'] },
   { collection: 'sessions', fields: ['uid'] },
 
   { collection: 'products', fields: ['discountedPrice'] },

@@ -67,7 +67,7 @@ export const onOrderMessage = onWrite<OrderMessage>(
   },
 );
 
-const readEnvironment = async (tx: Transaction): Promise<EnvironmentConfig> => ({
+export const readEnvironment = async (tx: Transaction): Promise<EnvironmentConfig> => ({
   ...builtInEnvironment,
   ...(await tx.read<Partial<EnvironmentConfig>>('settings/environment')),
 });

@@ -42,6 +42,7 @@ it('signs out a blocked user and erases personal data, but keeps the orders', as
     await tx.set('orders/1', { orderId: 1, userId: user.uid, userName: 'Asha' });
     await tx.set(stockRequestPath, { createdAt: tx.now });
     await tx.set(`priceRequests/${user.uid}`, { name: 'Asha' });
+    await tx.set('serviceRequests/1', { userId: user.uid, userName: 'Asha', response: 'Hi' });
     await tx.set('feedbacks/1', { userId: user.uid, userName: 'Asha', description: 'Hi', images: [] });
   });
   expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(200);
@@ -69,7 +70,7 @@ it('signs out a blocked user and erases personal data, but keeps the orders', as
   expect(await store.read(asha)).not.toHaveProperty('birthday');
   expect(await store.read(`chats/${user.uid}`)).toMatchObject({ name: 'user', userPhoneNo: '' });
   expect(await store.read(`${asha}/addresses/home`)).toBeUndefined();
-  for (const path of [stockRequestPath, `priceRequests/${user.uid}`, 'feedbacks/1'])
+  for (const path of [stockRequestPath, `priceRequests/${user.uid}`, 'feedbacks/1', 'serviceRequests/1'])
     expect(await store.read(path)).toBeUndefined();
   expect(await store.read(`userMetaData/${user.uid}`)).toBeUndefined();
   expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(404);

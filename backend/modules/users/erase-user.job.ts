@@ -25,9 +25,11 @@ export const eraseUser = defineJob('eraseUser', async (uid: string, { store, fil
   await deleteInBatches('forms', { where: [['userId', '==', uid]] }, store);
   for (const collection of ['agentPositions', 'priceRequests', 'userMetaData'])
     await deleteInBatches(collection, { where: [['$id', '==', uid]] }, store);
-  const ownFeedback: Query = { where: [['userId', '==', uid]] };
-  for (const { id } of await store.list('feedbacks', ownFeedback)) await files.remove(`feedbacks/${id}`);
-  await deleteInBatches('feedbacks', ownFeedback, store);
+  const ownRecords: Query = { where: [['userId', '==', uid]] };
+  for (const collection of ['feedbacks', 'serviceRequests']) {
+    for (const { id } of await store.list(collection, ownRecords)) await files.remove(`${collection}/${id}`);
+    await deleteInBatches(collection, ownRecords, store);
+  }
   for (const folder of ['profile', 'forms']) await files.remove(`${folder}/${uid}`);
 
   return async tx => {

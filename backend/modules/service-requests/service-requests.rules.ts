@@ -1,0 +1,71 @@
+import { ApiError } from '#domain/cloud/api-error';
+import { defaultSchedule, type Service } from '#domain/service/service';
+import { fitsSchedule, MAX_REQUEST_CHARACTERS, type ServiceRequest } from '#domain/service/service-request';
+import type { User } from '#domain/user/user';
+import { hasPermission, isAdmin, isShopper, isSignedIn } from '#backend/engine/access/caller';
+import { changesAreValid } from '#backend/engine/access/field-rules';
+import type { Rules } from '#backend/engine/access/rules';
+import { isDate, isText, listOf, nullable, objectWith, oneOf } from '#backend/engine/access/validators';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+import { idSchema } from '../arguments.ts';
+import { readEnvironment } from '../chat/messages.triggers.ts';
+import { isTimeSlot } from './services.rules.ts';
+
+const requestsPerUser = new SharedRateLimiter('serviceRequests', 10, minutes(60));
+
+const isId = (value: unknown) => idSchema.safeParse(value).success;
+const isDescription = (value: unknown) =>
+  typeof value === 'string' && value.length > 0 && value.length <= MAX_REQUEST_CHARACTERS;
+
+/** serviceRequests/{id}: customers send and read their own, staff read all, and only administrators complete one. */
+export const serviceRequestsRules = {
+  view: caller => {
+    if (hasPermission(caller, 'service-requests')) return {};
+    return isSignedIn(caller) ? { userId: caller.uid } : undefined;
+  },
+  scope: ({ userId }) => (userId ? [['userId', '==', userId]] : []),
+
+  create: async (caller, change, tx) => {
+    const { after } = change;
+    const isValid =
+      isShopper(caller) &&
+      after.userId === caller.uid &&
+      isId(after.serviceId) &&
+      isDescription(after.response) &&
+      changesAreValid(change, {
+        serviceId: isId,
+        serviceName: isText,
+        response: isDescription,
+        responseAt: isDate,
+        status: oneOf('Pending'),
+        schedule: objectWith({ date: nullable(isDate), time: nullable(isTimeSlot) }),
+        attachments: listOf(isText, 0),
+        userId: isText,
+        userName: isText,
+        userPhone: isText,
+      });
+    const service = isValid && (await tx.read<Service>(`services/${after.serviceId}`));
+    if (!service) return false;
+
+    const { date = null, time = null } = after.schedule ?? {};
+    const { timeZone } = await readEnvironment(tx);
+    if (!fitsSchedule({ date, time }, service.schedule ?? defaultSchedule, tx.now, timeZone)) return false;
+    if (!(await requestsPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
+
+    // Staff call this number and sort by this date, so neither is taken from the client.
+    const { name = '', phoneNo = '' } = (await tx.read<User>(`users/${caller.uid}`)) ?? {};
+    Object.assign(after, {
+      serviceName: service.name,
+      responseAt: tx.now,
+      status: 'Pending',
+      schedule: { date, time: time && { start: time.start, end: time.end } },
+      attachments: [],
+      userName: name,
+      userPhone: phoneNo,
+    } satisfies Partial<ServiceRequest>);
+    return true;
+  },
+
+  update: (caller, change) => isAdmin(caller) && changesAreValid(change, { status: oneOf('Completed') }),
+} satisfies Rules<ServiceRequest, { userId?: string }>;

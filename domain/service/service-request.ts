@@ -1,0 +1,53 @@
+import { isSameSlot } from '../delivery/delivery-slots.ts';
+import type { StoredImage } from '../product/image.ts';
+import { addDays, shopDay, weekdayName } from '../time/shop-day.ts';
+import type { TimeSlot } from '../time/time-slot.ts';
+import type { ServiceSchedule } from './service.ts';
+
+export const MAX_REQUEST_CHARACTERS = 5000;
+export const MAX_REQUEST_IMAGES = 10;
+
+export type ServiceRequestStatus = 'Pending' | 'Completed';
+
+/** The date and time that a customer asks for. */
+export interface RequestedTime {
+  date: Date | null;
+  time: TimeSlot | null;
+}
+
+/** serviceRequests/{id} */
+export interface ServiceRequest {
+  serviceId: string;
+  /** The service's name when the request was sent. */
+  serviceName: string;
+  /** The customer's description of what is needed. */
+  response: string;
+  responseAt: Date;
+  status: ServiceRequestStatus;
+  schedule?: RequestedTime;
+  /** Added by the server as the images are uploaded. */
+  attachments?: readonly StoredImage[];
+  userId: string;
+  userName: string;
+  userPhone: string;
+}
+
+/** Whether a service's schedule allows the requested date and time. */
+export function fitsSchedule(
+  { date, time }: RequestedTime,
+  { active, mandatory, maxDays, days, timeSchedules }: ServiceSchedule,
+  now: Date,
+  timeZone: string,
+): boolean {
+  if (!date) return !time && !(active && mandatory);
+  const day = shopDay(date, timeZone);
+  // Today is accepted because the form may have been opened before midnight.
+  const today = shopDay(now, timeZone);
+  return (
+    active &&
+    day >= today &&
+    day <= addDays(today, maxDays, timeZone) &&
+    days.includes(weekdayName(day, timeZone)) &&
+    (!time || timeSchedules.some(slot => isSameSlot(slot, time)))
+  );
+}

@@ -1,0 +1,2 @@
+/** The English weekday names that schedules store. */
+export const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
