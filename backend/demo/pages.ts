@@ -115,7 +115,6 @@ const homepage: readonly Block[] = [
   },
 ];
 
-/** The form widget is on this page because it prompts guests to sign in, which the home page should not do. */
 const fromTheHills: readonly Block[] = [
   { type: 'image-banner', slides: [[bannerImage('6a4a8f', '🐘', '⛰️', '🌴'), { type: 'None' }]] },
   {
@@ -139,21 +138,30 @@ const fromTheHills: readonly Block[] = [
     ],
   },
   {
+    type: 'text-block',
+    title: 'Missing something?',
+    widget: { description: '<p>Tap the lorry, and tell our driver what to bring next time.</p>' },
+  },
+  { type: 'image-banner', slides: [[bannerImage('5f9a54', '🧺', '🍯', '🚚'), toPage('ask-the-driver')]] },
+];
+
+/** The form has its own page, because it sends guests back to the home tab. */
+const askTheDriver: readonly Block[] = [
+  {
     type: 'form',
     title: 'Shall we bring you something?',
     widget: {
       formTitle: 'Shall we bring you something?',
-      banner: bannerImage('5f9a54', '🧺', '🚚', '🍯'),
+      banner: bannerImage('5f9a54', '🧺', '🍯', '🚚'),
       inputs: [
-        { name: 'What are you looking for?', type: 'textarea', required: true },
-        {
-          name: 'How much?',
-          type: 'select',
-          required: true,
-          options: ['To try', 'For a family', 'For a restaurant'],
-        },
-        { name: 'Until when?', type: 'date' },
-        { name: 'A photo of it', type: 'document' },
+        { name: 'Your name', type: 'text', required: true },
+        { name: 'Email', type: 'email' },
+        { name: 'Your wish', type: 'textarea', required: true },
+        { name: 'Weight in kg', type: 'number' },
+        { name: 'Quality', type: 'select', required: true, options: ['Everyday', 'Premium', 'Organic'] },
+        { name: 'Estates', type: 'select', multiple: true, options: ['Idukki', 'Munnar', 'Wayanad'] },
+        { name: 'Needed by', type: 'date' },
+        { name: 'Photo or shopping list', type: 'document' },
       ],
       buttonName: 'Ask the driver',
       multipleSubmissions: true,
@@ -221,15 +229,24 @@ export function demoPages(now: Date, products: ReadonlyMap<string, Product>): Pa
   const composePage = (page: string, blocks: readonly Block[]) => compose(page, blocks, products, now);
   const home = composePage('home', homepage);
   const hills = composePage('hills', fromTheHills);
+  const driver = composePage('driver', askTheDriver);
   const vendor = composePage('spices', spices);
   const coffee = composePage('coffee', brewing);
   const layouts: Record<string, PageLayout> = {
     [`products/${slugify('Filter coffee, Wayanad')}/sections/productWidgets`]: { sections: coffee.sections },
+    'pages/ask-the-driver': { name: 'Ask the driver', sections: driver.sections },
     'pages/homepage': { name: 'Home', sections: home.sections },
     'pages/from-the-hills': { name: 'From the hills', sections: hills.sections },
   };
   return {
-    records: { ...layouts, ...home.records, ...hills.records, ...vendor.records, ...coffee.records },
+    records: {
+      ...layouts,
+      ...home.records,
+      ...hills.records,
+      ...driver.records,
+      ...vendor.records,
+      ...coffee.records,
+    },
     vendorSections: { [demoUsers.vendor.uid]: vendor.sections },
   };
 }

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, inject, input, signal } from '@angular/core';
+import { afterNextRender, booleanAttribute, Component, computed, inject, input, signal } from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { CategoryGridComponent } from '../catalog/category-grid/category-grid.component.ts';
 import { FeatureProductsComponent } from '../catalog/feature-products/feature-products.component.ts';
@@ -9,6 +9,7 @@ import { ContentBlockComponent } from './content-block.component.ts';
 import { DocumentCardComponent } from './document-card.component.ts';
 import { ImageBannerComponent } from './image-banner.component.ts';
 import { VendorTilesComponent } from './vendor-tiles.component.ts';
+import { WidgetFormComponent } from './widget-form.component.ts';
 
 /** Long enough for the first sections to be painted, even on a slow device. */
 const FIRST_PAINT_DELAY_MS = 300;
@@ -25,6 +26,7 @@ const FIRST_PAINT_DELAY_MS = 300;
     ImageBannerComponent,
     ProductGridComponent,
     VendorTilesComponent,
+    WidgetFormComponent,
   ],
   templateUrl: './widgets.component.html',
   styleUrl: './widgets.component.css',
@@ -32,6 +34,8 @@ const FIRST_PAINT_DELAY_MS = 300;
 export class WidgetsComponent {
   /** Fully loaded by WidgetsService, so that no late data causes a layout shift. */
   readonly sections = input.required<readonly ResolvedSection[]>();
+  /** Set this on a page that a form must not navigate away from, such as the home tab or a product. */
+  readonly embedded = input(false, { transform: booleanAttribute });
 
   /** Sections below the fold are deferred, so that they do not delay the first paint. */
   protected readonly visibleSections = computed(() =>

@@ -2,6 +2,7 @@ import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Directory, Filesystem } from '@capacitor/filesystem';
 import { Share } from '@capacitor/share';
+import { readAsDataUrl } from './read-as-data-url.ts';
 
 export interface ShareContent {
   text?: string;
@@ -36,13 +37,4 @@ async function writeToCache(file: File): Promise<string> {
   const [, data = ''] = (await readAsDataUrl(file)).split(',');
   const { uri } = await Filesystem.writeFile({ path: file.name, data, directory: Directory.Cache });
   return uri;
-}
-
-function readAsDataUrl(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error ?? new Error(`Could not read ${file.name}`));
-    reader.readAsDataURL(file);
-  });
 }

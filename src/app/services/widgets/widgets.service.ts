@@ -35,6 +35,7 @@ export class WidgetsService {
     'video-block': id => this.readWidget(id, () => true),
     'text-block': id => this.readWidget(id, ({ description }) => !!description),
     document: id => this.readWidget(id, ({ pdfUrl }) => !!pdfUrl),
+    form: id => this.readWidget(id, ({ formTitle }) => !!formTitle),
     vendors: id => this.readWidget(id, () => true),
   };
 
