@@ -16,7 +16,7 @@ import { demoProducts } from './products.ts';
 import { promotionRecords } from './promotions.ts';
 import type { Records } from './records.ts';
 import { regionRecords } from './regions.ts';
-import { serviceRecords } from './services.ts';
+import { serviceRecords, serviceRequestRecords } from './services.ts';
 import { settings } from './settings.ts';
 import { vendorRecords } from './vendors.ts';
 import { seedWallet } from './wallet.ts';
@@ -62,6 +62,8 @@ function nonProductRecords(now: Date, products: ReadonlyMap<string, Product>): R
     ...gatewayRecords,
     ...helpRecords,
     ...buildLanguageCatalog(now, ['en', 'hi', 'ml', 'ar']),
+    // Before the users and their chats exist, so that these past requests post no new chat notes.
+    ...serviceRequestRecords(now),
     ...userRecords(now),
     ...customerMessageRecords(now),
     ...catalogRecords(now),

@@ -22,6 +22,7 @@ import type { ProductTopics } from '#app/services/product/product.topics';
 import type { PromoPopupTopics } from '#app/services/promo-popup/promo-popup.topics';
 import type { RatingTopics } from '#app/services/rating/rating.topics';
 import type { SearchEngineTopics } from '#app/services/search-engine/search-engine.topics';
+import type { ServicesFeatureTopics } from '#app/services/services-feature/services-feature.topics';
 import type { UserDetailsTopics } from '#app/services/user-details/user-details.topics';
 import type { UserListTopics } from '#app/services/user/user-lists.topics';
 import type { UserTopics } from '#app/services/user/user.topics';
@@ -59,6 +60,7 @@ export interface Topics
     PromoPopupTopics,
     RatingTopics,
     SearchEngineTopics,
+    ServicesFeatureTopics,
     UserDetailsTopics,
     UserListTopics,
     UserTopics,

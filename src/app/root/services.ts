@@ -18,6 +18,7 @@ import { ProductService } from '#app/services/product/product.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { RatingService } from '#app/services/rating/rating.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
+import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
 import { PricingAccess } from '#app/services/user/pricing-access';
 import { UserService } from '#app/services/user/user.service';
 import { VersionCompareService } from '#app/services/version-compare/version-compare.service';
@@ -56,6 +57,7 @@ export const services: readonly Type<BusService>[] = [
   WalletService,
   FeedbackService,
   WishlistService,
+  ServicesFeatureService,
   FiltersService,
   LanguageService,
   PromoPopupService,

@@ -14,6 +14,7 @@ import { CategoryAdministration } from '#app/services/product/category-administr
 import { ProductOverviews } from '#app/services/product/product-overviews';
 import { ProductPager } from '#app/services/product/product-pager';
 import { ProductAdministration } from '#app/services/product/product-administration';
+import { ServiceAdministration } from '#app/services/services-feature/service-administration';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DeliveryAgents } from '#app/services/user/delivery-agents';
 import { OrderAdministration } from '#app/services/user/order-administration';
@@ -40,6 +41,7 @@ export const staffServices: readonly Type<BusService>[] = [
   ProductOverviews,
   ProductPager,
   ProductAdministration,
+  ServiceAdministration,
   UserAdministration,
   UserDetailsService,
   UserLists,

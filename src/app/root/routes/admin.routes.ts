@@ -132,8 +132,23 @@ export const adminPages: RouteTable = {
     },
   ),
   'all-regions': staff(() => import('#app/pages/admin/multi-regions/all-regions/all-regions.page')),
+  'all-services': staff(() => import('#app/pages/admin/admin-services/all-services/all-services.page'), {
+    permission: 'all-services',
+  }),
   'all-settings': staff(() => import('#app/pages/admin/all-settings/all-settings.page')),
+  'create-service': staff(
+    () => import('#app/pages/admin/admin-services/create-service/create-service.page'),
+    { permission: 'all-services' },
+  ),
   'delivery-settings': staff(() => import('#app/pages/admin/delivery-settings/delivery-settings.page')),
   help: staff(() => import('#app/pages/admin/help/help.page'), { permission: 'help' }),
+  'request-complete': staff(
+    () => import('#app/pages/admin/admin-services/request-complete/request-complete.page'),
+    { permission: 'service-requests' },
+  ),
+  'service-requests': staff(
+    () => import('#app/pages/admin/admin-services/service-requests/service-requests.page'),
+    { permission: 'service-requests' },
+  ),
   'wallet-settings': staff(() => import('#app/pages/admin/wallet-settings/wallet-settings.page')),
 };

@@ -48,11 +48,17 @@ export const shopperPages: RouteTable = {
   'rate-order': signedIn(() => import('#app/pages/user/rating/rate-order/rate-order.page')),
   'rate-product': signedIn(() => import('#app/pages/user/rating/rate-product/rate-product.page')),
   'region-modal': () => import('#app/pages/user/region-modal/region-modal.page'),
+  'request-details': signedIn(
+    () => import('#app/pages/user/user-services/request-details/request-details.page'),
+  ),
   'resale-order': signedIn(() => import('#app/pages/user/resale-order/resale-order.page')),
   'search-items': () => import('#app/pages/user/search-items/search-items.page'),
   'select-address': signedIn(() => import('#app/pages/user/select-address/select-address.page')),
   'select-language': () => import('#app/pages/user/select-language/select-language.page'),
   'select-policy': () => import('#app/pages/user/terms-and-policies/select-policy/select-policy.page'),
+  'service-response': signedIn(
+    () => import('#app/pages/user/user-services/service-response/service-response.page'),
+  ),
   shop: () => import('#app/pages/user/shop/shop.page'),
   'shop-filters': () => import('#app/pages/user/shop-filters/shop-filters.page'),
   'shop-subcategories': () => import('#app/pages/user/shop/shop-subcategories/shop-subcategories.page'),
@@ -65,6 +71,7 @@ export const shopperPages: RouteTable = {
   'user-cart': signedIn(() => import('#app/pages/user/user-cart/user-cart.page')),
   'user-order-details': signedIn(() => import('#app/pages/user/user-order-details/user-order-details.page')),
   'user-feedback': signedIn(() => import('#app/pages/user/user-feedback/user-feedback.page')),
+  'user-services': signedIn(() => import('#app/pages/user/user-services/user-services/user-services.page')),
   'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
   'wallet-transactions-modal': signedIn(
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),

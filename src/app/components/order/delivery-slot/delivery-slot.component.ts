@@ -19,7 +19,7 @@ export interface DeliveryTime {
   selector: 'app-delivery-slot',
   imports: [IonLabel, IonSegment, IonSegmentButton, LocalDatePipe, TranslatePipe],
   template: `
-    <h3>{{ 'ORDER_SUMMARY.delivery_on' | translate }}</h3>
+    <h3>{{ dayLabel() | translate }}</h3>
     <ion-segment
       class="days"
       scrollable
@@ -35,16 +35,18 @@ export interface DeliveryTime {
         </ion-segment-button>
       }
     </ion-segment>
-    <h3>{{ 'ORDER_SUMMARY.time' | translate }}</h3>
-    <ion-segment [value]="slots().indexOf(time().slot!)" (ionChange)="chooseSlot($event.detail.value)">
-      @for (offered of slots(); track $index) {
-        <ion-segment-button [value]="$index" [disabled]="!isOpen(offered)">
-          <ion-label>
-            <span class="amount" [class.full]="time().day">{{ offered.start }} - {{ offered.end }}</span>
-          </ion-label>
-        </ion-segment-button>
-      }
-    </ion-segment>
+    @if (slots().length) {
+      <h3>{{ 'ORDER_SUMMARY.time' | translate }}</h3>
+      <ion-segment [value]="slots().indexOf(time().slot!)" (ionChange)="chooseSlot($event.detail.value)">
+        @for (offered of slots(); track $index) {
+          <ion-segment-button [value]="$index" [disabled]="!isOpen(offered)">
+            <ion-label>
+              <span class="amount" [class.full]="time().day">{{ offered.start }} - {{ offered.end }}</span>
+            </ion-label>
+          </ion-segment-button>
+        }
+      </ion-segment>
+    }
   `,
   styles: `
     h3 {
@@ -91,6 +93,7 @@ export class DeliverySlotComponent {
   readonly slots = input.required<readonly TimeSlot[]>();
   /** Days for which staff have configured the slots individually. */
   readonly managedDays = input<readonly WithId<DayOfSlots>[]>([]);
+  readonly dayLabel = input('ORDER_SUMMARY.delivery_on');
   readonly time = model<DeliveryTime>({});
 
   private readonly timeZone = inject(ConfigService).environment.timeZone;

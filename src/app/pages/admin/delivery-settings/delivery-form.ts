@@ -14,8 +14,6 @@ export interface DeliveryForm extends Omit<
   deliveryPincodes: readonly Required<DeliveryPincode>[];
 }
 
-export const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
-
 export const blankPincode: Required<DeliveryPincode> = {
   pincode: '',
   cost: '0',

@@ -3,15 +3,14 @@ import { deliveryDates } from '#domain/delivery/delivery-dates';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { weekdayOptions } from '#app/components/admin/weekday-options';
 import { ConfigService } from '#app/platform/config/config.service';
-import { DateLocale } from '#app/platform/labels/date-locale';
 import {
   blankPincode,
   createDeliveryDefaults,
   deliveryRules,
   toForm,
   toRecord,
-  weekdays,
   type DeliveryForm,
 } from './delivery-form.ts';
 import { ManageSlotsComponent } from './manage-slots.component.ts';
@@ -25,15 +24,11 @@ import { ManageSlotsComponent } from './manage-slots.component.ts';
 export default class DeliverySettingsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('delivery-settings-page');
-  private readonly locale = inject(DateLocale).current;
   private readonly stored = signal<Partial<DeliverySettings>>({});
 
   protected readonly environment = inject(ConfigService).environment;
   protected readonly blankPincode = blankPincode;
-  protected readonly days = computed(() => {
-    const { format } = new Intl.DateTimeFormat(this.locale(), { weekday: 'short' });
-    return weekdays.map((id, index) => ({ id, name: format(new Date(2023, 0, 1 + index)) })); // starts on a Sunday
-  });
+  protected readonly days = weekdayOptions();
 
   protected readonly editor = new Editor({
     defaults: createDeliveryDefaults(),

@@ -1,0 +1,71 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonButton, IonCard, IonContent, IonFooter, IonIcon, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { ServiceRequest } from '#domain/service/service-request';
+import { screenBus } from '#app/bus/screen-bus';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { asyncComputed } from '#app/platform/signals/async-computed';
+import { SharedService } from '#app/services/shared/shared.service';
+import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
+import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
+import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
+import { RequestStatusComponent } from './request-status.component.ts';
+
+const COMPLETE_TIMEOUT_MS = 5000;
+
+/** The content and footer of a page that shows one service request. An administrator can complete it here. */
+@Component({
+  selector: 'app-service-details',
+  imports: [
+    EmptyStateComponent,
+    ImagePreloaderDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
+    LocalDatePipe,
+    RequestStatusComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './service-details.component.html',
+  styleUrl: './service-details.component.css',
+})
+export class ServiceDetailsComponent {
+  /** Undefined if the page was opened by its URL. */
+  readonly request = input.required<WithId<ServiceRequest> | undefined>();
+
+  private readonly bus = screenBus('service-details');
+  private readonly labels = inject(LabelService);
+  private readonly modals = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  protected readonly role = asyncComputed(() => this.shared.getStorageRole());
+  protected readonly attachments = computed(() => this.request()?.attachments ?? []);
+
+  constructor() {
+    this.bus.on('services-feature:completeRequestSuccess', async () => {
+      await this.shared.presentSuccess(this.texts.request_has_been_completed_successfully);
+      await this.navigation.navigateBack('service-requests');
+    });
+    this.bus.onFailure('services-feature:completeRequest', () => this.shared.presentFailure());
+  }
+
+  protected async completeRequest(id: string): Promise<void> {
+    await this.shared.presentLoading(COMPLETE_TIMEOUT_MS, this.texts.completing_request);
+    this.bus.publish('services-feature:completeRequest', id);
+  }
+
+  protected imgZoom(url: string): void {
+    void this.modals.showImages([{ url }]);
+  }
+
+  private get texts() {
+    return this.labels.labels.CO_SERVICE_DETAILS;
+  }
+}

@@ -1,0 +1,93 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Service } from '#domain/service/service';
+import { screenBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+
+/** The shop's services, and the switch that shows them in the customers' menu. */
+@Component({
+  selector: 'app-all-services',
+  imports: [ADMIN_KIT, LocalDatePipe, TitleCasePipe, TranslatePipe],
+  template: `
+    <app-admin-page
+      menu
+      heading="ALL_SERVICES.header_text"
+      addLabel="ALL_SERVICES.create_new_service"
+      (add)="editService()"
+    >
+      @if (services.all()) {
+        <app-section>
+          <app-instant-switch
+            label="ALL_SERVICES.active"
+            savedText="ALL_SERVICES.services_active_status_changed_successfully"
+            [checked]="isActive()"
+            [save]="isOn => changeStatus(isOn)"
+          />
+        </app-section>
+      }
+      <app-resource-list [list]="services" emptyText="ALL_SERVICES.no_services" emptyIcon="construct-outline">
+        @for (service of services.visible(); track service.id) {
+          <app-resource-row
+            [name]="service.name | titlecase"
+            [detail]="
+              ('ALL_SERVICES.created_on' | translate) + ': ' + (service.createdAt | localDate: 'MMM d, yyyy')
+            "
+            [image]="service.banner"
+            [actions]="[
+              { label: 'SHARED.edit', run: () => editService(service) },
+              { label: 'SHARED.delete', run: () => deleteService(service), destructive: true },
+            ]"
+            (open)="editService(service)"
+          />
+        }
+      </app-resource-list>
+    </app-admin-page>
+  `,
+})
+export default class AllServicesPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = screenBus('all-services-page');
+  private readonly navigation = inject(NavController);
+
+  protected readonly isActive = signal(false);
+  protected readonly services = new ResourceList({
+    request: ['services-feature:getAllServices'],
+    rows: 'services-feature:publishAllServices',
+  });
+
+  constructor() {
+    const { bus } = this;
+    bus.on('services-feature:publishServicesActiveStatus', status => this.isActive.set(!!status?.isActive));
+    // Read with each list, so that a retry after a network failure covers the switch too.
+    bus.on('services-feature:publishAllServices', () =>
+      bus.publish('services-feature:getServicesActiveStatus'),
+    );
+  }
+
+  protected async changeStatus(isOn: boolean): Promise<boolean> {
+    const isSaved = await this.actions.send(
+      ['services-feature:changeServiceStatus', isOn],
+      'services-feature:statusChangeSuccess',
+    );
+    if (isSaved) this.isActive.set(isOn);
+    return isSaved;
+  }
+
+  protected editService(serviceData?: WithId<Service>): void {
+    void this.navigation.navigateForward('create-service', { state: { serviceData } });
+  }
+
+  protected deleteService({ id }: WithId<Service>): void {
+    void this.actions.delete({
+      confirm: 'ALL_SERVICES.are_you_sure_you_want_to_delete_this_service',
+      progress: 'ALL_SERVICES.deleting_service',
+      run: () =>
+        this.actions.send(['services-feature:deleteService', id], 'services-feature:deleteServiceSuccess'),
+      done: 'ALL_SERVICES.service_has_been_deleted_successfully',
+    });
+  }
+}

@@ -1,0 +1,60 @@
+import { Component, inject } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Service } from '#domain/service/service';
+import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
+import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { regionOptions } from '#app/components/admin/region-options';
+import { weekdayOptions } from '#app/components/admin/weekday-options';
+import { newId } from '#app/platform/cloud/new-id';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { serviceDefaults, serviceRules, toForm, toSchedule, type ServiceForm } from './service-form.ts';
+
+/** Creates or edits one service. */
+@Component({
+  selector: 'app-create-service',
+  imports: [ADMIN_KIT, RichTextFieldComponent],
+  templateUrl: './create-service.page.html',
+})
+export default class CreateServicePage {
+  private readonly actions = inject(AdminActions);
+  protected readonly serviceData = navigationState<{ serviceData: WithId<Service> }>()?.serviceData;
+  protected readonly regions = regionOptions();
+  protected readonly days = weekdayOptions();
+  /** Fixed up front, so that retrying after a failed upload does not create a second service. */
+  private readonly serviceId = this.serviceData?.id ?? newId();
+
+  protected readonly editor = new Editor<ServiceForm>({
+    defaults: serviceDefaults,
+    rules: serviceRules,
+    save: (_changes, value) => this.saveService(value),
+    savedText: 'CREATE_SERVICE.service_saved_successfully',
+    returnTo: 'all-services',
+  });
+
+  constructor() {
+    this.editor.load(this.serviceData && toForm(this.serviceData));
+  }
+
+  protected async deleteService(): Promise<void> {
+    const deleted = await this.actions.delete({
+      confirm: 'CREATE_SERVICE.are_you_sure_you_want_to_delete_this_service',
+      progress: 'CREATE_SERVICE.deleting_service',
+      run: () =>
+        this.actions.send(
+          ['services-feature:deleteService', this.serviceId],
+          'services-feature:deleteServiceSuccess',
+        ),
+      done: 'CREATE_SERVICE.service_deleted_successfully',
+    });
+    if (deleted) await this.editor.close();
+  }
+
+  private saveService({ banner, schedule, ...fields }: ServiceForm): Promise<boolean> {
+    const createdAt = this.serviceData?.createdAt ?? new Date();
+    const service = { ...fields, schedule: toSchedule(schedule), createdAt };
+    return this.actions.send(
+      ['services-feature:saveService', service, banner.url ? [banner] : [], this.serviceId],
+      'services-feature:saveServiceSuccess',
+    );
+  }
+}

@@ -1,0 +1,50 @@
+import { applyEach, hidden, max, required, type SchemaFn } from '@angular/forms/signals';
+import { MAX_DAYS_AHEAD } from '#domain/delivery/delivery-settings';
+import { defaultSchedule, type Service, type ServiceSchedule } from '#domain/service/service';
+
+export interface ServiceForm extends Required<Omit<Service, 'createdAt' | 'schedule'>> {
+  schedule: Omit<ServiceSchedule, 'maxDays'> & { maxDays: number | null };
+}
+
+export const serviceDefaults: ServiceForm = {
+  name: '',
+  description: '',
+  imageMandatory: true,
+  banner: {},
+  schedule: defaultSchedule,
+  regionId: [],
+};
+
+export const serviceRules: SchemaFn<ServiceForm> = ({ name, description, schedule }) => {
+  const message = 'CREATE_SERVICE.please_enter_all_service_details';
+  required(name, { message });
+  required(description, { message });
+  // Hidden fields are not validated, so an error that cannot be seen never blocks a save.
+  hidden(schedule.maxDays, { when: ({ valueOf }) => !valueOf(schedule.active) });
+  hidden(schedule.timeSchedules, { when: ({ valueOf }) => !valueOf(schedule.active) });
+  required(schedule.maxDays);
+  max(schedule.maxDays, MAX_DAYS_AHEAD);
+  applyEach(schedule.timeSchedules, slot => {
+    required(slot.start);
+    required(slot.end);
+  });
+};
+
+/** A stored service may lack fields, and a missing key has no form field. */
+export const toForm = (service: Service): ServiceForm => ({
+  ...serviceDefaults,
+  ...service,
+  imageMandatory: service.imageMandatory ?? false,
+  schedule: structuredClone({ ...defaultSchedule, ...service.schedule }),
+});
+
+/** Repairs the values that escape validation while the schedule is switched off. */
+export const toSchedule = ({
+  maxDays,
+  timeSchedules,
+  ...rest
+}: ServiceForm['schedule']): ServiceSchedule => ({
+  ...rest,
+  maxDays: Math.min(maxDays ?? defaultSchedule.maxDays, MAX_DAYS_AHEAD),
+  timeSchedules: timeSchedules.filter(({ start, end }) => start && end),
+});

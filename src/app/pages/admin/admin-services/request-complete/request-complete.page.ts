@@ -1,0 +1,24 @@
+import { Component } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { ServiceRequest } from '#domain/service/service-request';
+import { ServiceDetailsComponent } from '#app/components/service-request/service-details.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+
+/** One service request, as staff see it. */
+@Component({
+  selector: 'app-request-complete',
+  imports: [PageHeaderComponent, ServiceDetailsComponent, TranslatePipe],
+  template: `
+    <app-page-header
+      backBtn
+      backRoute="service-requests"
+      [headerTxt]="'REQUEST_COMPLETE.header_text' | translate"
+    />
+    <app-service-details [request]="requestData" />
+  `,
+})
+export default class RequestCompletePage {
+  protected readonly requestData = navigationState<{ requestData: WithId<ServiceRequest> }>()?.requestData;
+}

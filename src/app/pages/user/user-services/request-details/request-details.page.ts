@@ -1,0 +1,24 @@
+import { Component } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { ServiceRequest } from '#domain/service/service-request';
+import { ServiceDetailsComponent } from '#app/components/service-request/service-details.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+
+/** One of the customer's own service requests. */
+@Component({
+  selector: 'app-request-details',
+  imports: [PageHeaderComponent, ServiceDetailsComponent, TranslatePipe],
+  template: `
+    <app-page-header
+      backBtn
+      backRoute="user-services"
+      [headerTxt]="'REQUEST_DETAILS.header_text' | translate"
+    />
+    <app-service-details [request]="requestData" />
+  `,
+})
+export default class RequestDetailsPage {
+  protected readonly requestData = navigationState<{ requestData: WithId<ServiceRequest> }>()?.requestData;
+}

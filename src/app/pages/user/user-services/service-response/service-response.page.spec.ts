@@ -1,0 +1,66 @@
+import { defaultSchedule, type Service } from '#domain/service/service';
+import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
+import { ImagePicker } from '#app/services/shared/image-picker';
+import { openScreen } from '../../../testing/open-screen.ts';
+import ServiceResponsePage from './service-response.page.ts';
+
+const service = { id: 'repair', name: 'Repair', description: 'Taps', createdAt: new Date() };
+
+/** Opens the page with an outdated copy of the service, as a banner link does. */
+async function open(current: Partial<Service> | null) {
+  let picked = 0;
+  const imageActionSheet = (add: (images: string[]) => void) => add(Array<string>(picked).fill('data:,'));
+  const screen = await openScreen(ServiceResponsePage, {
+    state: { serviceData: service },
+    providers: [
+      { provide: ImagePicker, useValue: { imageActionSheet } },
+      {
+        provide: ServicesFeatureService,
+        useValue: { getService: async () => current && { ...service, ...current } },
+      },
+    ],
+  });
+  async function pickImages(count: number): Promise<void> {
+    picked = count;
+    await screen.press('.form > ion-button');
+  }
+  return { ...screen, pickImages, submit: () => screen.press('ion-footer ion-button') };
+}
+
+it('checks the text, the images and the date of the current service, in this order', async () => {
+  const schedule = { ...defaultSchedule, active: true, mandatory: true };
+  const { find, type, pickImages, submit, published } = await open({ imageMandatory: true, schedule });
+  const failedCheck = () => submit().then(() => find('app-field-error.shown').textContent);
+  expect(await failedCheck()).toBe('provide_details_msg');
+  await type('ion-textarea', 'It drips');
+  expect(await failedCheck()).toBe('upload_images_msg');
+  await pickImages(1);
+  expect(await failedCheck()).toBe('select_service_date');
+  expect(published).not.toHaveBeenCalled();
+});
+
+it('offers no form for a deleted service', async () => {
+  expect((await open(null)).find('ion-footer')).toBeNull();
+});
+
+it.each([
+  [[11], 0, 'select_max_image_msg'],
+  [[6, 6], 10, 'max_image_upload_msg'],
+])('after picks of %j images, keeps %i', async (picks, kept, message) => {
+  const { page, pickImages, notified } = await open({});
+  for (const count of picks) await pickImages(count);
+  expect(page.querySelectorAll('app-image-attachments img')).toHaveLength(kept);
+  expect(notified).toHaveBeenCalledExactlyOnceWith(message);
+});
+
+it('retries a failed request under the same id, unless it was edited', async () => {
+  const { type, submit, emit, published } = await open({});
+  for (const text of ['It drips', 'It drips', 'It leaks']) {
+    await type('ion-textarea', text);
+    await submit();
+    await submit(); // a double tap
+    await emit('services-feature:submitResponseFailure');
+  }
+  const ids = published.mock.calls.map(([, draft]) => (draft as { id: string }).id);
+  expect(ids.map(id => id === ids[0])).toEqual([true, true, false]);
+});

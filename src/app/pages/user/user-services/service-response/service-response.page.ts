@@ -1,0 +1,171 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton, IonCard, IonContent, IonFooter, IonIcon, IonTextarea, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import { defaultSchedule, offeredDates, serviceBannerUrl, type Service } from '#domain/service/service';
+import { MAX_REQUEST_CHARACTERS, MAX_REQUEST_IMAGES } from '#domain/service/service-request';
+import { plainText } from '#domain/text/plain-text';
+import { screenBus } from '#app/bus/screen-bus';
+import {
+  DeliverySlotComponent,
+  type DeliveryTime,
+} from '#app/components/order/delivery-slot/delivery-slot.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
+import { newId } from '#app/platform/cloud/new-id';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
+import { ImagePicker } from '#app/services/shared/image-picker';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Long enough to upload the images on a slow network. */
+const SUBMIT_TIMEOUT_MS = 120_000;
+
+/** The form on which a customer requests a service, with photos and a preferred time. */
+@Component({
+  selector: 'app-service-response',
+  imports: [
+    DeliverySlotComponent,
+    EmptyStateComponent,
+    FieldErrorComponent,
+    ImageAttachmentsComponent,
+    ImagePreloaderDirective,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonTextarea,
+    IonToolbar,
+    PageHeaderComponent,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
+  templateUrl: './service-response.page.html',
+  styleUrl: './service-response.page.css',
+})
+export default class ServiceResponsePage {
+  private readonly bus = screenBus('service-response-page');
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly picker = inject(ImagePicker);
+  private readonly services = inject(ServicesFeatureService);
+  private readonly shared = inject(SharedService);
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+
+  protected readonly serviceData = signal(navigationState<{ serviceData: WithId<Service> }>()?.serviceData);
+  protected readonly serviceSchedule = computed(() => this.serviceData()?.schedule ?? defaultSchedule);
+  protected readonly scheduledDates = computed(() =>
+    offeredDates(this.serviceSchedule(), new Date(), this.timeZone),
+  );
+
+  protected readonly response = signal('');
+  /** Data URLs. */
+  protected readonly responseImgs = signal<readonly string[]>([]);
+  protected readonly schedule = signal<DeliveryTime>({});
+  protected readonly error = signal<FieldError | undefined>(undefined);
+
+  protected readonly bannerUrl = serviceBannerUrl;
+  protected readonly maxCharacters = MAX_REQUEST_CHARACTERS;
+  protected readonly maxImages = MAX_REQUEST_IMAGES;
+
+  /** The id stays the same until the form is edited, so that a retry resumes the request instead of repeating it. */
+  private readonly draft = computed(() => ({
+    id: newId(),
+    response: this.response(),
+    schedule: { date: this.schedule().day ?? null, time: this.schedule().slot ?? null },
+    images: this.responseImgs().map(url => ({ url })),
+  }));
+  private isSubmitting = false;
+
+  constructor() {
+    this.bus.on('services-feature:submitResponseSuccess', () => this.finish());
+    this.bus.on('services-feature:submitResponseFailure', () => {
+      this.isSubmitting = false;
+      return this.shared.presentResult(this.texts.service_request_submit_error_msg, 'failure');
+    });
+    void this.refreshService();
+  }
+
+  protected openImageActionSheet(): Promise<void> {
+    return this.picker.imageActionSheet(images => this.addImages(images));
+  }
+
+  protected removeImage(position: number): void {
+    this.responseImgs.update(images => images.filter((_, index) => index !== position));
+  }
+
+  /** Another date keeps the chosen time. */
+  protected selectTime({ day, slot }: DeliveryTime): void {
+    this.schedule.update(previous => ({ day, slot: slot ?? previous.slot }));
+    this.error.set(undefined);
+  }
+
+  protected async submitResponse(service: WithId<Service>): Promise<void> {
+    this.error.set(this.findError(service));
+    if (this.error() || this.isSubmitting) return;
+    this.isSubmitting = true;
+    await this.shared.presentLoading(SUBMIT_TIMEOUT_MS, this.texts.submitting_response);
+    const { images, ...draft } = this.draft();
+    const { id: serviceId, name: serviceName } = service;
+    this.bus.publish(
+      'services-feature:submitResponse',
+      { ...draft, serviceId, serviceName, responseAt: new Date(), status: 'Pending', attachments: [] },
+      images,
+    );
+  }
+
+  /** A banner link carries a copy of the service, which may have been changed or deleted since. */
+  private async refreshService(): Promise<void> {
+    const id = this.serviceData()?.id;
+    const current = id ? await this.services.getService(id) : undefined;
+    if (current === undefined) return;
+    this.serviceData.set(current ?? undefined);
+    this.schedule.set({});
+  }
+
+  private findError({ imageMandatory }: Service): FieldError | undefined {
+    const { active, mandatory } = this.serviceSchedule();
+    if (!this.response()) return { field: 'response', message: this.texts.provide_details_msg };
+    if (imageMandatory && !this.responseImgs().length)
+      return { field: 'images', message: this.texts.upload_images_msg };
+    if (active && mandatory && !this.schedule().day)
+      return { field: 'schedule', message: this.texts.select_service_date };
+    return undefined;
+  }
+
+  /** Keeps the images that fit, and says so if some do not. */
+  private addImages(added: readonly string[]): void {
+    const picked = added.filter(Boolean);
+    if (picked.length > MAX_REQUEST_IMAGES)
+      return void this.shared.presentAlert(plainText(this.texts.select_max_image_msg));
+    const images = [...this.responseImgs(), ...picked];
+    this.responseImgs.set(images.slice(0, MAX_REQUEST_IMAGES));
+    this.error.set(undefined);
+    if (images.length > MAX_REQUEST_IMAGES) void this.shared.presentAlert(this.texts.max_image_upload_msg);
+  }
+
+  private async finish(): Promise<void> {
+    this.isSubmitting = false;
+    this.response.set('');
+    this.responseImgs.set([]);
+    await this.shared.dismissLoading();
+    await this.shared.presentDialog({
+      tone: 'success',
+      message: this.texts.service_request_submitted_msg,
+      buttons: [{ text: this.labels.labels.SHARED.ok }],
+    });
+    if (!(await this.navigation.pop())) await this.navigation.navigateRoot('user-services');
+  }
+
+  private get texts() {
+    return this.labels.labels.SERVICE_RESPONSE;
+  }
+}

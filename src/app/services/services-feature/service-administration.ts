@@ -1,0 +1,75 @@
+import { inject, Service } from '@angular/core';
+import { newestFirst } from '#domain/cloud/query';
+import type { StoredImage } from '#domain/product/image';
+import { isPendingUpload } from '#domain/product/picked-image';
+import type { Service as ShopService } from '#domain/service/service';
+import type { ServiceRequest, ServiceRequestStatus } from '#domain/service/service-request';
+import type { FeatureSwitch } from '#domain/settings/feature-switch';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+
+const SWITCH_PATH = 'features/services';
+
+/** The staff side of services: editing them, the feature's switch, and the list of all requests. */
+@Service()
+export class ServiceAdministration {
+  private readonly bus = serviceBus('services-feature-service');
+  private readonly documents = inject(Documents);
+  private readonly files = inject(Files);
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('services-feature:getAllServices', () => this.getAllServices());
+    bus.on('services-feature:getServicesActiveStatus', () => this.getServicesActiveStatus());
+    bus.on('services-feature:changeServiceStatus', isActive => this.changeServiceStatus(isActive));
+    bus.on('services-feature:saveService', (service, banners, id) => this.saveService(service, banners, id));
+    bus.on('services-feature:deleteService', id => this.deleteService(id));
+    bus.on('services-feature:getAllRequests', (status, limit) => this.getAllRequests(status, limit));
+  }
+
+  private async getAllServices(): Promise<void> {
+    const services = await this.documents.list<ShopService>('services', newestFirst('createdAt'));
+    this.bus.publish('services-feature:publishAllServices', services);
+  }
+
+  private async getServicesActiveStatus(): Promise<void> {
+    const status = await this.documents.readFields<FeatureSwitch>(SWITCH_PATH);
+    this.bus.publish('services-feature:publishServicesActiveStatus', status);
+  }
+
+  private async changeServiceStatus(isActive: boolean): Promise<void> {
+    await this.documents.merge(SWITCH_PATH, { isActive });
+    this.bus.publish('services-feature:statusChangeSuccess');
+    this.bus.publish('services-feature:getAllServicesForHome');
+  }
+
+  private async saveService(
+    service: Omit<ShopService, 'banner'>,
+    [banner = {}]: readonly Partial<StoredImage>[],
+    id: string,
+  ): Promise<void> {
+    const path = `services/${id || this.documents.newId()}`;
+    const newImage = isPendingUpload(banner.url) ? banner.url : undefined;
+    await this.documents.set(path, { ...service, banner: newImage ? {} : banner });
+    // The server writes the new banner's URLs to the service.
+    if (newImage) await this.files.upload(`${path}/banner/${Date.now()}.png`, newImage);
+    this.bus.publish('services-feature:saveServiceSuccess');
+    this.bus.publish('services-feature:getAllServices');
+  }
+
+  private async deleteService(id: string): Promise<void> {
+    await this.documents.delete(`services/${id}`);
+    this.bus.publish('services-feature:getAllServices');
+    this.bus.publish('services-feature:deleteServiceSuccess');
+  }
+
+  private async getAllRequests(status: ServiceRequestStatus, limit: number): Promise<void> {
+    const requests = await this.documents.list<ServiceRequest>('serviceRequests', {
+      where: [['status', '==', status]],
+      ...newestFirst('responseAt'),
+      limit,
+    });
+    this.bus.publish('services-feature:publishAllRequests', requests, status);
+  }
+}

@@ -1,0 +1,41 @@
+import { TestBed } from '@angular/core/testing';
+import { BackendProcess } from '#testing/backend-process';
+import type { ServiceRequest } from '#domain/service/service-request';
+import { Files } from '#app/platform/cloud/files';
+import { TestApp } from '../testing/test-app.ts';
+import type { RequestDraft } from './services-feature.topics.ts';
+
+/** A PNG of one pixel. */
+const url =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==';
+
+it('resumes a submission after a failed upload without repeating the request or an image', async () => {
+  const backend = await BackendProcess.open();
+  onTestFinished(() => backend.close());
+  await backend.put('services/repair', { name: 'Repair', description: 'Taps', createdAt: new Date() });
+  const app = TestApp.start(backend);
+  await app.signIn('+911000000007');
+
+  const files = TestBed.inject(Files);
+  const upload = files.upload.bind(files);
+  vi.spyOn(files, 'upload')
+    .mockImplementationOnce(upload)
+    .mockRejectedValueOnce(new Error('Connection lost'));
+  const draft: RequestDraft = {
+    id: 'first',
+    serviceId: 'repair',
+    serviceName: 'Repair',
+    response: 'The tap drips',
+    responseAt: new Date(),
+    status: 'Pending',
+  };
+  for (const outcome of ['Failure', 'Success'] as const)
+    await app.request(`services-feature:submitResponse${outcome}`, 'services-feature:submitResponse', draft, [
+      { url },
+      { url },
+      { url },
+    ]);
+
+  const requests = await app.documents.list<ServiceRequest>('serviceRequests');
+  expect(requests.map(({ attachments }) => attachments?.length)).toEqual([3]);
+}, 60_000);

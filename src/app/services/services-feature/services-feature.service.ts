@@ -1,0 +1,84 @@
+import { inject, Service } from '@angular/core';
+import { newestFirst } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
+import type { Service as ShopService } from '#domain/service/service';
+import type { ServiceRequest } from '#domain/service/service-request';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+import { Files } from '#app/platform/cloud/files';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { SharedProducts } from '../shared/shared-products.ts';
+import { CurrentUser } from '../user/current-user.ts';
+import type { RequestDraft } from './services-feature.topics.ts';
+
+/** The shop's services and the requests for them. The server posts the chat notes about a request. */
+@Service()
+export class ServicesFeatureService {
+  private readonly bus = serviceBus('services-feature-service');
+  private readonly currentUser = inject(CurrentUser);
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly files = inject(Files);
+  private readonly products = inject(SharedProducts);
+  private readonly store = inject(LocalStore);
+
+  initializeSubscriptions(): void {
+    const { bus } = this;
+    bus.on('services-feature:getAllServicesForHome', async () =>
+      bus.publish('services-feature:publishAllServicesForHome', await this.getAllServicesForHome()),
+    );
+    bus.on('services-feature:getUserRequests', () => this.getUserRequests());
+    bus.on('services-feature:submitResponse', (request, images) => this.submitResponse(request, images));
+    bus.on('services-feature:completeRequest', id => this.completeRequest(id));
+  }
+
+  /** Returns the services of the user's region, or all of them if there is no region. */
+  async getAllServicesForHome(): Promise<WithId<ShopService>[]> {
+    const { regionId } = await this.products.checkRegionIdForApi();
+    return this.documents.list<ShopService>('services', {
+      where: regionId ? [['regionId', 'has', regionId]] : [],
+      ...newestFirst('createdAt'),
+    });
+  }
+
+  /** Resolves to null if the service has been deleted, and to undefined if the request fails. */
+  getService(id: string): Promise<WithId<ShopService> | null | undefined> {
+    return this.errors.guard(
+      'services-feature-service:getService',
+      async () => (await this.documents.read<ShopService>(`services/${id}`)) ?? null,
+    );
+  }
+
+  private async getUserRequests(): Promise<void> {
+    const requests = await this.documents.list<ServiceRequest>('serviceRequests', {
+      where: [['userId', '==', (await this.store.get('uid')) ?? '']],
+      ...newestFirst('responseAt'),
+    });
+    this.bus.publish('services-feature:publishUserRequests', requests);
+  }
+
+  private async submitResponse(draft: RequestDraft, images: readonly { url: string }[]): Promise<void> {
+    const isSaved = await this.errors.succeeds('services-feature-service:submitResponse', () =>
+      this.saveRequest(draft, images),
+    );
+    if (!isSaved) return this.bus.publish('services-feature:submitResponseFailure');
+    this.bus.publish('services-feature:submitResponseSuccess');
+    this.bus.publish('services-feature:getUserRequests');
+  }
+
+  /** Skips what an earlier attempt has stored, so that a retry adds neither a second request nor an image twice. */
+  private async saveRequest({ id, ...draft }: RequestDraft, images: readonly { url: string }[]) {
+    const path = `serviceRequests/${id}`;
+    const stored = await this.documents.read<ServiceRequest>(path);
+    const { uid: userId, name: userName, phoneNo: userPhone } = this.currentUser;
+    if (!stored) await this.documents.set(path, { ...draft, userId, userName, userPhone });
+    for (const { url } of images.slice(stored?.attachments?.length))
+      await this.files.upload(`${path}/images/${Date.now()}.png`, url);
+  }
+
+  private async completeRequest(id: string): Promise<void> {
+    await this.documents.update(`serviceRequests/${id}`, { status: 'Completed' });
+    this.bus.publish('services-feature:completeRequestSuccess');
+  }
+}
