@@ -2,27 +2,14 @@ import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
-import { BackendProcess } from '#testing/backend-process';
+import type { BackendProcess } from '#testing/backend-process';
 import { demoUsers } from '#backend/demo/users';
 import { signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
-import { test as base } from './support/fixtures.ts';
+import { demoOrdersTest as test } from './support/fixtures.ts';
 
 // Seeding the shop and a whole order's life take long on a busy machine.
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
-
-// The cached demo database has no orders, so these tests start the demo shop as a new installation does.
-const test = base.extend<{ backend: BackendProcess }>({
-  backend: [
-    async ({}, use) => {
-      const backend = await BackendProcess.open({}, 'backend/main.ts');
-      await backend.put('popups/launch', { active: false });
-      await use(backend);
-      await backend.close();
-    },
-    { scope: 'file' },
-  ],
-});
 
 async function findOrder(backend: BackendProcess, matches: (order: Order) => boolean) {
   const [id, order] = Object.entries(await backend.list<Order>('orders')).find(([, order]) =>

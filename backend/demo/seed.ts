@@ -5,6 +5,7 @@ import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog
 import { catalogRecords } from './catalog.ts';
 import { seedChats } from './chats.ts';
 import { customerMessageRecords } from './customer-messages.ts';
+import { seedDeliveries } from './deliveries.ts';
 import { featureRecords } from './features.ts';
 import { gatewayRecords } from './gateways.ts';
 import { helpRecords } from './help.ts';
@@ -49,6 +50,7 @@ export const seedDemoShop = (
     }
     for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
+    if (hasOrders) await seedDeliveries(tx);
     for (const [name, total] of Object.entries(USAGE_ALLOWANCES))
       await tx.merge(`analytics/${name}`, { total });
     // Last, when all image URLs have been created.

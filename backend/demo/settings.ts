@@ -34,6 +34,7 @@ const environment: Partial<EnvironmentConfig> = {
   productRatings: true,
   resellingFeature: true,
   userSignature: true,
+  deliveryFeature: true,
   multiRegion: true,
   multiVendor: true,
   RFQFeature: true,

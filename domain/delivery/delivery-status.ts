@@ -9,6 +9,10 @@ export const isAssignedTo = (
   agentId: string,
 ): boolean => deliveryAgentId === agentId && deliveryStatus !== 'rejected';
 
+/** Whether an agent is responsible for the order now. */
+export const hasActiveAgent = (order: DeliveryState & Pick<Order, 'deliveryAgentId'>): boolean =>
+  isOpenOrder(order) && !!order.deliveryAgentId && order.deliveryStatus !== 'rejected';
+
 /** Whether the assigned agent can still start or reject the delivery. */
 export const isAwaitingDelivery = (order: DeliveryState): boolean =>
   isOpenOrder(order) && order.deliveryStatus === 'notStarted';

@@ -12,3 +12,7 @@ export const formatAddress = ({
   pincode,
 }: Pick<Address, 'address' | 'city' | 'state' | 'pincode'>): string =>
   `${[address, city, state].filter(part => part).join(', ')} ${pincode}`.trim();
+
+/** A link to driving directions. Phones open it in their maps app. */
+export const directionsUrl = ({ address }: Pick<Order, 'address'>): string =>
+  `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(formatAddress(address))}`;

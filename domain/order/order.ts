@@ -62,6 +62,8 @@ export interface Order extends OrderAmounts {
   message?: string;
   deliveryAgentId?: string;
   deliveryStatus?: 'notStarted' | 'inProgress' | 'delivered' | 'rejected';
+  /** One of the custom labels that agents list orders by. It is set outside the app. */
+  label?: string;
 
   /** Server-managed: when the order reached each status. */
   timeline?: Partial<Record<OrderStatus, { time: Date }>>;

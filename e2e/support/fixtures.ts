@@ -97,3 +97,16 @@ export const emptyShopTest = test.extend<{ backend: BackendProcess }>({
     { scope: 'file' },
   ],
 });
+
+/** A test that needs the demo orders. The cached database has none, so the shop starts as a new installation does. */
+export const demoOrdersTest = test.extend<{ backend: BackendProcess }>({
+  backend: [
+    async ({}, use) => {
+      const backend = await BackendProcess.open({}, 'backend/main.ts');
+      await backend.put('popups/launch', { active: false });
+      await use(backend);
+      await backend.close();
+    },
+    { scope: 'file' },
+  ],
+});

@@ -145,6 +145,31 @@ describe('starting and rejecting', () => {
   });
 });
 
+it.each<[string, (order: WithId<Order>) => Promise<unknown>]>([
+  ['rejects', order => reject(order)],
+  ['has delivered', order => start(order).then(() => change(order, 'Delivered'))],
+])("gives the customer the agent's name and phone until the agent %s", async (_, end) => {
+  const order = await placeAssigned();
+  const contact = { name: 'Rahul', phoneNo: '+911' };
+  await shop.merge(`users/${agent.uid}`, contact);
+  const getContact = (caller: TestShopper) => caller.call('orders-getDeliveryAgent', { orderId: order.id });
+  expect(await getContact(customer)).toEqual(contact);
+  expect(await getContact(callers['other shopper']!)).toBeNull();
+  await end(order);
+  expect(await getContact(customer)).toBeNull();
+});
+
+it('lets only agents and order staff read the custom labels', async () => {
+  await shop.set('ordersMetaData/customLabel', { labels: ['North'] });
+  const readers = ['agent', 'other agent', 'admin', 'order manager'];
+  for (const [name, caller] of Object.entries(callers)) {
+    const record = await caller
+      .read<{ labels: string[] }>('ordersMetaData/customLabel')
+      .catch(() => undefined);
+    expect(record?.labels, name).toEqual(readers.includes(name) ? ['North'] : undefined);
+  }
+});
+
 describe("the agent's position", () => {
   it('is readable by the agent, by staff who see orders and by the customer on the way', async () => {
     await start(await placeAssigned());

@@ -118,18 +118,11 @@ it('stores the review of a delivered order, with photos, for its customer only',
   });
 });
 
-it("takes one signature per order, and names the agent, for the order's customer only", async () => {
-  await shop.set('users/agent', { name: 'Rahul', phoneNo: '+911', role: 'deliveryAgent' });
-  const { customer, orderId } = await buy({ deliveryAgentId: 'agent' });
+it("takes one signature per order, from the order's customer only", async () => {
+  const { customer, orderId } = await buy();
   const file = `orders/${orderId}/signature/1.png`;
   await expect(upload(stranger.uid, file)).rejects.toMatchObject({ code: 'denied' });
   const { url } = await upload(customer.uid, file);
   await expect(upload(customer.uid, file)).rejects.toMatchObject({ code: 'denied' });
   expect((await shop.readOrder(orderId)).userSignUrl).toBe(url);
-
-  expect(await customer.call('orders-getDeliveryAgent', { orderId })).toEqual({
-    name: 'Rahul',
-    phoneNo: '+911',
-  });
-  expect(await stranger.call('orders-getDeliveryAgent', { orderId })).toBeNull();
 });

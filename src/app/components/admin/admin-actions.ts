@@ -33,10 +33,15 @@ export class AdminActions {
   private readonly translate = inject(TranslateService);
   private readonly queues = new Map<Topic, Promise<boolean>>();
 
-  /** Publishes a request and resolves to whether it succeeded. Pass `failure` if the service has such a topic. */
-  send(request: Message, success: Topic, failure?: Topic, timeoutMs = REQUEST_TIMEOUT_MS): Promise<boolean> {
+  /** Publishes a request and resolves to whether it succeeded. Pass `failure` if the service has such topics. */
+  send(
+    request: Message,
+    success: Topic,
+    failure: Topic | readonly Topic[] = [],
+    timeoutMs = REQUEST_TIMEOUT_MS,
+  ): Promise<boolean> {
     // Responses carry no request id, so requests that share a response topic run one at a time.
-    const run = () => this.exchange(request, success, failure, timeoutMs);
+    const run = () => this.exchange(request, success, [failure].flat(), timeoutMs);
     const result = this.queues.get(success)?.then(run) ?? run();
     this.queues.set(success, result);
     return result;
@@ -87,19 +92,19 @@ export class AdminActions {
   private exchange(
     request: Message,
     success: Topic,
-    failure: Topic | undefined,
+    failures: readonly Topic[],
     timeoutMs: number,
   ): Promise<boolean> {
     return new Promise(resolve => {
       const finish = (succeeded: boolean) => {
         clearTimeout(timer);
-        for (const unsubscribe of subscriptions) unsubscribe?.();
+        for (const unsubscribe of subscriptions) unsubscribe();
         resolve(succeeded);
       };
       const timer = setTimeout(finish, timeoutMs, false);
       const subscriptions = [
         this.bus.on(success, () => finish(true)),
-        failure && this.bus.on(failure, () => finish(false)),
+        ...failures.map(topic => this.bus.on(topic, () => finish(false))),
         this.bus.on('requestFailed', topic => topic === request[0] && finish(false)),
       ];
       publish(this.bus, request);

@@ -55,6 +55,9 @@ export interface StoredValues {
   region: SelectedRegion | null;
   userPlace: UserPlace;
 
+  /** The order numbers in a delivery agent's working list, the latest first. */
+  deliveryAgentOrdersList: readonly number[];
+
   wishlistProducts: readonly string[];
   /** The items being checked out: the cart, or a single "buy now" product. */
   productsInCart: readonly WithId<CartItem>[];

@@ -1,9 +1,24 @@
-import type { RouteTable } from './route-table.ts';
+import { staff, type RouteTable } from './route-table.ts';
 
-export const deliveryTabs: RouteTable = {};
+export const deliveryTabs: RouteTable = {
+  'delivery-orders': staff(() => import('#app/pages/delivery/delivery-orders/delivery-orders.page'), {
+    roles: ['deliveryAgent'],
+  }),
+};
 
 export const deliveryPages: RouteTable = {
   // Orders
+  'delivery-arrange-orders': staff(
+    () => import('#app/pages/delivery/delivery-arrange-orders/delivery-arrange-orders.page'),
+    { roles: ['deliveryAgent'] },
+  ),
+  'delivery-labels': staff(() => import('#app/pages/delivery/delivery-labels/delivery-labels.page'), {
+    roles: ['deliveryAgent'],
+  }),
+  'delivery-order-details': staff(
+    () => import('#app/pages/delivery/delivery-order-details/delivery-order-details.page'),
+    { roles: ['deliveryAgent'] },
+  ),
 
   // Navigation
 

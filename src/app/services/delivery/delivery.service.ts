@@ -13,25 +13,27 @@ import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { CurrentUser } from '../user/current-user.ts';
+import { LocalStore } from '#app/platform/storage/local-store';
 import { OrderActions } from '../user/order-actions.ts';
 
 /** The delivery agent's orders and actions, the agent's position, and geocoding for the map pickers. */
 @Service()
 export class DeliveryService {
   private readonly bus = serviceBus('delivery-service');
-  private readonly currentUser = inject(CurrentUser);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly labelService = inject(LabelService);
   private readonly orderActions = inject(OrderActions);
+  private readonly store = inject(LocalStore);
   private ordersSubscription: LiveSubscription | undefined;
   private positionSubscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus, orderActions } = this;
-    bus.on('delivery:getAllOrdersOfDeliveryAgent', agentId => this.getAllOrdersOfDeliveryAgent(agentId));
+    bus.on('delivery:getAllOrdersOfDeliveryAgent', async agentId =>
+      this.getAllOrdersOfDeliveryAgent(agentId ?? (await this.readUid())),
+    );
     bus.on('delivery:startDelivery', (orderId, address) => this.startDelivery(orderId, address));
     bus.on('delivery:updateDeliveryStatus', async (...[orderId, status, destination]) => {
       if (status === 'inProgress') await this.markInProgress(orderId, destination);
@@ -46,8 +48,8 @@ export class DeliveryService {
       if (await orderActions.changeStatus({ orderId, status: 'Delivered' }))
         bus.publish('delivery:deliverOrderByAgentSuccessfully');
     });
-    bus.on('delivery:updateLatLongOfDeliveryAgent', (latitude, longitude) =>
-      this.documents.merge(agentPositionPath(this.currentUser.uid), { latitude, longitude }),
+    bus.on('delivery:updateLatLongOfDeliveryAgent', async (latitude, longitude) =>
+      this.documents.merge(agentPositionPath(await this.readUid()), { latitude, longitude }),
     );
     bus.on('delivery:getLatestLatLngOfDeliveryAgent', agentId =>
       this.getLatestLatLngOfDeliveryAgent(agentId),
@@ -104,6 +106,11 @@ export class DeliveryService {
     return this.errors.guard('delivery-service:getAddressFromLatLng', () =>
       this.functions.call<GeocodingResponse>('location-getAddressFromLatLng', point),
     );
+  }
+
+  /** The stored id is available before the session has been restored at start-up. */
+  private async readUid(): Promise<string> {
+    return (await this.store.get('uid')) ?? '';
   }
 
   private getAllOrdersOfDeliveryAgent(agentId: string): Promise<void> {

@@ -8,8 +8,8 @@ import type { Address } from '#domain/user/address';
  * cancelled, the response is "user:orderStatusConflict".
  */
 export interface DeliveryTopics {
-  /** Live, newest first. */
-  'delivery:getAllOrdersOfDeliveryAgent': [agentId: string];
+  /** Live, newest first. Defaults to the signed-in agent. */
+  'delivery:getAllOrdersOfDeliveryAgent': [agentId?: string];
   'delivery:publishAllOrdersOfDeliveryAgent': [orders: WithId<Order>[]];
   'delivery:noOrdersOfDeliveryAgent': [];
 

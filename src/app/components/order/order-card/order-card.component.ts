@@ -1,7 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { IonButton, IonCard, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import { OrderStatusComponent } from '../order-status/order-status.component.ts';
@@ -32,6 +33,8 @@ export class OrderCardComponent {
   readonly order = input.required<Order>();
   /** Staff also see the customer and the state of the payment. */
   readonly audience = input<OrderAudience>('customer');
+  /** Set this when content with `slot="actions"` replaces the buttons and reports the delivery's progress. */
+  readonly customActions = input(false, { transform: booleanAttribute });
   readonly viewed = output();
   readonly tracked = output();
 
@@ -47,8 +50,5 @@ export class OrderCardComponent {
     if (completed) return 'ADMIN_ORDERS.payment_paid';
     return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
   });
-  protected readonly isInTransit = computed(() => {
-    const { deliveryStatus, status } = this.order();
-    return deliveryStatus === 'inProgress' && (status === 'Confirmed' || status === 'Dispatched');
-  });
+  protected readonly isInTransit = computed(() => isDeliveryInProgress(this.order()));
 }

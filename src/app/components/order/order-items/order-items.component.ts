@@ -33,6 +33,8 @@ export class OrderItemsComponent {
   readonly audience = input<OrderAudience>('customer');
   /** Makes each product a button that emits `lineSelected`. */
   readonly selectable = input(false, { transform: booleanAttribute });
+  /** Leaves out the lines of which no item can be supplied. */
+  readonly omitUnavailable = input(false, { transform: booleanAttribute });
   readonly lineSelected = output<OrderLine>();
 
   protected readonly lineActions =

@@ -2,13 +2,14 @@ import { Component, computed, inject, input, resource } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
+import { hasActiveAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
 import { NavController } from '#app/platform/ionic';
 import { Screens } from '#app/platform/navigation/screens';
 import { OrderExtras } from '#app/services/order/order-extras';
 
-/** Who delivers an order, and whether the delivery has started. Shows nothing until an agent is assigned. */
+/** Who delivers an order, and whether the delivery has started. Shows nothing while no agent has the order. */
 @Component({
   selector: 'app-delivery-progress',
   imports: [IonButton, OrderSectionComponent, TranslatePipe],
@@ -24,8 +25,8 @@ import { OrderExtras } from '#app/services/order/order-extras';
           <bdi>{{ contact.name }}</bdi>
           <a dir="ltr" [href]="'tel:' + contact.phoneNo">{{ contact.phoneNo }}</a>
         </p>
-        @if (progress(); as label) {
-          <p class="muted">{{ label | translate }}</p>
+        @if (isWaiting()) {
+          <p class="muted">{{ 'USER_ORDER_DETAILS.delivery_not_started' | translate }}</p>
         }
       </app-order-section>
     }
@@ -46,22 +47,20 @@ export class DeliveryProgressComponent {
   private readonly extras = inject(OrderExtras);
   private readonly navigation = inject(NavController);
   private readonly screens = inject(Screens);
-  private readonly agentId = computed(() => this.order().deliveryAgentId || undefined);
+  private readonly agentId = computed(() =>
+    hasActiveAgent(this.order()) ? this.order().deliveryAgentId : undefined,
+  );
 
   protected readonly agent = resource({
     params: this.agentId,
     loader: () => this.extras.getDeliveryAgent(this.order().id),
   });
-  protected readonly canTrack = computed(() => {
-    const { status, deliveryStatus } = this.order();
-    const isUnderWay = deliveryStatus === 'inProgress' && (status === 'Confirmed' || status === 'Dispatched');
-    return isUnderWay && this.screens.has('location-map');
-  });
-  protected readonly progress = computed(() => {
+  protected readonly canTrack = computed(
+    () => isDeliveryInProgress(this.order()) && this.screens.has('location-map'),
+  );
+  protected readonly isWaiting = computed(() => {
     const { status, deliveryStatus = 'notStarted' } = this.order();
-    if (status === 'Confirmed' && deliveryStatus === 'notStarted')
-      return 'USER_ORDER_DETAILS.delivery_not_started';
-    return status === 'Delivered' && deliveryStatus === 'delivered' ? 'SHARED.delivered' : '';
+    return status === 'Confirmed' && deliveryStatus === 'notStarted';
   });
 
   protected onClickTrackOrder(): void {

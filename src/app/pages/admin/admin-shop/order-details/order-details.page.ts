@@ -5,7 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
-import { formatAddress, isStorePickup } from '#domain/order/destination';
+import { directionsUrl, isStorePickup } from '#domain/order/destination';
 import {
   canMarkUnavailable,
   changePieces,
@@ -22,11 +22,13 @@ import type { Message } from '#app/components/admin/admin-actions';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { OrderStatusComponent } from '#app/components/order/order-status/order-status.component';
+import { VendorProgressComponent } from '#app/components/order/vendor-progress/vendor-progress.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LinkedTextComponent } from '#app/components/ui/linked-text/linked-text.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -35,7 +37,6 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
 import { OrderAdministration } from '#app/services/user/order-administration';
 import { RefundPrompt } from './refund-prompt.ts';
-import { VendorProgressComponent } from './vendor-progress.component.ts';
 
 const ORDER_LIST_ROUTE = 'tabs/tabs/admin-orders';
 
@@ -91,6 +92,7 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
     OrderStatusComponent,
     PageHeaderComponent,
     QuantityStepperComponent,
+    StatusChipComponent,
     TranslatePipe,
     VendorProgressComponent,
   ],
@@ -139,6 +141,7 @@ export default class OrderDetailsPage {
     return statuses.map(status => ({ status, label: STATUS_ACTIONS[status].label }));
   });
 
+  protected readonly directionsUrl = directionsUrl;
   protected readonly isOpenOrder = isOpenOrder;
   protected readonly isStorePickup = isStorePickup;
   protected readonly canMarkUnavailable = canMarkUnavailable;
@@ -241,11 +244,6 @@ export default class OrderDetailsPage {
       viewBy: 'admin',
     };
     void this.navigation.navigateForward('resale-order', { state });
-  }
-
-  /** Phones open this link in their maps app. */
-  protected directionsUrl({ address }: Order): string {
-    return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(formatAddress(address))}`;
   }
 
   /** Asks what the change needs. Returns undefined if the user backs out. */

@@ -37,7 +37,7 @@ import type { OrderLine } from '#domain/order/order-line';
       }
     }
   `,
-  styleUrl: '../../../../components/order/order-card.css',
+  styleUrl: '../order-card.css',
 })
 export class VendorProgressComponent {
   readonly line = input.required<OrderLine>();

@@ -1,0 +1,134 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Order } from '#domain/order/order';
+import { extractDigits } from '#domain/text/digits';
+import { ADMIN_KIT } from '#app/components/admin/index';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
+import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
+
+/** The agent's own working list: orders entered by number, the latest on top. The numbers are kept on the device. */
+@Component({
+  selector: 'app-delivery-arrange-orders',
+  imports: [ADMIN_KIT, DeliveryOrderComponent, FieldErrorComponent, IonButton, IonSpinner, TranslatePipe],
+  template: `
+    @let placeholder = 'DELIVERY_ARRANGE_ORDERS.enter_orderid' | translate;
+    <app-admin-page modal heading="DELIVERY_ARRANGE_ORDERS.header_text">
+      <form (submit)="$event.preventDefault(); submitOrderId()">
+        <div class="entry">
+          <input
+            #field
+            inputmode="numeric"
+            autocomplete="off"
+            maxlength="30"
+            [attr.aria-label]="placeholder"
+            [placeholder]="placeholder"
+            [value]="enteredText()"
+            (input)="enteredText.set(field.value); error.set(undefined)"
+          />
+          <ion-button type="submit">{{ 'DELIVERY_ARRANGE_ORDERS.submit' | translate }}</ion-button>
+        </div>
+        <app-field-error field="orderId" [error]="error()" />
+        <ion-button class="clear" size="small" fill="clear" (click)="clearAll()">
+          {{ 'DELIVERY_ARRANGE_ORDERS.clear_all' | translate }}
+        </ion-button>
+      </form>
+      @if (pendingTaskCount()) {
+        <ion-spinner name="dots" color="primary" />
+      }
+      @for (order of orders(); track order) {
+        <app-delivery-order [order]="order" />
+      }
+    </app-admin-page>
+  `,
+  styles: `
+    form {
+      display: grid;
+    }
+    .entry {
+      display: flex;
+      gap: var(--space-s);
+    }
+    input {
+      flex: 1;
+      min-inline-size: 0;
+      padding-inline: var(--space-m);
+      border: 1px solid var(--color-outline);
+      border-radius: var(--radius-s);
+      background: var(--color-surface);
+      color: inherit;
+      font: inherit;
+    }
+    ion-button {
+      margin: 0;
+    }
+    .clear {
+      justify-self: end;
+      margin-block: var(--space-xs);
+    }
+    ion-spinner {
+      display: block;
+      margin: 0 auto var(--space-m);
+    }
+  `,
+})
+export default class DeliveryArrangeOrdersPage {
+  private readonly delivery = inject(DeliveryService);
+  private readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  private readonly store = inject(LocalStore);
+  private readonly translations = inject(TranslateService);
+  /** Includes stored numbers whose order could not be read, so that a network failure does not lose them. */
+  private orderIdsList: readonly number[] = [];
+  private lastTask = Promise.resolve();
+
+  protected readonly enteredText = signal('');
+  protected readonly error = signal<FieldError | undefined>(undefined);
+  protected readonly orders = signal<readonly WithId<Order>[]>([]);
+  protected readonly pendingTaskCount = signal(0);
+
+  constructor() {
+    this.enqueue(async () => {
+      this.orderIdsList = (await this.store.get('deliveryAgentOrdersList')) ?? [];
+      for (const orderId of this.orderIdsList) {
+        const order = await this.delivery.getOrderByOrderId(orderId);
+        if (order) this.orders.update(orders => [...orders, order]);
+      }
+    });
+  }
+
+  protected submitOrderId(): void {
+    const text = this.enteredText().trim();
+    if (!text) return;
+    this.enteredText.set('');
+    const orderId = Number(extractDigits(text.replace(this.orderIdPrefix, '')));
+    this.enqueue(async () => {
+      const order = await this.delivery.getOrderByOrderId(orderId);
+      if (order) return this.save([orderId, ...this.orderIdsList], [order, ...this.orders()]);
+      const message = this.translations.instant('DELIVERY_ARRANGE_ORDERS.no_order_with_id') as string;
+      this.error.set({ field: 'orderId', message });
+    });
+  }
+
+  protected clearAll(): void {
+    this.enqueue(() => this.save([], []));
+  }
+
+  private async save(orderIds: readonly number[], orders: readonly WithId<Order>[]): Promise<void> {
+    this.orderIdsList = orderIds;
+    this.orders.set(orders);
+    await this.store.set('deliveryAgentOrdersList', orderIds);
+  }
+
+  /** Runs the tasks in order, because the controls stay usable during a lookup. */
+  private enqueue(task: () => Promise<void>): void {
+    this.pendingTaskCount.update(count => count + 1);
+    this.lastTask = this.lastTask
+      .then(task, task)
+      .finally(() => this.pendingTaskCount.update(count => count - 1));
+  }
+}

@@ -1,0 +1,150 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { directionsUrl } from '#domain/order/destination';
+import { canMarkUnavailable } from '#domain/order/edit-order';
+import type { Order } from '#domain/order/order';
+import type { OrderLine } from '#domain/order/order-line';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ORDER_CARDS } from '#app/components/order/order-cards';
+import { VendorProgressComponent } from '#app/components/order/vendor-progress/vendor-progress.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { SharedService } from '#app/services/shared/shared.service';
+import { DeliveryActions } from '../delivery-actions.ts';
+import { DeliveryStatusComponent } from '../delivery-status.component.ts';
+
+const ORDER_LIST_ROUTE = 'tabs/tabs/delivery-orders';
+
+/** The requests that end in a message and lead back to the list. */
+const UPDATES = {
+  collectCash: {
+    request: 'order:updatePaymentComplete',
+    success: 'order:updatePaymentCompleteSuccess',
+    result: 'DELIVERY_ORDER_DETAILS.payment_status_changed_successfully',
+  },
+  dispatch: {
+    request: 'delivery:dispacthOrderByAgent',
+    success: 'delivery:dispacthOrderByAgentSuccessfully',
+    result: 'ORDER_DETAILS.order_dispatched_msg',
+  },
+  deliver: {
+    request: 'delivery:deliverOrderByAgent',
+    success: 'delivery:deliverOrderByAgentSuccessfully',
+    result: 'ORDER_DETAILS.order_delivered_msg',
+  },
+} as const;
+
+/** One order as a delivery agent sees it, with the agent's next step in the footer. */
+@Component({
+  selector: 'app-delivery-order-details',
+  imports: [
+    ORDER_CARDS,
+    DeliveryStatusComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
+    LoadingStateComponent,
+    LocalDatePipe,
+    PageHeaderComponent,
+    TranslatePipe,
+    VendorProgressComponent,
+  ],
+  templateUrl: './delivery-order-details.page.html',
+  styleUrl: './delivery-order-details.page.css',
+})
+export default class DeliveryOrderDetailsPage {
+  private readonly actions = inject(DeliveryActions);
+  private readonly bus = activePageBus('delivery-order-details-page');
+  private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly translations = inject(TranslateService);
+  private isActive = false;
+
+  protected readonly environment = inject(ConfigService).environment;
+  protected readonly orderListRoute = ORDER_LIST_ROUTE;
+  protected readonly orderId =
+    Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
+  protected readonly canMarkUnavailable = canMarkUnavailable;
+  protected readonly directionsUrl = directionsUrl;
+
+  /** Undefined while loading, and null if no order has this number. */
+  protected readonly order = signal<WithId<Order> | null | undefined>(undefined);
+  protected readonly isOwn = computed(() => {
+    const order = this.order();
+    return !!order && this.actions.isOwn(order);
+  });
+  protected readonly nextStep = computed(() => {
+    const order = this.order();
+    return order && this.isOwn() ? this.findNextStep(order) : undefined;
+  });
+
+  ionViewWillEnter(): void {
+    this.isActive = true;
+    this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
+      if (!order || order.orderId === this.orderId) this.order.set(order ?? null);
+    });
+    this.loadOrder();
+  }
+
+  ionViewWillLeave(): void {
+    this.isActive = false;
+  }
+
+  protected loadOrder(): void {
+    if (this.isActive) this.bus.publish('user:getOrderDetailsWithOrderId', this.orderId);
+  }
+
+  protected async update(kind: keyof typeof UPDATES): Promise<void> {
+    const { request, success, result } = UPDATES[kind];
+    const succeeded = await this.actions.send([request, this.orderId], success);
+    this.loadOrder();
+    if (!succeeded) return;
+    await this.shared.presentDialog({
+      message: this.translations.instant(result) as string,
+      tone: 'success',
+      buttons: [this.translations.instant('SHARED.ok') as string],
+    });
+    if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
+  }
+
+  protected async editOrder(order: Order): Promise<void> {
+    if (await this.modalPages.open('edit-order', { componentProps: { order } })) this.loadOrder();
+  }
+
+  protected goToPrdouctDetails({ productId, parentProductId }: OrderLine): void {
+    void this.navigation.navigateForward('product-details', {
+      state: { productId: parentProductId || productId },
+    });
+  }
+
+  private findNextStep(order: Order): { label: string; run: () => Promise<void> } | undefined {
+    if (this.environment.deliveryFeature) {
+      const run = () => this.actions.navigate(order).then(() => this.loadOrder());
+      if (isAwaitingDelivery(order)) return { label: 'DELIVERY_ORDER_DETAILS.start_navigation', run };
+      if (isDeliveryInProgress(order)) return { label: 'DELIVERY_ORDER_DETAILS.continue_navigation', run };
+    } else {
+      if (order.status === 'Confirmed')
+        return { label: 'SHARED.dispatched', run: () => this.update('dispatch') };
+      if (order.status === 'Dispatched')
+        return { label: 'SHARED.delivered', run: () => this.update('deliver') };
+    }
+    return undefined;
+  }
+}

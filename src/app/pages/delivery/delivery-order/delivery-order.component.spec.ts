@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import type { Order } from '#domain/order/order';
+import { SharedService } from '#app/services/shared/shared.service';
+import { CurrentUser } from '#app/services/user/current-user';
+import { openScreen } from '../../testing/open-screen.ts';
+import { DeliveryOrderComponent } from './delivery-order.component.ts';
+
+const destination = { lat: 9.96, lng: 76.24 };
+const order = {
+  ...{ id: 'o1', orderId: 57, createdAt: new Date(0), status: 'Confirmed', products: [{ name: 'Eggs' }] },
+  ...{ payment: {}, address: { address: '12, Princess Street' } },
+  ...{ deliveryAgentId: 'rahul', deliveryStatus: 'notStarted' },
+};
+
+async function open(fields: Partial<Order> = {}, deliveryFeature = true) {
+  const screen = await openScreen(DeliveryOrderComponent, {
+    environment: { deliveryFeature },
+    inputs: { order: { ...order, ...fields } },
+    providers: [{ provide: CurrentUser, useValue: { uid: 'rahul' } }],
+  });
+  vi.spyOn(TestBed.inject(SharedService), 'presentAlertConfirm').mockResolvedValue(true);
+  return screen;
+}
+
+it.each<[what: string, fields: Partial<Order>, deliveryFeature: boolean, buttons: string[]]>([
+  ['a new assignment', {}, true, ['reject', 'view', 'start']],
+  ['a new assignment without navigation', {}, false, ['reject', 'view']],
+  ['a started delivery', { status: 'Dispatched', deliveryStatus: 'inProgress' }, true, ['view', 'continue']],
+  ['a delivery cancelled on the way', { status: 'Cancelled', deliveryStatus: 'inProgress' }, true, ['view']],
+  ['a returned order that was never started', { status: 'Returned' }, true, ['view']],
+  ['a rejected assignment', { deliveryStatus: 'rejected' }, true, ['view']],
+  ["another agent's order", { deliveryAgentId: 'dev' }, true, ['view']],
+])('offers the possible actions for %s', async (_, fields, deliveryFeature, buttons) => {
+  const { page } = await open(fields, deliveryFeature);
+  expect([...page.querySelectorAll('ion-button')].map(({ classList }) => classList[0])).toEqual(buttons);
+});
+
+it('starts once after a double tap, and opens the navigation when the server has confirmed', async () => {
+  const screen = await open();
+  await Promise.all([screen.press('.start'), screen.press('.start')]);
+  expect(screen.published.mock.calls).toEqual([['delivery:startDelivery', 57, order.address]]);
+  expect(screen.navigateForward).not.toHaveBeenCalled();
+  await screen.emit('delivery:startDeliverySuccess', 57, destination);
+  expect(screen.navigateForward.mock.calls).toEqual([
+    ['delivery-navigation', { state: { deliveryLatLng: destination, orderId: 57 } }],
+  ]);
+});
+
+type Screen = Awaited<ReturnType<typeof open>>;
+
+it.each<[message: string, respond: (screen: Screen) => Promise<void>]>([
+  ['Unknown address', screen => screen.emit('delivery:startDeliveryUnsuccessful', 'Unknown address')],
+  ['ORDER_DETAILS.status_conflict_msg', screen => screen.emit('user:orderStatusConflict', 57, 'Cancelled')],
+  ['some_issue_msg', screen => screen.emit('requestFailed', 'delivery:startDelivery')],
+])('explains a failed start with "%s"', async (message, respond) => {
+  const screen = await open();
+  await screen.press('.start');
+  await respond(screen);
+  expect(screen.notified.mock.calls).toEqual([[message]]);
+  expect(screen.navigateForward).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['goes straight to the stored destination', destination, 0],
+  ['looks up a missing destination', undefined, 1],
+])('continuing a delivery %s', async (_, deliveryLatLng, requestCount) => {
+  const screen = await open({ status: 'Dispatched', deliveryStatus: 'inProgress', deliveryLatLng });
+  await screen.press('.continue');
+  await screen.emit('delivery:startDeliverySuccess', 57, destination);
+  expect(screen.published).toHaveBeenCalledTimes(requestCount);
+  expect(screen.navigateForward).toHaveBeenCalledWith('delivery-navigation', {
+    state: { deliveryLatLng: destination, orderId: 57 },
+  });
+});

@@ -1,0 +1,108 @@
+import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import type { Order } from '#domain/order/order';
+import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedService } from '#app/services/shared/shared.service';
+import { DeliveryActions } from '../delivery-actions.ts';
+import { DeliveryStatusComponent } from '../delivery-status.component.ts';
+
+/** An order in an agent's list, with the actions that its state allows. */
+@Component({
+  selector: 'app-delivery-order',
+  imports: [DeliveryStatusComponent, IonButton, OrderCardComponent, TranslatePipe],
+  template: `
+    <app-order-card audience="staff" customActions [order]="current()">
+      <ng-container ngProjectAs="[slot=actions]">
+        <app-delivery-status prefixed [order]="current()" />
+        <div class="buttons">
+          @if (isAwaiting()) {
+            <ion-button class="reject" size="small" fill="clear" color="danger" (click)="rejectOrder()">
+              {{ 'DELIVERY_ORDERS.reject' | translate }}
+            </ion-button>
+          }
+          <ion-button class="view" size="small" fill="outline" (click)="onClickViewDetails()">
+            {{ 'DELIVERY_ORDERS.view_order' | translate }}
+          </ion-button>
+          @if (deliveryFeature && isAwaiting()) {
+            <ion-button class="start" size="small" (click)="onClickStartNavigation()">
+              {{ 'DELIVERY_ORDERS.start_delivery' | translate }}
+            </ion-button>
+          } @else if (deliveryFeature && isInProgress()) {
+            <ion-button class="continue" size="small" (click)="openNavigation()">
+              {{ 'DELIVERY_ORDERS.continue_delivery' | translate }}
+            </ion-button>
+          }
+        </div>
+      </ng-container>
+    </app-order-card>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+    }
+    .buttons {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: end;
+      gap: var(--space-s);
+    }
+    .buttons:has(> :nth-child(2)) {
+      flex-basis: 100%;
+    }
+    ion-button {
+      margin: 0;
+    }
+    .reject {
+      --padding-start: var(--space-xs);
+      --padding-end: var(--space-xs);
+      margin-inline-end: auto;
+    }
+  `,
+})
+export class DeliveryOrderComponent {
+  readonly order = input.required<WithId<Order>>();
+
+  private readonly actions = inject(DeliveryActions);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly labels = inject(LabelService);
+  private readonly shared = inject(SharedService);
+
+  protected readonly deliveryFeature = inject(ConfigService).environment.deliveryFeature;
+  /** Also reflects a rejection in the lists that are not live. */
+  protected readonly current = linkedSignal(() => this.order());
+  private readonly isOwn = computed(() => this.actions.isOwn(this.current()));
+  protected readonly isAwaiting = computed(() => this.isOwn() && isAwaitingDelivery(this.current()));
+  protected readonly isInProgress = computed(() => this.isOwn() && isDeliveryInProgress(this.current()));
+
+  protected onClickViewDetails(): void {
+    this.actions.viewOrder(this.order().orderId);
+    this.closeModal();
+  }
+
+  protected async onClickStartNavigation(): Promise<void> {
+    if (await this.shared.presentAlertConfirm(this.labels.labels.DELIVERY_ORDERS.start_delivery_confirm_msg))
+      await this.openNavigation();
+  }
+
+  protected async openNavigation(): Promise<void> {
+    await this.actions.navigate(this.current());
+    this.closeModal();
+  }
+
+  protected async rejectOrder(): Promise<void> {
+    if (!(await this.shared.presentAlertConfirm(this.labels.labels.DELIVERY_ORDERS.reject_confirm_msg)))
+      return;
+    if (await this.actions.reject(this.order()))
+      this.current.update(order => ({ ...order, deliveryStatus: 'rejected' }));
+  }
+
+  private closeModal(): void {
+    void this.host.closest('ion-modal')?.dismiss();
+  }
+}

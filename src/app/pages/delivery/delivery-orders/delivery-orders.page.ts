@@ -1,0 +1,118 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import type { Order } from '#domain/order/order';
+import { isOpenOrder } from '#domain/order/status-transitions';
+import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SharedService } from '#app/services/shared/shared.service';
+import { DeliveryActions } from '../delivery-actions.ts';
+import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
+
+/** The agent's open and closed orders, and the products to take along. */
+@Component({
+  selector: 'app-delivery-orders',
+  imports: [
+    ADMIN_KIT,
+    DeliveryOrderComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonIcon,
+    ProductsToDeliverComponent,
+    TranslatePipe,
+  ],
+  host: { class: 'wide-page' },
+  template: `
+    <app-admin-page menu heading="DELIVERY_ORDERS.header_text" [(tab)]="tab">
+      <ion-button header [attr.aria-label]="'ADMIN_CHAT.options' | translate" (click)="openActionSheet()">
+        <ion-icon slot="icon-only" name="options-outline" aria-hidden="true" />
+      </ion-button>
+      @for (view of orderTabs; track view.label) {
+        <app-tab [label]="view.label">
+          @if (tab() === $index && list.all(); as all) {
+            <div class="cards">
+              @for (order of view.orders(); track order.id) {
+                <app-delivery-order [order]="order" />
+              }
+            </div>
+            @if (!view.orders().length) {
+              <app-empty-state
+                icon="cube-outline"
+                [title]="(all.length ? view.emptyText : 'DELIVERY_ORDERS.no_orders') | translate"
+              />
+            }
+          }
+        </app-tab>
+      }
+      <app-tab label="DELIVERY_ORDERS.products">
+        @if (list.all()) {
+          <app-products-to-deliver
+            labelSection="DELIVERY_ORDERS"
+            [orders]="ordersToPack()"
+            (orderSelected)="actions.viewOrder($event)"
+          />
+        }
+      </app-tab>
+      @if (!list.all()) {
+        <app-loading-state [for]="list.topic" (retry)="list.load()" />
+      }
+    </app-admin-page>
+  `,
+  styles: `
+    .cards {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(22rem, 100%), 1fr));
+      column-gap: var(--space-m);
+    }
+  `,
+})
+export default class DeliveryOrdersPage {
+  private readonly modalPages = inject(ModalPages);
+  private readonly shared = inject(SharedService);
+  private readonly translations = inject(TranslateService);
+
+  protected readonly actions = inject(DeliveryActions);
+  protected readonly tab = signal(0);
+  protected readonly list = new ResourceList({
+    request: ['delivery:getAllOrdersOfDeliveryAgent'],
+    rows: 'delivery:publishAllOrdersOfDeliveryAgent',
+    empty: 'delivery:noOrdersOfDeliveryAgent',
+  });
+
+  protected readonly orderTabs = [
+    {
+      label: 'DELIVERY_ORDERS.pending',
+      emptyText: 'DELIVERY_ORDERS.no_pending_orders',
+      orders: this.ordersWhere(order => isAwaitingDelivery(order) || isDeliveryInProgress(order)),
+    },
+    {
+      label: 'DELIVERY_ORDERS.delivered',
+      emptyText: 'DELIVERY_ORDERS.no_delivery_orders',
+      orders: this.ordersWhere(order => !isOpenOrder(order)),
+    },
+  ];
+  protected readonly ordersToPack = this.ordersWhere(
+    ({ status }) => status === 'Pending' || status === 'Confirmed',
+  );
+
+  protected openActionSheet(): void {
+    const text = (key: string) => this.translations.instant(key) as string;
+    const open = (path: string) => () => void this.modalPages.open(path);
+    void this.shared.presentActionSheet({
+      htmlAttributes: { 'aria-label': text('ADMIN_CHAT.options') },
+      buttons: [
+        { text: text('DELIVERY_LABELS.header_text'), handler: open('delivery-labels') },
+        { text: text('DELIVERY_ARRANGE_ORDERS.header_text'), handler: open('delivery-arrange-orders') },
+        { text: text('SHARED.cancel'), role: 'cancel' },
+      ],
+    });
+  }
+
+  private ordersWhere(predicate: (order: Order) => boolean) {
+    return computed(() => this.list.all()?.filter(predicate) ?? []);
+  }
+}

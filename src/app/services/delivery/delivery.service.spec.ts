@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { BackendProcess } from '#testing/backend-process';
+import type { Order } from '#domain/order/order';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TestApp } from '../testing/test-app.ts';
+
+let backend: BackendProcess;
+let app: TestApp;
+let agentId: string;
+
+beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
+afterAll(() => backend.close());
+beforeEach(async () => {
+  app = TestApp.start(backend);
+  agentId = await app.signIn('+911000000003');
+});
+
+const readOrder = async (id: string) => (await backend.list<Order>('orders'))[id]!;
+
+/** Assigns an order whose address has no coordinates to the agent. */
+async function assign(orderId: number, street: string) {
+  const address = {
+    address: street,
+    city: '',
+    state: '',
+    pincode: '',
+    lat: null,
+    lng: null,
+  } as Order['address'];
+  await backend.put(`orders/o${orderId}`, {
+    ...{ orderId, status: 'Confirmed', userId: 'someone', products: [], payment: {}, createdAt: new Date() },
+    ...{ address, deliveryAgentId: agentId, deliveryStatus: 'notStarted' },
+  });
+  return address;
+}
+
+it('geocodes an address without coordinates, starts the delivery and follows the position', async () => {
+  const address = await assign(901, '12, Princess Street');
+  const [, destination] = await app.request(
+    'delivery:startDeliverySuccess',
+    'delivery:startDelivery',
+    901,
+    address,
+  );
+  expect(destination.lat).toBeCloseTo(10, 0);
+  expect(await readOrder('o901')).toMatchObject({
+    status: 'Dispatched',
+    deliveryStatus: 'inProgress',
+    deliveryLatLng: destination,
+  });
+
+  const published = 'delivery:publishLatestLatLngOfDeliveryAgent';
+  const missing = 'delivery:noLatLngOfDeliveryAgent';
+  expect(await app.request(missing, 'delivery:getLatestLatLngOfDeliveryAgent', agentId)).toEqual(['waiting']);
+  expect(await app.request(published, 'delivery:updateLatLongOfDeliveryAgent', 9.9, 76.3)).toEqual([
+    9.9, 76.3,
+  ]);
+  const ended = app.next(missing);
+  await app.request('delivery:finishedNavigationSuccess', 'delivery:updateDeliveryStatus', 901, 'delivered');
+  expect(await readOrder('o901')).toMatchObject({ status: 'Delivered', deliveryStatus: 'delivered' });
+  expect(await ended).toEqual(['ended']);
+});
+
+it('leaves the order as it is when the address is unknown', async () => {
+  const address = await assign(902, 'Nowhere Lane');
+  const [message] = await app.request(
+    'delivery:startDeliveryUnsuccessful',
+    'delivery:startDelivery',
+    902,
+    address,
+  );
+  expect(message).toBe(TestBed.inject(LabelService).labels.DELIVERY_SERVICE.delivery_address_not_existed);
+  expect(await readOrder('o902')).toMatchObject({ status: 'Confirmed', deliveryStatus: 'notStarted' });
+});
