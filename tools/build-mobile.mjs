@@ -2,6 +2,7 @@ import { cpSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs
 import { join } from 'node:path';
 import { buildApp } from './build.mjs';
 import { ToolError, ensureInstalled, root, reportError } from './bootstrap.mjs';
+import { addLocationPermissions } from './ios-permissions.mjs';
 import { run } from './run.mjs';
 
 try {
@@ -13,6 +14,9 @@ try {
     if (!existsSync(join(root, platform))) await capacitor(node, 'add', platform);
     await capacitor(node, 'sync', platform);
   }
+  // On Android the plugins declare their own permissions.
+  const plistPath = join(root, 'ios/App/App/Info.plist');
+  writeFileSync(plistPath, addLocationPermissions(readFileSync(plistPath, 'utf8')));
   console.log(`The apps for ${url} are ready to be built:
   android   open this folder with Android Studio
   ios/App   open this folder with Xcode, on a Mac`);
