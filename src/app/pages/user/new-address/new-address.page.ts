@@ -20,6 +20,7 @@ import type { Address } from '#domain/user/address';
 import { activePageBus } from '#app/bus/screen-bus';
 import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { SelectButtonComponent } from '#app/components/ui/select-button/select-button.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -68,6 +69,7 @@ const SAVE_TIMEOUT_MS = 10_000;
     IonToggle,
     IonToolbar,
     PageHeaderComponent,
+    SelectButtonComponent,
     TranslatePipe,
   ],
   templateUrl: './new-address.page.html',
