@@ -46,7 +46,7 @@ export const demoUsers = {
   shopperWithoutAddress: { uid: 'demo-shopper-3', name: 'Bo', role: 'user', phoneNo: phone(7) },
 } as const satisfies Record<string, DemoUser>;
 
-const { administrator, manager, deliveryAgent, vendor, shopper } = demoUsers;
+const { administrator, manager, deliveryAgent, vendor, shopper, shopperWithLongName } = demoUsers;
 
 /** Printed to the console when the demo shop starts. */
 export const signInInstructions = [
@@ -57,6 +57,7 @@ export const signInInstructions = [
     'delivery agent': deliveryAgent,
     vendor,
     shopper,
+    'tracks an order': shopperWithLongName,
   }).map(([role, { phoneNo }]) => `  ${role.padEnd(15)} ${phoneNo.slice(3)}`),
 ].join('\n');
 

@@ -21,6 +21,10 @@ export const deliveryPages: RouteTable = {
   ),
 
   // Navigation
+  'delivery-navigation': staff(
+    () => import('#app/pages/delivery/delivery-navigation/delivery-navigation.page'),
+    { roles: ['deliveryAgent'] },
+  ),
 
   // Pick-and-drop
 };

@@ -5,7 +5,6 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { singleVendorSettings } from './vendor-settings.ts';
 
@@ -22,7 +21,6 @@ export class VendorService {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly modalPages = inject(ModalPages);
-  private readonly screens = inject(Screens);
   private readonly store = inject(LocalStore);
 
   /** `vendorId` defaults to the signed-in vendor. */
@@ -60,8 +58,7 @@ export class VendorService {
 
   /** With the action "showClose", the customer can close the modal without changing the location. */
   async openPlaceModal(action = ''): Promise<void> {
-    if (this.screens.has('place-modal'))
-      await this.modalPages.open('place-modal', { backdropDismiss: false, componentProps: { action } });
+    await this.modalPages.open('place-modal', { backdropDismiss: false, componentProps: { action } });
   }
 
   async saveLocation(place: UserPlace): Promise<void> {

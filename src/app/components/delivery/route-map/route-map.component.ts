@@ -9,7 +9,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { IonIcon, IonSpinner } from '@ionic/angular';
+import { IonButton, IonIcon, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DrivingRoute } from '#domain/places/directions';
 import type { LatLng } from '#domain/places/geocoding';
@@ -26,7 +26,7 @@ const toTuple = ({ lat, lng }: LatLng): Pin['at'] => [lat, lng];
  */
 @Component({
   selector: 'app-route-map',
-  imports: [IonIcon, IonSpinner, MapComponent, TranslatePipe],
+  imports: [IonButton, IonIcon, IonSpinner, MapComponent, TranslatePipe],
   templateUrl: './route-map.component.html',
   styleUrl: './route-map.component.css',
 })
@@ -89,7 +89,7 @@ export class RouteMapComponent {
     });
   }
 
-  private async showRoute(position: LatLng | undefined, destination: LatLng | undefined): Promise<void> {
+  protected async showRoute(position: LatLng | undefined, destination: LatLng | undefined): Promise<void> {
     const requestId = ++this.lastRequestId;
     const response = await (position && destination && this.maps.getDirections(position, destination));
     if (requestId < this.shownRequestId) return; // overtaken by the response for a newer position

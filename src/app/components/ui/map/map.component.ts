@@ -150,9 +150,9 @@ export class MapComponent {
     // The top has room for a pin's image and for a button over the map.
     map.fitBounds(points, {
       animate: false,
-      maxZoom: 17,
-      paddingTopLeft: [40, 110],
-      paddingBottomRight: [40, 40],
+      maxZoom: points.length > 1 ? 17 : this.zoom(),
+      paddingTopLeft: [24, 110],
+      paddingBottomRight: [24, 40],
     });
   }
 

@@ -11,11 +11,13 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
     <ion-header>
       <ion-toolbar>
         <ion-title>{{ headerTxt() }}</ion-title>
-        <ion-buttons slot="end">
-          <ion-button [attr.aria-label]="'SHARED.close' | translate" (click)="close()">
-            <ion-icon slot="icon-only" name="close" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
+        @if (closeBtn()) {
+          <ion-buttons slot="end">
+            <ion-button [attr.aria-label]="'SHARED.close' | translate" (click)="close()">
+              <ion-icon slot="icon-only" name="close" aria-hidden="true" />
+            </ion-button>
+          </ion-buttons>
+        }
       </ion-toolbar>
       <ng-content />
     </ion-header>
@@ -28,5 +30,6 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 })
 export class ModalHeaderComponent {
   readonly headerTxt = input('');
+  readonly closeBtn = input(true);
   protected readonly close = modalCloser();
 }

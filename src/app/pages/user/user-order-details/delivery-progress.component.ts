@@ -6,7 +6,6 @@ import { hasActiveAgent, isDeliveryInProgress } from '#domain/delivery/delivery-
 import type { Order } from '#domain/order/order';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
 import { NavController } from '#app/platform/ionic';
-import { Screens } from '#app/platform/navigation/screens';
 import { OrderExtras } from '#app/services/order/order-extras';
 
 /** Who delivers an order, and whether the delivery has started. Shows nothing while no agent has the order. */
@@ -46,7 +45,6 @@ export class DeliveryProgressComponent {
 
   private readonly extras = inject(OrderExtras);
   private readonly navigation = inject(NavController);
-  private readonly screens = inject(Screens);
   private readonly agentId = computed(() =>
     hasActiveAgent(this.order()) ? this.order().deliveryAgentId : undefined,
   );
@@ -55,9 +53,7 @@ export class DeliveryProgressComponent {
     params: this.agentId,
     loader: () => this.extras.getDeliveryAgent(this.order().id),
   });
-  protected readonly canTrack = computed(
-    () => isDeliveryInProgress(this.order()) && this.screens.has('location-map'),
-  );
+  protected readonly canTrack = computed(() => isDeliveryInProgress(this.order()));
   protected readonly isWaiting = computed(() => {
     const { status, deliveryStatus = 'notStarted' } = this.order();
     return status === 'Confirmed' && deliveryStatus === 'notStarted';

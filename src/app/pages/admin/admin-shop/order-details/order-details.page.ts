@@ -5,6 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
+import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { directionsUrl, isStorePickup } from '#domain/order/destination';
 import {
   canMarkUnavailable,
@@ -115,6 +116,7 @@ export default class OrderDetailsPage {
   private hasConflict = false;
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
+  protected readonly isDeliveryInProgress = isDeliveryInProgress;
   protected readonly maxPieces = MAX_PIECES_PER_LINE;
   protected readonly maxMessageLength = MAX_ORDER_NOTE_LENGTH;
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
@@ -244,6 +246,10 @@ export default class OrderDetailsPage {
       viewBy: 'admin',
     };
     void this.navigation.navigateForward('resale-order', { state });
+  }
+
+  protected onClickTrackOrder({ deliveryAgentId: agentId, deliveryLatLng }: Order): void {
+    void this.navigation.navigateForward('location-map', { state: { agentId, deliveryLatLng } });
   }
 
   /** Asks what the change needs. Returns undefined if the user backs out. */

@@ -1,0 +1,108 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { LatLng } from '#domain/places/geocoding';
+import { activePageBus } from '#app/bus/screen-bus';
+import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import type { DialogTone } from '#app/services/shared/dialog-options';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Guides the agent to an order's address, reports the agent's position on the way, and finishes the delivery. */
+@Component({
+  selector: 'app-delivery-navigation',
+  imports: [
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
+    NavigationMapComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <app-page-header
+      backBtn
+      [backRoute]="ordersRoute"
+      [headerTxt]="'DELIVERY_NAVIGATION.header_text' | translate"
+    />
+    <ion-content [scrollY]="false">
+      <app-navigation-map
+        labelSection="DELIVERY_NAVIGATION"
+        trackInBackground
+        [destination]="state.deliveryLatLng"
+        [active]="isNavigating()"
+        (located)="reportPosition($event)"
+      />
+    </ion-content>
+    @if (state.orderId; as orderId) {
+      <ion-footer>
+        <ion-toolbar>
+          <ion-button expand="block" fill="solid" size="large" (click)="finishNavigation(orderId)">
+            <ion-icon slot="start" name="location-outline" aria-hidden="true" />
+            {{ 'DELIVERY_NAVIGATION.finish_navigation' | translate }}
+          </ion-button>
+        </ion-toolbar>
+      </ion-footer>
+    }
+  `,
+})
+export default class DeliveryNavigationPage {
+  private readonly bus = activePageBus('delivery-navigation-page');
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  protected readonly ordersRoute = 'tabs/tabs/delivery-orders';
+  protected readonly state = navigationState<{ deliveryLatLng: LatLng; orderId: number }>() ?? {};
+  protected readonly isNavigating = signal(false);
+
+  ionViewDidEnter(): void {
+    this.isNavigating.set(true);
+    this.bus.on('delivery:finishedNavigationSuccess', () =>
+      this.endWith(this.labels.labels.DELIVERY_NAVIGATION.order_updated_as_delivered, 'success'),
+    );
+    this.bus.on('user:orderStatusConflict', () =>
+      this.endWith(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning'),
+    );
+    this.bus.onFailure('delivery:updateDeliveryStatus', () => this.shared.presentFailure());
+  }
+
+  ionViewWillLeave(): void {
+    this.isNavigating.set(false);
+  }
+
+  protected reportPosition({ lat, lng }: LatLng): void {
+    this.bus.publish('delivery:updateLatLongOfDeliveryAgent', lat, lng);
+  }
+
+  protected async finishNavigation(orderId: number): Promise<void> {
+    const { DELIVERY_NAVIGATION, SHARED } = this.labels.labels;
+    const { role } = await this.shared.presentDialog({
+      message: DELIVERY_NAVIGATION.sure_finish_naviagtion_alert_msg,
+      buttons: [
+        { text: SHARED.cancel, role: 'cancel' },
+        { text: DELIVERY_NAVIGATION.finish, role: 'confirm' },
+      ],
+    });
+    if (role !== 'confirm') return;
+    await this.shared.presentLoading();
+    this.bus.publish('delivery:updateDeliveryStatus', orderId, 'delivered');
+  }
+
+  private async endWith(message: string, tone: DialogTone): Promise<void> {
+    this.isNavigating.set(false);
+    await this.shared.dismissLoading();
+    await this.shared.presentDialog({
+      message,
+      tone,
+      backdropDismiss: false,
+      buttons: [this.labels.labels.SHARED.ok],
+    });
+    await this.navigation.navigateRoot(this.ordersRoute);
+  }
+}

@@ -1,0 +1,53 @@
+import { TestBed } from '@angular/core/testing';
+import { openScreen } from '#app/pages/testing/open-screen';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
+import PickDropMapPage from './pick-drop-map.page.ts';
+
+const latLng = { lat: 9.96, lng: 76.24 };
+const found = { status: 'OK', results: [{ geometry: { location: latLng } }] };
+const SHOW_ON_MAP = '.fields ion-button';
+const DONE = 'ion-footer ion-button';
+
+async function openWithAddress(inputs: Record<string, string>, response: object | undefined) {
+  const delivery = { getLatLngFromAddress: async () => response };
+  const screen = await openScreen(PickDropMapPage, {
+    inputs,
+    providers: [{ provide: DeliveryService, useValue: delivery }],
+  });
+  const dismiss = vi.fn();
+  vi.spyOn(screen.page, 'closest').mockReturnValue({ dismiss } as never);
+  const openModal = vi.spyOn(TestBed.inject(ModalPages), 'open').mockResolvedValue({ state: 'Goa' });
+  await screen.type('ion-textarea', '12, Rose Street');
+  await screen.type('ion-input:nth-of-type(1)', 'Kochi');
+  await screen.press('app-select-button button');
+  expect(screen.find<HTMLIonButtonElement>(SHOW_ON_MAP).disabled).toBe(true);
+  await screen.type('ion-input:nth-of-type(2)', '082001');
+  await screen.press(SHOW_ON_MAP);
+  return { ...screen, dismiss, openModal };
+}
+
+it('keeps a drop address in the pickup state, and returns it without a time', async () => {
+  const screen = await openWithAddress({ choice: 'drop', pickupState: 'Kerala' }, found);
+  expect(screen.notified).toHaveBeenCalledWith('state_and_city_same');
+  expect(screen.openModal).not.toHaveBeenCalled();
+  await screen.press(DONE);
+  const address = { address: '12, Rose Street', city: 'Kochi', state: 'Kerala', pincode: '082001' };
+  expect(screen.dismiss).toHaveBeenCalledWith(expect.objectContaining({ address, latLng }));
+});
+
+it('stays open until a pickup has a time', async () => {
+  const screen = await openWithAddress({ choice: 'pickup' }, found);
+  await screen.press(DONE);
+  expect(screen.find('app-field-error.shown').textContent).toBe('please_select_pickup_time');
+  expect(screen.dismiss).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['is unknown', { status: 'ZERO_RESULTS', results: [] }],
+  ['cannot be looked up', undefined],
+])('offers no way on if the address %s', async (_, response) => {
+  const screen = await openWithAddress({ choice: 'pickup' }, response);
+  expect(screen.find('app-field-error.shown').textContent).toBe('please_try_again_later');
+  expect(screen.find(DONE)).toBeNull();
+});

@@ -1,0 +1,165 @@
+import { formatDate } from '@angular/common';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonInput,
+  IonSpinner,
+  IonTextarea,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { LatLng } from '#domain/places/geocoding';
+import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { SelectButtonComponent } from '#app/components/ui/select-button/select-button.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { DeliveryService } from '#app/services/delivery/delivery.service';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** The modal's result. */
+export interface PickDropLocation {
+  address: { address: string; city: string; state: string; pincode: string };
+  latLng: LatLng;
+  /** ISO 8601 in the device's time, "2026-12-26T09:05:00". Only its date counts. */
+  pickupDate: string;
+  /** In the same format. Only its time counts. Missing for the drop address. */
+  pickupTime?: string;
+}
+
+/** A modal that asks for the pickup or the drop address of a parcel, and places it on a map. */
+@Component({
+  selector: 'app-pick-drop-map',
+  imports: [
+    DateFieldComponent,
+    FieldErrorComponent,
+    FormsModule,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonSpinner,
+    IonTextarea,
+    IonToolbar,
+    MapComponent,
+    ModalHeaderComponent,
+    SelectButtonComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './pick-drop-map.page.html',
+  styleUrl: './pick-drop-map.page.css',
+})
+export default class PickDropMapPage {
+  readonly choice = input<'pickup' | 'drop'>('pickup');
+  /** The state that the address must be in. Empty for any state. */
+  readonly pickupState = input('');
+
+  private readonly close = modalCloser();
+  private readonly config = inject(ConfigService);
+  private readonly delivery = inject(DeliveryService);
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly shared = inject(SharedService);
+  private readonly mapElement = viewChild<MapComponent, ElementRef<HTMLElement>>(MapComponent, {
+    read: ElementRef,
+  });
+  private isPinDragged = false;
+
+  protected readonly address = linkedSignal(() => ({
+    address: '',
+    city: '',
+    state: this.pickupState(),
+    pincode: '',
+  }));
+  protected readonly isComplete = computed(() => Object.values(this.address()).every(text => text.trim()));
+  protected readonly today = formatDate(Date.now(), 'yyyy-MM-dd', 'en');
+  protected readonly pickupDate = signal(formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en'));
+  protected readonly pickupTime = signal('');
+  protected readonly error = signal<FieldError<'time' | 'map'> | undefined>(undefined);
+  protected readonly pendingStep = signal<'locating' | 'closing' | undefined>(undefined);
+  /** The position of the typed address. */
+  protected readonly located = signal<Pin['at'] | undefined>(undefined);
+  private readonly pinPosition = linkedSignal(this.located);
+  protected readonly pins = computed((): Pin[] => {
+    const at = this.pinPosition();
+    const image = this.config.environment.destinationMarkerUrl;
+    return at ? [{ id: 'address', at, image, size: 44, draggable: true, dropsIn: true }] : [];
+  });
+  protected readonly pointsInView = computed(() => {
+    const at = this.located();
+    return at ? [at] : [];
+  });
+
+  constructor() {
+    afterRenderEffect(() => {
+      if (this.located()) this.mapElement()?.nativeElement.scrollIntoView({ behavior: 'smooth' });
+    });
+  }
+
+  protected change(fields: Partial<PickDropLocation['address']>): void {
+    this.address.update(address => ({ ...address, ...fields }));
+  }
+
+  protected async chooseState(): Promise<void> {
+    if (this.pickupState())
+      return this.shared.presentAlert(this.labels.labels.PICK_AND_DROP_MAP.state_and_city_same);
+    const chosen = await this.modalPages.open<{ state: string }>('states-modal', { backdropDismiss: false });
+    if (chosen) this.change({ state: chosen.state });
+  }
+
+  protected async showOnMap(): Promise<void> {
+    if (this.pendingStep()) return;
+    this.pendingStep.set('locating');
+    this.error.set(undefined);
+    const response = await this.delivery.getLatLngFromAddress(this.address());
+    this.pendingStep.set(undefined);
+    const position = response?.results[0]?.geometry.location;
+    if (position) this.located.set([position.lat, position.lng]);
+    else
+      this.error.set({ field: 'map', message: this.labels.labels.PICK_AND_DROP_MAP.please_try_again_later });
+  }
+
+  protected movePin(at: Pin['at']): void {
+    this.isPinDragged = true;
+    this.pinPosition.set(at);
+  }
+
+  protected async done([lat, lng]: Pin['at']): Promise<void> {
+    if (this.choice() === 'pickup' && !this.pickupTime())
+      return this.error.set({
+        field: 'time',
+        message: this.labels.labels.PICK_AND_DROP_MAP.please_select_pickup_time,
+      });
+    if (this.pendingStep()) return;
+    this.pendingStep.set('closing');
+    const latLng = { lat, lng };
+    const response = this.isPinDragged ? await this.delivery.getAddressFromLatLng(latLng) : undefined;
+    // The agent drives to the pin, so the typed line will do if the pin has no address.
+    const line = response?.results[0]?.formatted_address ?? this.address().address;
+    await this.close({
+      address: { ...this.address(), address: line },
+      latLng,
+      pickupDate: this.pickupDate(),
+      pickupTime: this.pickupTime() || undefined,
+    } satisfies PickDropLocation);
+  }
+}
