@@ -1,10 +1,15 @@
 import type { Coupon } from '#domain/coupon/coupon';
+import { createLink } from '#domain/links/link-kind';
 import type { FreeProductLimit } from '#domain/order/free-product-offer';
 import type { Product } from '#domain/product/product';
-import type { PromoPopup } from '#domain/promo/promo-popup';
+import { bannerId, type Banner } from '#domain/promo/banner';
+import type { Offer } from '#domain/promo/offer';
+import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
 import { subcategoryLink } from './catalog.ts';
-import { bannerImage, pileImage } from './images/urls.ts';
+import { bannerImage, coverImage, pileImage } from './images/urls.ts';
 import { slugify, sortTimestamp, type Records } from './records.ts';
+
+const mangoProducts = ['Mangoes, Alphonso', 'Mango juice', 'Mango pickle'];
 
 const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Omit<Coupon, 'createdAt'>[] => {
   const inAYear = new Date(now.getTime() + 365 * 24 * 3_600_000).toISOString();
@@ -47,7 +52,7 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
       type: 'percentage',
       amount: 20,
       applicableStatus: 'applicable',
-      notApplicableProducts: onlyFor('Mangoes, Alphonso', 'Mango juice', 'Mango pickle'),
+      notApplicableProducts: onlyFor(...mangoProducts),
       description: '20 % off everything with mango in it.',
     },
     {
@@ -63,11 +68,11 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
   ];
 };
 
-const offers = [
+const offers: readonly Omit<Offer, 'sortedAt'>[] = [
   {
     name: 'A pineapple a day',
     description: '<p>30 % off until they are gone. They come from Vazhakulam every morning.</p>',
-    images: [bannerImage('f2b134', '🍍', '🥥', '🍍'), pileImage('🍍', 'fbe7b8')],
+    images: [bannerImage('f2b134', '🍍', '🥥', '🍍'), bannerImage('5f9a54', '🌴', '🛵', '🍍')],
     link: { link: subcategoryLink('In season') },
   },
   {
@@ -81,7 +86,34 @@ const offers = [
     description: '<p>Banana chips from Kozhikode come along, and cost nothing.</p>',
     images: [bannerImage('c9553d', '🎁', '🍌 bag f3c52e', '🎁')],
   },
+  {
+    name: 'Everything mango',
+    description: '<p>Fruit, juice and pickle cost 20 % less with the coupon <b>MANGO20</b>.</p>',
+    images: [bannerImage('3f9a5f', '🥭 bottle f7a53c', '🥭 jar c9302c', '🥭')],
+    link: { link: { type: 'Product', ids: mangoProducts.map(slugify), name: 'Everything mango' } },
+  },
 ];
+
+const banners: readonly Banner[] = [
+  {
+    active: true,
+    org: bannerImage('d98a4a', '🥐', '☕', '🥐').org,
+    link: createLink('product', { id: slugify('Croissant'), name: 'Croissant' }),
+  },
+  {
+    active: false,
+    org: bannerImage('f2b134', '🍍', '🥥', '🍍').org,
+    link: createLink('search', { id: '', name: 'pineapple' }),
+  },
+];
+
+const video = (now: Date): PromoVideo => ({
+  active: false,
+  // A freely licensed film by the Blender Foundation.
+  videoId: 'aqz-KE-bpKQ',
+  thumbnail: coverImage('5f9a54', '🌳', '🐰', '🦋'),
+  lastUpdatedAt: now,
+});
 
 const popup = (now: Date): PromoPopup => ({
   active: false,
@@ -120,7 +152,14 @@ export const promotionRecords = (now: Date, products: ReadonlyMap<string, Produc
       { ...offer, sortedAt: sortTimestamp(now, index) },
     ]),
   ),
+  ...Object.fromEntries(
+    banners.map((banner, index) => [
+      `features/banners/images/${bannerId(index + 1)}`,
+      { ...banner, uploadedAt: now },
+    ]),
+  ),
   'popups/launch': popup(now),
+  'videos/promo': video(now),
   'settings/freeProductsLimit': { active: true },
   'settings/freeProductsLimit/limits/banana-chips': freeProductOffer,
   'features/bestsellers': { isActive: true },

@@ -21,6 +21,8 @@ import {
   userMetaDataRules,
 } from '#backend/modules/analytics/user-activity.rules';
 import {
+  bannersSwitchRules,
+  bestSellersSwitchRules,
   filterListRules,
   filtersRules,
   multiRegionRules,
@@ -49,7 +51,9 @@ import { policiesRules } from '#backend/modules/settings/policies.rules';
 import { optionsRules, productCopiesRules, productsRules } from '#backend/modules/catalog/products.rules';
 import { contactRequestRules, feedbackRules } from '#backend/modules/feedback/feedback.rules';
 import { priceRequestsRules } from '#backend/modules/catalog/price-requests.rules';
-import { promoRules } from '#backend/modules/content/promo.rules';
+import { bestSellersRules } from '#backend/modules/content/best-sellers.rules';
+import { offersRules } from '#backend/modules/content/offers.rules';
+import { bannerSlotsRules, promoPopupRules, promoVideoRules } from '#backend/modules/content/promo.rules';
 import { ratingsRules } from '#backend/modules/ratings/ratings.rules';
 import { regionsRules } from '#backend/modules/location/regions.rules';
 import { publicRead } from '#backend/engine/access/rules';
@@ -83,8 +87,10 @@ export const rules: RulesTable = {
   'chats/{uid}/messages/{id}': chatMessagesRules,
   'config/{name}': configRules,
   'contactUs/{id}': contactRequestRules,
-  'features/bestsellers': publicRead,
-  'features/bestsellers/products/{id}': productCopiesRules,
+  'features/banners': bannersSwitchRules,
+  'features/banners/images/{id}': bannerSlotsRules,
+  'features/bestsellers': bestSellersSwitchRules,
+  'features/bestsellers/products/{id}': bestSellersRules,
   'features/coupons': publicRead,
   'features/coupons/codes/{id}': couponsRules,
   'features/delivery': deliveryRules,
@@ -107,6 +113,7 @@ export const rules: RulesTable = {
   'media/images/chats/{id}': chatImagesRules,
   'media/images/productOptions/{id}': optionImagesRules,
   'media/images/products/{id}': productImagesRules,
+  'offers/{id}': offersRules,
   'orders/{id}': ordersRules,
   'orders/{id}/messages/{messageId}': orderMessagesRules,
   'ordersMetaData/customLabel': orderLabelsRules,
@@ -120,7 +127,7 @@ export const rules: RulesTable = {
   'payment/razorpay': razorpayRules,
   'payment/razorpay/private/keys': razorpaySecrets,
   'payment/stripe': otherGatewayRules,
-  'popups/launch': promoRules,
+  'popups/launch': promoPopupRules,
   'priceRequests/{uid}': priceRequestsRules,
   'products/{id}': productsRules,
   'products/{id}/notifications/{uid}': stockRequestsRules,
@@ -156,7 +163,7 @@ export const rules: RulesTable = {
   'variants/colors/options/{id}': colorsRules,
   'variants/templates/options/{id}': variantsRules,
   'variants/types': variantsRules,
-  'videos/promo': promoRules,
+  'videos/promo': promoVideoRules,
   'widgets/{id}': publicRead,
   'widgets/{id}/products/{productId}': productCopiesRules,
   'widgets/{id}/slides/{slideId}': publicRead,

@@ -1,6 +1,6 @@
 /** The link target of a banner, offer, promo popup or push notification. */
 export interface BannerLink {
-  /** A fixed keyword, or the link type's label in the language that was active when it was saved. */
+  /** A fixed keyword, or the label of a `LinkKind`. */
   type: string;
   id?: string | readonly string[];
   /** Takes precedence over `id`. */

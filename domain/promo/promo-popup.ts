@@ -3,7 +3,7 @@ import type { BannerLink } from '../links/banner-link.ts';
 /** The popup shown to customers once per app launch, popups/launch. */
 export interface PromoPopup {
   active: boolean;
-  /** Missing until the server has processed the uploaded image. */
+  /** Missing until the first image has been uploaded. */
   banner?: { url?: string; mob?: string };
   link?: BannerLink;
   lastUpdatedAt?: Date;

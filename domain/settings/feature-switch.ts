@@ -3,3 +3,7 @@ export interface FeatureSwitch {
   active?: boolean;
   isActive?: boolean;
 }
+
+/** For the banners and the best sellers, which are on until their switch is first saved. */
+export const isOnByDefault = (feature: FeatureSwitch = {}): boolean =>
+  feature.isActive ?? !Object.keys(feature).length;

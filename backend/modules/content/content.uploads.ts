@@ -1,14 +1,32 @@
+import { fieldOp } from '#domain/cloud/values';
+import { isBannerId } from '#domain/promo/banner';
+import { MAX_OFFER_IMAGES, type Offer } from '#domain/promo/offer';
 import { isAdmin } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
+import { canEditOffers } from './offers.rules.ts';
+
+/** An offer keeps its old images until their replacements are stored, and a retried upload can add a copy. */
+const MAX_STORED_OFFER_IMAGES = 4 * MAX_OFFER_IMAGES;
 
 export const contentUploadRules: readonly UploadRule[] = [
+  uploadRule('banners/images/{id}/{name}', {
+    allow: (caller, [id]) => isAdmin(caller) && isBannerId(id),
+    onUploaded: ({ url }, [id], tx) => tx.merge(`features/banners/images/${id!}`, { org: url }),
+  }),
+  uploadRule('offers/{id}/images/{name}', {
+    allow: async (caller, [id], store) => {
+      const offer = canEditOffers(caller) && (await store.read<Offer>(`offers/${id!}`));
+      return !!offer && (offer.images?.length ?? 0) < MAX_STORED_OFFER_IMAGES;
+    },
+    onUploaded: (image, [id], tx) => tx.update(`offers/${id!}`, { images: fieldOp.arrayUnion(image) }),
+  }),
   uploadRule('popups/launch/image/{name}', {
     allow: isAdmin,
-    onUploaded: ({ url, mob }, _, tx) => tx.merge('popups/launch', { banner: { url, mob } }),
+    onUploaded: ({ url, mob }, _, tx) => tx.update('popups/launch', { banner: { url, mob } }),
   }),
   uploadRule('videos/promo/image/{name}', {
     allow: isAdmin,
-    onUploaded: ({ url, mob }, _, tx) => tx.merge('videos/promo', { thumbnail: { url, mob } }),
+    onUploaded: ({ url, mob }, _, tx) => tx.update('videos/promo', { thumbnail: { url, mob } }),
   }),
   uploadRule('forms/{uid}/{name}', { allow: (caller, [uid]) => caller.uid === uid, takesAnyFile: true }),
 ];

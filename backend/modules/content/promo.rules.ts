@@ -1,30 +1,62 @@
-import { isDeepStrictEqual } from 'node:util';
+import { isBannerId, type Banner } from '#domain/promo/banner';
 import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
 import { isAdmin, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
-import { changesAreValid } from '#backend/engine/access/field-rules';
+import {
+  changesAreValid,
+  preserveFields,
+  preserveOtherFields,
+  type FieldValidators,
+} from '#backend/engine/access/field-rules';
 import { isBoolean, isDate, isObject, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
+import { isLink } from './link-validator.ts';
 
-type Promo = Partial<PromoPopup & PromoVideo>;
+/**
+ * Rules for a document with one image, which administrators save as a whole. A save can clear the image, by sending
+ * an empty URL. Any other save keeps the stored image, until an upload replaces it.
+ */
+function singleImageRules<T extends object>(
+  imageField: keyof T,
+  noImage: T[keyof T],
+  validators: FieldValidators<T>,
+) {
+  const save = (caller: Caller, change: Created<T> | Updated<T>) => {
+    if (!isAdmin(caller)) return false;
+    if (isCleared(change.after[imageField])) change.after[imageField] = noImage;
+    else preserveFields(change, [imageField]);
+    preserveOtherFields(change, validators);
+    return changesAreValid(change, validators);
+  };
+  return { view: publicView, create: save, update: save } satisfies Rules<T>;
+}
 
-const canSave = (caller: Caller, change: Created<Promo> | Updated<Promo>) => {
-  const { before, after } = change;
-  // New images arrive only by upload. A screen can keep the image, remove it or clear its URL.
-  const isKeptOrCleared = (field: 'banner' | 'thumbnail') => () =>
-    !after[field]?.url || isDeepStrictEqual(after[field], before?.[field]);
-  return (
-    isAdmin(caller) &&
-    changesAreValid(change, {
-      active: isBoolean,
-      link: isObject,
-      videoId: isText,
-      lastUpdatedAt: isDate,
-      banner: isKeptOrCleared('banner'),
-      thumbnail: isKeptOrCleared('thumbnail'),
-    })
-  );
-};
+const isCleared = (image: unknown) => image === '' || (isObject(image) && !(image as { url?: string }).url);
 
-/** popups/launch and videos/promo */
-export const promoRules = { view: publicView, create: canSave, update: canSave } satisfies Rules<Promo>;
+/** popups/launch */
+export const promoPopupRules = singleImageRules<PromoPopup>(
+  'banner',
+  { url: '' },
+  { active: isBoolean, banner: isObject, link: isLink, lastUpdatedAt: isDate },
+);
+
+/** videos/promo */
+export const promoVideoRules = singleImageRules<PromoVideo>(
+  'thumbnail',
+  { url: '' },
+  { active: isBoolean, thumbnail: isObject, videoId: isText, lastUpdatedAt: isDate },
+);
+
+const bannerRules = singleImageRules<Banner>('org', '', {
+  active: isBoolean,
+  org: isText,
+  link: isLink,
+  uploadedAt: isDate,
+});
+
+/** features/banners/images/{id} */
+export const bannerSlotsRules = {
+  ...bannerRules,
+  create: (caller, change) => bannerRules.create(caller, change) && isBannerId(change.ids[0]),
+  delete: isAdmin,
+} satisfies Rules<Banner>;

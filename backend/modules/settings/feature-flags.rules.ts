@@ -14,6 +14,8 @@ type Feature = Record<string, unknown>;
 const featureFlagRules = (canEdit: (caller: Caller) => boolean, field: 'active' | 'isActive') =>
   ({ view: publicView, ...settingsWriteRules<Feature>(canEdit, [field]) }) satisfies Rules<Feature>;
 
+export const bannersSwitchRules = featureFlagRules(isAdmin, 'isActive');
+export const bestSellersSwitchRules = featureFlagRules(isAdmin, 'isActive');
 export const multiVendorRules = featureFlagRules(isAdmin, 'active');
 export const multiRegionRules = featureFlagRules(isAdmin, 'active');
 export const filtersRules = featureFlagRules(caller => hasPermission(caller, 'all-filters'), 'active');

@@ -1,6 +1,7 @@
 import type { AdminSettingsTopics } from '#app/services/admin-settings/admin-settings.topics';
 import type { AnalyticsTopics } from '#app/services/analytics/analytics.topics';
 import type { AuthTopics } from '#app/services/auth/auth.topics';
+import type { BannersTopics } from '#app/services/banners/banners.topics';
 import type { BestSellersTopics } from '#app/services/best-sellers/best-sellers.topics';
 import type { BrandsTopics } from '#app/services/brands/brands.topics';
 import type { ChatTopics } from '#app/services/chat/chat.topics';
@@ -13,6 +14,7 @@ import type { HelpTopics } from '#app/services/help/help.topics';
 import type { LanguageTopics } from '#app/services/language/language.topics';
 import type { MediaTopics } from '#app/services/media/media.topics';
 import type { MultiRegionTopics } from '#app/services/multi-region/multi-region.topics';
+import type { OfferTopics } from '#app/services/offer/offer.topics';
 import type { OrderPaymentTopics } from '#app/services/order/order-payment.topics';
 import type { OrderTopics } from '#app/services/order/order.topics';
 import type { PriceRequestTopics } from '#app/services/price-request/price-request.topics';
@@ -39,6 +41,7 @@ export interface Topics
     AdminSettingsTopics,
     AnalyticsTopics,
     AuthTopics,
+    BannersTopics,
     BestSellersTopics,
     BrandsTopics,
     ChatTopics,
@@ -51,6 +54,7 @@ export interface Topics
     LanguageTopics,
     MediaTopics,
     MultiRegionTopics,
+    OfferTopics,
     OrderPaymentTopics,
     OrderTopics,
     PriceRequestTopics,

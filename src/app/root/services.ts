@@ -11,6 +11,7 @@ import { FiltersService } from '#app/services/filters/filters.service';
 import { LanguageService } from '#app/services/language/language.service';
 import { MediaService } from '#app/services/media/media.service';
 import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
+import { OfferService } from '#app/services/offer/offer.service';
 import { OrderService } from '#app/services/order/order.service';
 import { PriceRequestService } from '#app/services/price-request/price-request.service';
 import { ProductOptionsService } from '#app/services/product-options/product-options.service';
@@ -55,6 +56,7 @@ export const services: readonly Type<BusService>[] = [
   ProductOptionsService,
   PriceRequestService,
   WalletService,
+  OfferService,
   FeedbackService,
   WishlistService,
   ServicesFeatureService,

@@ -4,6 +4,8 @@ import { RedirectCommand, Router, type GuardResult } from '@angular/router';
 import type { Role } from '#domain/user/role';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AnalyticsService } from '#app/services/analytics/analytics.service';
+import { BannersService } from '#app/services/banners/banners.service';
+import { BestSellersService } from '#app/services/best-sellers/best-sellers.service';
 import { ChatInbox } from '#app/services/chat/chat-inbox';
 import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
 import { HelpService } from '#app/services/help/help.service';
@@ -29,6 +31,8 @@ import type { BusService } from './services.ts';
 /** Services whose topics only staff screens publish. */
 export const staffServices: readonly Type<BusService>[] = [
   AnalyticsService,
+  BannersService,
+  BestSellersService,
   Broadcasts,
   CategoryAdministration,
   ChatInbox,

@@ -77,6 +77,30 @@ export const adminPages: RouteTable = {
     permission: 'admin-home',
   }),
 
+  // Promotions
+  'admin-banners': staff(() => import('#app/pages/admin/admin-banners/admin-banners.page')),
+  'admin-best-sellers': staff(() => import('#app/pages/admin/admin-best-sellers/admin-best-sellers.page')),
+  'banner-linking-modal': staff(
+    () => import('#app/pages/admin/banner-linking-modal/banner-linking-modal.page'),
+    { permission: 'offer-settings' },
+  ),
+  'banner-settings': staff(
+    () => import('#app/pages/admin/admin-banners/banner-settings/banner-settings.page'),
+  ),
+  'best-sellers-modal': staff(() => import('#app/pages/admin/best-sellers-modal/best-sellers-modal.page')),
+  'offer-create': staff(() => import('#app/pages/admin/offer-create/offer-create.page'), {
+    permission: 'offer-settings',
+  }),
+  'offer-settings': staff(() => import('#app/pages/admin/offer-settings/offer-settings.page'), {
+    permission: 'offer-settings',
+  }),
+  'promo-popup-settings': staff(
+    () => import('#app/pages/admin/promo-popup-settings/promo-popup-settings.page'),
+  ),
+  'promo-video-settings': staff(
+    () => import('#app/pages/admin/promo-video-settings/promo-video-settings.page'),
+  ),
+
   // Orders
   'edit-order': staff(() => import('#app/pages/shared/edit-order/edit-order.page'), {
     permission: 'admin-orders',

@@ -3,6 +3,7 @@ import { signedIn, type RouteTable } from './route-table.ts';
 
 export const shopperTabs: RouteTable = {
   'all-categories': () => import('#app/pages/user/all-categories/all-categories.page'),
+  'all-offers': () => import('#app/pages/user/all-offers/all-offers.page'),
   'chat-bot': signedIn(() => import('#app/pages/user/chat-bot/chat-bot.page')),
   // The home page is in the main bundle, because every user starts there.
   'shop-categories': async () => ({ default: ShopCategoriesPage }),
@@ -68,6 +69,7 @@ export const shopperPages: RouteTable = {
   sidemenu: () => import('#app/pages/sidemenu/sidemenu.page'),
   'states-modal': () => import('#app/pages/user/states-modal/states-modal.page'),
   stripe: signedIn(() => import('#app/pages/user/payment-ui/stripe/stripe.page')),
+  'tagged-items': () => import('#app/pages/user/tagged-items/tagged-items.page'),
   'terms-conditions': signedIn(() => import('#app/pages/user/terms-conditions/terms-conditions.page')),
   'upi-manual-payment': signedIn(() => import('#app/pages/user/upi-manual-payment/upi-manual-payment.page')),
   'user-addresses': signedIn(() => import('#app/pages/user/user-addresses/user-addresses.page')),

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { fieldOp } from '#domain/cloud/values';
+import { isPendingUpload } from '#domain/product/picked-image';
 import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -51,9 +52,9 @@ export class PromoPopupService {
     );
   }
 
-  /** A newly picked image is uploaded separately, and the server writes its URL to the document. */
+  /** A newly picked image is uploaded separately. The server keeps the old image until then, and if none is sent. */
   private async save(path: string, data: object, field: string, image?: { url?: string }): Promise<void> {
-    const dataUrl = image?.url?.startsWith('data:') ? image.url : undefined;
+    const dataUrl = isPendingUpload(image?.url) ? image?.url : undefined;
     const storedImage = image && !dataUrl ? { [field]: image } : {};
     await this.documents.set(path, { ...data, ...storedImage, lastUpdatedAt: fieldOp.now });
     if (dataUrl) await this.files.upload(`${path}/image/${Date.now()}.png`, dataUrl);

@@ -5,6 +5,7 @@ import { listItem, type ProductListItem } from '#domain/product/product-list-ite
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { markBestSellers } from '../best-sellers/mark-best-sellers.ts';
 
 /** Searches products by name prefix for the product pickers. Includes inactive products. */
 @Service()
@@ -41,10 +42,9 @@ export class PrefixSearch {
   private async searchProductForBestSellers(text: string): Promise<void> {
     const products = await this.list(text);
     if (!products.length) return this.bus.publish('best-sellers:noProductsAvailable');
-    const added = new Set((await this.documents.list('features/bestsellers/products')).map(({ id }) => id));
     this.bus.publish(
       'best-sellers:publishProductsForBestSellers',
-      products.map(product => ({ ...product, isAdded: added.has(product.id) })),
+      await markBestSellers(this.documents, products),
     );
   }
 

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Category } from '#domain/category/category';
 import type { BannerLink } from '#domain/links/banner-link';
+import { findLinkKind } from '#domain/links/link-kind';
 import { Documents } from '#app/platform/cloud/documents';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { NavController } from '#app/platform/ionic';
@@ -9,17 +10,6 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SearchNavigation } from '../search-engine/search-navigation.ts';
 import { SharedService } from '../shared/shared.service.ts';
-
-/** Link types that the editors store as their translated label. */
-const LOCALIZED_LINK_TYPES = [
-  'category',
-  'brand',
-  'service',
-  'refer_and_earn',
-  'search',
-  'product',
-  'membership',
-] as const;
 
 /** Time for a sign-in in progress to finish. */
 const SIGN_IN_DELAY_MS = 2000;
@@ -90,17 +80,11 @@ export class BannerLinks {
     return this.errors.guard('widgets-service:bannerLink', async () => {
       if (!link) return;
       const { id = [], ids = [id].flat(), name = '' } = link;
-      const handler = this.handlers[this.resolveLinkType(link)];
+      const kind = findLinkKind(link.type, this.labels.labels.BANNER_SETTINGS);
+      const handler = this.handlers[kind ?? link.type];
       if (handler) await handler({ link, ids, name });
       else if (source === 'notification') await this.openChat(link);
     });
-  }
-
-  /** English labels are accepted in every language, because all languages share the same banners. */
-  private resolveLinkType({ type }: BannerLink): string {
-    const labels = this.labels.labels.BANNER_SETTINGS;
-    const english = type.toLowerCase().replaceAll(' ', '_');
-    return LOCALIZED_LINK_TYPES.find(kind => type === labels[kind] || english === kind) ?? type;
   }
 
   private open(path: string, state?: object): Promise<boolean> {

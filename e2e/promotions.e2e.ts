@@ -1,0 +1,159 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { Banner } from '#domain/promo/banner';
+import type { PromoVideo } from '#domain/promo/promo-popup';
+import { goTo, signIn, tap } from './support/actions.ts';
+import { test } from './support/fixtures.ts';
+import {
+  chooseAction,
+  confirm,
+  fill,
+  navigate,
+  openModal,
+  pickPhoto,
+  row,
+  rows,
+} from './support/staff-actions.ts';
+
+const ADMIN = '1000000001';
+const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
+const offer = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name });
+const toggleActive = (page: Page) => page.getByRole('switch', { name: 'Active' }).click();
+const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
+const openSetting = (page: Page, name: string) =>
+  navigate(page, () => page.locator('app-all-settings').getByText(name, { exact: true }).click());
+
+async function linkTo(page: Page, kind: string, name: string): Promise<void> {
+  await openModal(page, kind);
+  await page.getByRole('searchbox').fill(name);
+  await row(page, name).getByText(name, { exact: true }).click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+}
+
+async function expectInvalid(page: Page, message: string): Promise<void> {
+  await tap(page, 'Save');
+  await page.getByRole('status').getByText(message).waitFor();
+}
+
+async function save(page: Page): Promise<void> {
+  await tap(page, 'Save');
+  await page.getByText('has been saved').waitFor();
+  await page.locator('ion-toast').waitFor({ state: 'detached' });
+}
+
+test('a shopper follows a new offer, which is gone once it is deleted', async ({
+  page,
+  newPage,
+  backend,
+}) => {
+  await signIn(page, backend, ADMIN);
+  await goTo(page, 'Offers');
+  await navigate(page, () => tap(page, 'Add offer'));
+  await expectInvalid(page, 'Please enter offer name');
+  await fill(page, { 'Offer name': 'Rainy days', 'Offer description': 'Stay dry for less.' });
+  await pickPhoto(page, 'Upload images');
+  await linkTo(page, 'Product', 'Umbrella');
+  await navigate(page, () => tap(page, 'Save offer'));
+  await poll(() => rows(page).first().innerText()).toContain('Rainy days');
+
+  const shopper = await newPage();
+  await signIn(shopper, backend, '1000000005');
+  const openTab = (name: string) => shopper.getByRole('tab', { name }).click();
+  await openTab('Offers');
+  await offer(shopper, 'Rainy days').locator('img[src*="/files/"]').waitFor();
+  await navigate(shopper, () => shopper.getByText('Stay dry for less.').click());
+  await shopper.locator('app-product-details').getByText('Umbrella').first().waitFor();
+  await goBack(shopper);
+
+  // A link to several products lists them.
+  await navigate(shopper, () => tap(shopper, 'Everything mango'));
+  await poll(() => shopper.locator('app-tagged-items app-product-card').count()).toBe(3);
+  await goBack(shopper);
+
+  await chooseAction(page, 'Rainy days', 'Delete');
+  await confirm(page, 'Delete');
+  await row(page, 'Rainy days').waitFor({ state: 'detached' });
+  await navigate(shopper, () => openTab('Home'));
+  await openTab('Offers');
+  await offer(shopper, 'Everything mango').waitFor();
+  await poll(() => shopper.locator('app-offer-card', { hasText: 'Rainy days' }).count()).toBe(0);
+});
+
+test('a pop-up opens its link in another language, until it is switched off', async ({
+  page,
+  newPage,
+  backend,
+}) => {
+  await signIn(page, backend, ADMIN);
+  await goTo(page, 'Settings');
+  await openSetting(page, 'Promo pop-up');
+  await toggleActive(page);
+  await tap(page, 'Remove');
+  await expectInvalid(page, 'An active pop-up needs a banner');
+  await pickPhoto(page, 'Upload');
+  await linkTo(page, 'Product', 'Croissant');
+  await save(page);
+
+  const guest = await newPage({ language: 'ar' });
+  await guest.locator('app-promo-popup img[src*="/files/"]').click();
+  await guest.locator('app-product-details').getByText('Croissant').first().waitFor();
+
+  await toggleActive(page);
+  await save(page);
+  // The sign-in starts from the menu, which a pop-up would cover.
+  const shopper = await newPage();
+  await shopper.locator('app-product-card').first().waitFor();
+  await signIn(shopper, backend, '1000000005');
+  expect(await shopper.locator('app-promo-popup').count()).toBe(0);
+});
+
+test('edits a banner slot, the promo video and the best sellers', async ({ page, backend }) => {
+  await signIn(page, backend, ADMIN);
+  await goTo(page, 'Settings');
+  await openSetting(page, 'Banners');
+  await page.getByRole('switch', { name: 'Show banners' }).click();
+  await poll(() => backend.list('features')).toMatchObject({ banners: { isActive: false } });
+  await navigate(page, () => row(page, 'Banner 10').click());
+  await toggleActive(page);
+  await expectInvalid(page, 'An active banner needs an image');
+  await pickPhoto(page, 'Upload');
+  await linkTo(page, 'Service', 'Knives sharpened');
+  await save(page);
+  expect((await backend.list<Banner>('features/banners/images'))['image10']).toMatchObject({
+    active: true,
+    org: expect.stringContaining('/files/'),
+    link: { type: 'Service', serviceData: { id: 'knives-sharpened' } },
+  });
+  await goBack(page);
+  await row(page, 'Banner 10').getByText('Knives sharpened').waitFor();
+  await goBack(page);
+
+  await openSetting(page, 'Promo video');
+  await toggleActive(page);
+  await fill(page, { 'YouTube video ID': '' });
+  await expectInvalid(page, 'Please enter the YouTube video ID');
+  await fill(page, { 'YouTube video ID': 'abc' });
+  await save(page);
+  expect(await backend.list<PromoVideo>('videos')).toMatchObject({
+    promo: { active: true, videoId: 'abc', thumbnail: { mob: expect.any(String) } },
+  });
+  await goBack(page);
+
+  await openSetting(page, 'Best sellers');
+  await poll(() => rows(page).count()).toBe(6);
+  await openModal(page, 'Add new');
+  const picker = page.locator('app-best-sellers-modal');
+  const entries = page.locator('app-admin-best-sellers app-resource-row');
+  const addButtons = picker.getByRole('button', { name: /^add$/i });
+  for (const count of [7, 8, 9, 10]) {
+    await addButtons.first().click();
+    await poll(() => entries.count()).toBe(count);
+  }
+  await addButtons.first().click();
+  await page.getByText('Already 10 products in best sellers').waitFor();
+  await tap(page, 'Close');
+  await picker.waitFor({ state: 'detached' });
+  await chooseAction(page, 'Country eggs', 'Delete');
+  await confirm(page, 'Delete');
+  await poll(() => entries.count()).toBe(9);
+});
