@@ -10,6 +10,7 @@ import { priceLine } from '#domain/pricing/price-line';
 import { calculateQuote } from '#domain/pricing/calculate-quote';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
+import type { VendorStatusChange } from '#domain/vendor/vendor-order';
 import { emojiImage } from './images/urls.ts';
 import { buildAddresses, demoUsers, type DemoUser } from './users.ts';
 import { slugify } from './records.ts';
@@ -30,6 +31,8 @@ interface OrderSeed {
   /** Half was paid through this gateway, and the rest is due in cash. */
   halfPaidWith?: PaymentMode;
   unavailable?: LineCounts;
+  /** What the demo vendor reported about their lines. */
+  vendorReport?: VendorStatusChange;
   overrides?: Partial<Order>;
 }
 
@@ -48,6 +51,7 @@ const orderSeeds: readonly OrderSeed[] = [
       [1, 'Mango pickle'],
       [3, 'Farm milk, full cream'],
     ],
+    vendorReport: { status: 'dispatched' },
     history: { Confirmed: 1, Dispatched: 20, Delivered: 22 },
     paidWith: 'cash',
     overrides: { deliveryStatus: 'delivered', ...withAgent },
@@ -83,6 +87,7 @@ const orderSeeds: readonly OrderSeed[] = [
     ],
     history: { Confirmed: 0, Dispatched: 4, Delivered: 6 },
     paidWith: 'paytm',
+    vendorReport: { status: 'dispatched' },
   },
   {
     customer: shopperWithLongName,
@@ -134,9 +139,13 @@ const orderSeeds: readonly OrderSeed[] = [
   {
     customer: shopperWithLongName,
     hoursAgo: 40,
-    items: [[1, 'Matta rice, Palakkad', '5 kg']],
+    items: [
+      [1, 'Matta rice, Palakkad', '5 kg'],
+      [1, 'Black pepper, Wayanad', '100 g'],
+    ],
     history: { Confirmed: 0 },
     paidWith: 'custom',
+    vendorReport: { status: 'cancelled' },
   },
   {
     customer: shopperWithLongName,
@@ -144,9 +153,11 @@ const orderSeeds: readonly OrderSeed[] = [
     items: [
       [1, 'Birthday cake, caramel', '1 kg'],
       [1, 'Candles'],
+      [1, 'Kashmiri chilli powder', '100 g'],
     ],
     history: { Confirmed: 0 },
     halfPaidWith: 'razorpay',
+    vendorReport: { status: 'dispatched' },
   },
   {
     customer: shopperWithLongName,
@@ -191,6 +202,7 @@ const orderSeeds: readonly OrderSeed[] = [
     items: [[1, 'Coconut oil, cold-pressed', '500 ml']],
     history: { Confirmed: 0 },
     paidWith: 'upiManual',
+    vendorReport: { status: 'prepared' },
   },
   {
     customer: shopperWithLongName,
@@ -198,8 +210,12 @@ const orderSeeds: readonly OrderSeed[] = [
     items: [
       [1, 'Onions', '1 kg'],
       [2, 'Green chillies'],
+      [3, 'Mango pickle'],
+      [1, 'Sea salt'],
+      [1, 'Prawns', '500 g'],
     ],
     history: { Confirmed: 1 },
+    vendorReport: { status: 'notSet', unavailable: { 2: 1 } },
   },
   {
     customer: shopperWithLongName,
@@ -245,6 +261,7 @@ export interface DemoOrder {
   placed: Order;
   /** The changes made to the order after it was placed. */
   updates: Partial<Order>;
+  vendorReport: VendorStatusChange | undefined;
 }
 
 export const demoOrders = (now: Date, products: ReadonlyMap<string, Product>): readonly DemoOrder[] =>
@@ -256,6 +273,7 @@ export const demoOrders = (now: Date, products: ReadonlyMap<string, Product>): r
     return {
       path: `orders/demo-order-${index + 1}`,
       placed,
+      vendorReport: order.vendorReport,
       updates: {
         status: history.at(-1)![0] as OrderStatus,
         timeline: Object.fromEntries(

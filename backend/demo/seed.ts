@@ -19,7 +19,7 @@ import type { Records } from './records.ts';
 import { regionRecords } from './regions.ts';
 import { serviceRecords, serviceRequestRecords } from './services.ts';
 import { settings } from './settings.ts';
-import { vendorRecords } from './vendors.ts';
+import { seedVendorReport, vendorRecords } from './vendors.ts';
 import { seedWallet } from './wallet.ts';
 
 const USAGE_ALLOWANCES = { products: 1000, users: 500, sms: 2000 };
@@ -44,9 +44,10 @@ export const seedDemoShop = (
       if (!isCashbackRule(path)) await tx.set(path, withPublicUrl(data, publicUrl));
     await seedWallet(tx);
     // Create each order as a new one so that the usual triggers run, then apply its later history.
-    for (const { path, placed, updates } of hasOrders ? demoOrders(tx.now, products) : []) {
+    for (const { path, placed, updates, vendorReport } of hasOrders ? demoOrders(tx.now, products) : []) {
       await tx.set(path, withPublicUrl(placed, publicUrl));
       await tx.merge(path, withPublicUrl(updates, publicUrl));
+      if (vendorReport) await seedVendorReport(path, vendorReport, tx);
     }
     for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));

@@ -1,6 +1,9 @@
+import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import type { Section } from '#domain/page/section';
 import type { Vendor } from '#domain/vendor/vendor';
+import { applyVendorStatus, type VendorStatusChange } from '#domain/vendor/vendor-order';
+import type { Transaction } from '#backend/engine/store/transaction';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { brandIds, findCategoryIds } from './catalog.ts';
 import { demoUsers } from './users.ts';
@@ -66,6 +69,16 @@ export function vendorFields(category: string): Partial<Product> {
   return vendor
     ? { vendorId: vendorId!, vendorName: vendor.name, inactiveByVendor: false, approved: true }
     : { vendorId: '' };
+}
+
+/** Applies the demo vendor's report to the stored order at `path`. */
+export async function seedVendorReport(
+  path: string,
+  report: VendorStatusChange,
+  tx: Transaction,
+): Promise<void> {
+  const order = (await tx.read<Order>(path))!;
+  await tx.update(path, applyVendorStatus(order, demoUsers.vendor.uid, report));
 }
 
 /** `pages` maps a vendor id to the sections of that vendor's page, if it has one. */

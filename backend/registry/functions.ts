@@ -67,6 +67,7 @@ import {
   deleteProductFromOrderCopy,
 } from '#backend/modules/users/order-copies.function';
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
+import { setVendorStatus } from '#backend/modules/vendors/set-vendor-status.function';
 import { addMoneyToSingleUserWallet, chargeUser } from '#backend/modules/wallet/adjust-wallet.function';
 
 /** The functions that clients can call by name. */
@@ -120,6 +121,7 @@ export const callables: readonly Callable[] = [
   setChatPresence,
   setPaymentMode,
   startDelivery,
+  setVendorStatus,
   startPayment,
   submitOrderRating,
   submitRating,

@@ -64,7 +64,7 @@ import { appRules, storeRules } from '#backend/modules/settings/store.rules';
 import { submittedFormsRules } from '#backend/modules/content/submitted-forms.rules';
 import { usersRules } from '#backend/modules/users/users.rules';
 import { colorsRules, variantsRules } from '#backend/modules/catalog/variants.rules';
-import { vendorsRules } from '#backend/modules/vendors/vendors.rules';
+import { vendorOrdersRules, vendorsRules } from '#backend/modules/vendors/vendors.rules';
 import {
   cashbackRules,
   walletSettingsRules,
@@ -103,6 +103,7 @@ export const rules: RulesTable = {
   'features/multiRegion/regions/{id}': regionsRules,
   'features/multiVendor': multiVendorRules,
   'features/multiVendor/vendors/{uid}': vendorsRules,
+  'features/multiVendor/vendors/{uid}/orders/{id}': vendorOrdersRules,
   'features/pickDrop': publicRead,
   'features/services': servicesSwitchRules,
   'feedbacks/{id}': feedbackRules,

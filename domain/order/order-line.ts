@@ -12,6 +12,10 @@ export interface GstBreakdown {
   igst?: number;
 }
 
+/** A vendor's progress on a line. "notSet": not handled yet. "prepared": ready to dispatch. */
+export const vendorLineStatuses = ['notSet', 'prepared', 'dispatched', 'cancelled'] as const;
+export type VendorLineStatus = (typeof vendorLineStatuses)[number];
+
 /** A priced line, as stored in an order. */
 export interface OrderLine extends CartItem {
   gstObj: GstBreakdown;
@@ -20,6 +24,6 @@ export interface OrderLine extends CartItem {
   membershipDiscount?: number;
   /** For "pieces": the total number of pieces. Only in stored orders, where `price` is then the line total. */
   totalPieces?: number;
-  vendorStatus?: { id: string; status: string; unavailableQty: number };
+  vendorStatus?: { id: string; status: VendorLineStatus; unavailableQty: number };
   rating?: number;
 }

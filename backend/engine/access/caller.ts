@@ -10,6 +10,8 @@ export interface Caller {
   permissions: readonly string[];
   /** False for a shopper whom an administrator has not approved yet. */
   approved: boolean;
+  /** Set for a vendor who may see where their orders go. */
+  showUserDetails?: true;
 }
 
 export const guest: Caller = { uid: '', role: 'guest', permissions: [], approved: true };
@@ -31,7 +33,7 @@ export interface CallerRecords {
   user?: { role?: string; active?: boolean; accessByAdmin?: boolean };
   block?: object;
   manager?: { active?: boolean; permissions?: readonly string[] };
-  vendor?: { active?: boolean };
+  vendor?: { active?: boolean; showUserDetails?: boolean };
   environment?: { appAccessOnApproval?: boolean };
 }
 
@@ -53,5 +55,6 @@ export function resolveCaller(uid: string, records: CallerRecords): Caller | und
     role: isActive[role] === true ? role : 'guest',
     permissions: role === 'manager' && manager?.active === true ? (manager.permissions ?? []) : [],
     approved,
+    ...(role === 'vendor' && vendor?.showUserDetails === true && { showUserDetails: true }),
   };
 }

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { WhereClause } from '#domain/cloud/query';
+import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { closedStatuses } from '#domain/order/status-transitions';
@@ -10,16 +11,21 @@ import type { Updated } from '#backend/engine/store/change';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
 
-type View = { access: 'all' } | { access: 'customer' | 'agent' | 'vendor'; uid: string };
+type View =
+  { access: 'all' } | { access: 'customer' | 'agent' | 'vendor'; uid: string; showUserDetails?: true };
 
 /** orders/{id} */
 export const ordersRules = {
   view: (caller): View | undefined => {
     if (orderViewingPages.some(page => hasPermission(caller, page))) return { access: 'all' };
     const accessByRole = { user: 'customer', deliveryAgent: 'agent', vendor: 'vendor' } as const;
-    const { uid, role } = caller;
+    const { uid, role, showUserDetails } = caller;
     return role in accessByRole
-      ? { access: accessByRole[role as keyof typeof accessByRole], uid }
+      ? {
+          access: accessByRole[role as keyof typeof accessByRole],
+          uid,
+          ...(showUserDetails && { showUserDetails }),
+        }
       : undefined;
   },
   scope: (view, { where = [] }): readonly WhereClause[] => {
@@ -33,7 +39,8 @@ export const ordersRules = {
     return isParcelLookup ? [] : [['deliveryAgentId', '==', view.uid]];
   },
   project: (order, view) => {
-    if (view.access === 'vendor') return toVendorView(order, view.uid);
+    if (view.access === 'vendor')
+      return { ...toVendorView(order, view.uid), ...(view.showUserDetails && toDestination(order)) };
     return view.access === 'agent' ? toAgentView(order, view.uid) : order;
   },
   queryableFields: ({ access }) => queryableFields[access],
@@ -101,6 +108,16 @@ function toVendorView(order: Order, uid: string): Partial<Order> {
         ? line
         : ({ productId: line.productId, vendorStatus: line.vendorStatus } as OrderLine),
     ),
+  };
+}
+
+/** Returns where the order goes: the store for a pickup, otherwise the customer's address and phone number. */
+function toDestination(order: Order): Partial<Order> {
+  if (isStorePickup(order)) return { storePickupObj: order.storePickupObj };
+  const { name, address, city, state, pincode, phoneNo } = order.address;
+  return {
+    address: { name, address, city, state, pincode, phoneNo } as Order['address'],
+    region: order.region,
   };
 }
 

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Vendor } from '#domain/vendor/vendor';
+import { vendorLines, type VendorOrder } from '#domain/vendor/vendor-order';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { findDefaultLanguage } from '#backend/services/translate';
 import { findProductCopies } from '../catalog/product-copies.triggers.ts';
@@ -79,13 +80,14 @@ async function loadOrderVendor(id: string, tx: Transaction): Promise<NonNullable
 }
 
 /** Adds the order to a vendor's own order list, with only that vendor's products. */
-const addVendorOrder = (vendor: string, orderId: string, { createdAt, products }: Order, tx: Transaction) =>
-  tx.set(`features/multiVendor/vendors/${vendor}/orders/${orderId}`, {
-    order: { id: orderId, createdAt },
-    products: products
-      .filter(({ vendorId, orderType }) => vendorId === vendor && orderType !== 'subscription')
-      .map(({ productId, pack }) => ({ id: productId, ...(pack && { pack: { weight: pack.weight } }) })),
-  });
+async function addVendorOrder(vendorId: string, id: string, order: Order, tx: Transaction): Promise<void> {
+  const products = vendorLines(order, vendorId).map(({ productId, pack }) => ({
+    id: productId,
+    ...(pack && { pack: { weight: pack.weight } }),
+  }));
+  const entry: VendorOrder = { order: { id, createdAt: order.createdAt }, products };
+  if (products.length) await tx.set(`features/multiVendor/vendors/${vendorId}/orders/${id}`, entry);
+}
 
 /** Updates the reservations and timeline of a changed order, and refunds it if it was cancelled or rejected. */
 export const onOrderUpdated = onWrite<Order>(

@@ -1,4 +1,5 @@
 import type { Vendor } from '#domain/vendor/vendor';
+import type { VendorOrder } from '#domain/vendor/vendor-order';
 import { isAdmin, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid, preserveOtherFields } from '#backend/engine/access/field-rules';
@@ -48,3 +49,8 @@ export const vendorsRules = {
       : validateAdminSave(caller, change),
   delete: isAdmin,
 } satisfies Rules<Vendor, 'full' | 'public'>;
+
+/** features/multiVendor/vendors/{uid}/orders/{id} */
+export const vendorOrdersRules = {
+  view: (caller, [uid]) => (caller.role === 'vendor' && caller.uid === uid) || undefined,
+} satisfies Rules<VendorOrder>;

@@ -141,6 +141,7 @@ export const adminPages: RouteTable = {
     },
   ),
   'add-region': staff(() => import('#app/pages/admin/multi-regions/add-region/add-region.page')),
+  'add-vendor': staff(() => import('#app/pages/admin/vendors-settings/add-vendor/add-vendor.page')),
   'admin-payment-settings': staff(
     () => import('#app/pages/admin/admin-payment-settings/admin-payment-settings.page'),
   ),
@@ -164,6 +165,7 @@ export const adminPages: RouteTable = {
     () => import('#app/pages/admin/admin-services/create-service/create-service.page'),
     { permission: 'all-services' },
   ),
+  'all-vendors': staff(() => import('#app/pages/admin/vendors-settings/all-vendors/all-vendors.page')),
   'delivery-settings': staff(() => import('#app/pages/admin/delivery-settings/delivery-settings.page')),
   help: staff(() => import('#app/pages/admin/help/help.page'), { permission: 'help' }),
   'request-complete': staff(

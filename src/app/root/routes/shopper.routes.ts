@@ -20,6 +20,7 @@ export const shopperPages: RouteTable = {
   'cancelled-reason': signedIn(() => import('#app/pages/shared/cancelled-reason/cancelled-reason.page')),
   'codepush-app-update': () => import('#app/pages/user/codepush-app-update/codepush-app-update.page'),
   contact: () => import('#app/pages/user/contact/contact.page'),
+  'custom-page': () => import('#app/pages/user/custom-page/custom-page.page'),
   'custom-payment-option': signedIn(
     () => import('#app/pages/user/custom-payment-option/custom-payment-option.page'),
   ),
@@ -78,6 +79,7 @@ export const shopperPages: RouteTable = {
   'user-feedback': signedIn(() => import('#app/pages/user/user-feedback/user-feedback.page')),
   'user-services': signedIn(() => import('#app/pages/user/user-services/user-services/user-services.page')),
   'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
+  'vendor-info': () => import('#app/pages/user/vendor-info/vendor-info.page'),
   'wallet-transactions-modal': signedIn(
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),
   ),

@@ -5,7 +5,10 @@ import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { PageLayout, Section, WidgetType } from '#domain/page/section';
 import type { Widget, WidgetProduct, WidgetSlide } from '#domain/page/widget';
-import { isListed } from '#domain/product/listing';
+import { isListed, listedProducts } from '#domain/product/listing';
+import type { Product } from '#domain/product/product';
+import { listItem } from '#domain/product/product-list-item';
+import type { Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { listByIds } from '#app/platform/cloud/list-by-ids';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -15,6 +18,8 @@ import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-sectio
 type Content = Omit<ResolvedSection, keyof Section>;
 /** Resolves to undefined if the widget has nothing to show. */
 type ContentLoader = (widgetId: string, regionId: string) => Promise<Content | undefined>;
+
+const VENDOR_PRODUCTS_LIMIT = 24;
 
 /** Loads the pages that admins compose from sections, with each section's content. */
 @Service()
@@ -55,6 +60,27 @@ export class WidgetsService {
   async resolveSections(sections: readonly Section[]): Promise<readonly ResolvedSection[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
     return this.resolve(sections, regionId);
+  }
+
+  /** Loads a vendor's page. A vendor without sections gets a list of their newest products. Empty if the request fails. */
+  async getVendorSections({ id, sections = [] }: WithId<Vendor>): Promise<readonly ResolvedSection[]> {
+    const found = await this.errors.guard(
+      'widgets-service:getVendorSections',
+      async (): Promise<readonly ResolvedSection[]> => {
+        const resolved = await this.resolveSections(sections);
+        if (resolved.length) return resolved;
+        const newest = await this.documents.list<Product>('products', {
+          where: [...listedProducts, ['vendorId', '==', id]],
+          ...newestFirst('sortedAt'),
+          limit: VENDOR_PRODUCTS_LIMIT,
+        });
+        const products = newest.map(listItem);
+        return products.length
+          ? [{ widgetType: 'product-list', widgetID: id, sectionName: '', location: 'all', products }]
+          : [];
+      },
+    );
+    return found ?? [];
   }
 
   /** Returns documents in the order of `ids`, skipping deleted ones. Empty if the request fails. */

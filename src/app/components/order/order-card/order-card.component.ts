@@ -12,7 +12,7 @@ import type { OrderAudience } from '../order-audience.ts';
 import { ConfigService } from '#app/platform/config/config.service';
 import { Screens } from '#app/platform/navigation/screens';
 
-/** Summary card of an order, represented by its first product. */
+/** Summary card of an order, represented by its first product. Projected content goes before the buttons. */
 @Component({
   selector: 'app-order-card',
   imports: [

@@ -1,13 +1,13 @@
-import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
+import { VendorStatusComponent } from '#app/components/order/vendor-status/vendor-status.component';
 
 /** Which vendor supplies an order line, and how far the vendor is. */
 @Component({
   selector: 'app-vendor-progress',
-  imports: [TitleCasePipe, TranslatePipe],
+  imports: [TranslatePipe, VendorStatusComponent],
   template: `
     @if (line().vendorStatus; as progress) {
       @if (vendorName(); as name) {
@@ -20,12 +20,7 @@ import type { OrderLine } from '#domain/order/order-line';
       @if (status !== 'notSet') {
         <p class="muted">
           {{ 'ORDER_DETAILS.vendor_status' | translate }}:
-          <b
-            [class.good]="status === 'prepared' || status === 'dispatched'"
-            [class.bad]="status === 'cancelled'"
-          >
-            {{ status | titlecase }}
-          </b>
+          <app-vendor-status [status]="status" />
         </p>
       }
       @let qty = line().quantity - progress.unavailableQty;

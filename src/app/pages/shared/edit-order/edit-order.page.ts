@@ -1,12 +1,11 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { calcUnavailablePrice, type LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
-import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { UnavailableCountComponent } from '#app/components/order/unavailable-items/unavailable-count.component';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { SharedService } from '#app/services/shared/shared.service';
 import { OrderAdministration } from '#app/services/user/order-administration';
@@ -17,30 +16,19 @@ import { OrderAdministration } from '#app/services/user/order-administration';
  */
 @Component({
   selector: 'app-edit-order',
-  imports: [ADMIN_KIT, CurrencyPipe, IonIcon, OrderLineComponent, QuantityStepperComponent, TranslatePipe],
+  imports: [ADMIN_KIT, CurrencyPipe, OrderLineComponent, TranslatePipe, UnavailableCountComponent],
   template: `
     <app-admin-page modal heading="SHARED.edit_order" doneLabel="SHARED.save" (done)="saveUnavailable()">
       <app-section>
         <div class="full lines">
           @for (line of order()?.products; track $index) {
             <app-order-line quantityLabel="EDIT_ORDER.ordered_qty" [line]="line">
-              <div class="count" role="group" [attr.aria-label]="line.name">
-                <span>{{ 'EDIT_ORDER.unavailable_qty' | translate }}</span>
-                <app-quantity-stepper
-                  [quantity]="unavailable()[$index] ?? 0"
-                  [min]="order()?.unavailable?.[$index] ?? 0"
-                  [max]="line.quantity"
-                  (quantityChange)="setCount($index, $event)"
-                />
-                <button
-                  type="button"
-                  class="bare-button"
-                  [attr.aria-label]="'ORDER_SUMMARY.remove' | translate"
-                  (click)="setCount($index, line.quantity)"
-                >
-                  <ion-icon name="trash-outline" aria-hidden="true" />
-                </button>
-              </div>
+              <app-unavailable-count
+                [line]="line"
+                [count]="unavailable()[$index] ?? 0"
+                [min]="order()?.unavailable?.[$index] ?? 0"
+                (countChange)="setCount($index, $event)"
+              />
             </app-order-line>
           }
         </div>
@@ -58,20 +46,6 @@ import { OrderAdministration } from '#app/services/user/order-administration';
       display: grid;
       grid-template-columns: minmax(0, 1fr);
       gap: var(--space-xs);
-    }
-    .count {
-      display: flex;
-      align-items: center;
-      gap: var(--space-xs);
-      justify-self: stretch;
-    }
-    .count span {
-      flex: 1;
-      font-size: var(--text-s);
-    }
-    ion-icon {
-      color: var(--bad);
-      font-size: 20px;
     }
     p {
       display: grid;

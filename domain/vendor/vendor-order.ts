@@ -1,0 +1,104 @@
+import type { WithId } from '../cloud/values.ts';
+import { canMarkUnavailable, markUnavailable, type LineCounts } from '../order/edit-order.ts';
+import type { OrderLine, VendorLineStatus } from '../order/order-line.ts';
+import type { Order } from '../order/order.ts';
+import { isOpenOrder } from '../order/status-transitions.ts';
+import { lineSubtotal, sum } from '../pricing/line-amounts.ts';
+import { roundMoney } from '../pricing/round-money.ts';
+
+/** features/multiVendor/vendors/{vendorId}/orders/{orderId}: an entry in a vendor's order list. Written by the server. */
+export interface VendorOrder {
+  order: { id: string; createdAt: Date };
+  products: readonly { id: string; pack?: { weight: string } }[];
+}
+
+export interface VendorLine extends OrderLine {
+  /** The line's position in the order's `products`. */
+  index: number;
+  vendorStatus: NonNullable<OrderLine['vendorStatus']>;
+}
+
+/** An order with only one vendor's lines. `totalAmountToPaid` is their subtotal. */
+export interface VendorOrderView extends WithId<Order> {
+  products: readonly VendorLine[];
+}
+
+/** What a vendor reports about their share of an order. */
+export interface VendorStatusChange {
+  /** "notSet" only saves the quantities. */
+  status: VendorLineStatus;
+  /** Keyed by the line's `index`. A line that is left out keeps its quantity. */
+  unavailable?: LineCounts;
+}
+
+/** A subscription that is bought with an order is supplied through the orders of its deliveries. */
+export function vendorLines(order: Pick<Order, 'products' | 'orderType'>, vendorId: string): VendorLine[] {
+  const unanswered = { id: vendorId, status: 'notSet', unavailableQty: 0 } as const;
+  return order.products
+    .map((line, index) => ({ ...line, index, vendorStatus: line.vendorStatus ?? unanswered }))
+    .filter(line => line.vendorId === vendorId)
+    .filter(line => line.orderType !== 'subscription' || order.orderType === 'subscription');
+}
+
+export function toVendorOrderView(order: WithId<Order>, vendorId: string): VendorOrderView {
+  const products = vendorLines(order, vendorId);
+  return { ...order, products, totalAmountToPaid: roundMoney(sum(products.map(lineSubtotal))) };
+}
+
+/** The status of a vendor's share: that of its first line that is not cancelled. */
+export const shareStatus = (lines: readonly VendorLine[]): VendorLineStatus =>
+  lines.map(({ vendorStatus }) => vendorStatus.status).find(status => status !== 'cancelled') ?? 'cancelled';
+
+const transitions: Record<VendorLineStatus, readonly VendorLineStatus[]> = {
+  notSet: ['cancelled', 'notSet', 'prepared'],
+  prepared: ['dispatched'],
+  dispatched: [],
+  cancelled: [],
+};
+
+/** Returns the statuses that a vendor can give these lines now. The one that moves them forward is last. */
+export const nextShareStatuses = (
+  order: Pick<Order, 'status'>,
+  lines: readonly VendorLine[],
+): readonly VendorLineStatus[] => (isOpenOrder(order) ? transitions[shareStatus(lines)] : []);
+
+/**
+ * Returns the fields that change when a vendor reports on their lines. The other lines stay as they are.
+ * A vendor can correct a quantity until its line is prepared or cancelled. Only then does it lower the order's total.
+ */
+export function applyVendorStatus(
+  order: Order,
+  vendorId: string,
+  change: VendorStatusChange,
+): Partial<Order> {
+  const lines = vendorLines(order, vendorId).map(line => withStatus(line, change));
+  const products = [...order.products];
+  const unavailable = { ...order.unavailable };
+  for (const { index, ...line } of lines) {
+    const { status, unavailableQty } = line.vendorStatus;
+    const missing = status === 'cancelled' ? line.quantity : status === 'notSet' ? 0 : unavailableQty;
+    // Staff may have marked the same items already.
+    if (missing > (unavailable[index] ?? 0)) unavailable[index] = missing;
+    products[index] = line;
+  }
+  const isShort = lines.some(({ vendorStatus }) => vendorStatus.unavailableQty > 0);
+  const status = change.status === 'notSet' && isShort ? 'partiallyCancelled' : change.status;
+  const vendors = order.vendors?.map(entry => (entry.id === vendorId ? { ...entry, status } : entry));
+  const hasUnavailable = Object.keys(unavailable).length > 0;
+  return {
+    products,
+    ...(vendors && { vendors }),
+    ...(hasUnavailable && canMarkUnavailable(order) && markUnavailable(order, unavailable)),
+  };
+}
+
+function withStatus(line: VendorLine, { status, unavailable = {} }: VendorStatusChange): VendorLine {
+  const { vendorStatus: stored, index, quantity } = line;
+  if (stored.status === 'cancelled') return line;
+  const unavailableQty =
+    (stored.status === 'notSet' ? unavailable[index] : undefined) ?? stored.unavailableQty;
+  return {
+    ...line,
+    vendorStatus: { ...stored, unavailableQty, status: unavailableQty === quantity ? 'cancelled' : status },
+  };
+}

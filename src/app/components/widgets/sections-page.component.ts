@@ -1,0 +1,55 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ResolvedSection } from '#domain/page/resolved-section';
+import { IonButton, IonContent } from '#app/platform/ionic';
+import { CartFooterComponent } from '../cart/cart-footer/cart-footer.component.ts';
+import { SearchButtonComponent } from '../catalog/search-button/search-button.component.ts';
+import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
+import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
+import { PageHeaderComponent } from '../ui/page-header/page-header.component.ts';
+import { WidgetsComponent } from './widgets.component.ts';
+
+/** The frame of a page that consists of widget sections. Projected content goes above them. */
+@Component({
+  selector: 'app-sections-page',
+  imports: [
+    CartFooterComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonContent,
+    LoadingStateComponent,
+    PageHeaderComponent,
+    SearchButtonComponent,
+    TranslatePipe,
+    WidgetsComponent,
+  ],
+  template: `
+    <app-page-header backBtn [headerTxt]="heading()"><app-search-button /></app-page-header>
+    <ion-content class="ion-padding">
+      @if (sections(); as sections) {
+        @if (sections.length) {
+          <ng-content />
+          <app-widgets [sections]="sections" />
+        } @else {
+          <app-empty-state icon="storefront-outline" [title]="'CUSTOM_PAGE.no_sections' | translate">
+            <ion-button fill="outline" (click)="retry.emit()">{{ 'SHARED.retry' | translate }}</ion-button>
+          </app-empty-state>
+        }
+      } @else {
+        <app-loading-state (retry)="retry.emit()" />
+      }
+    </ion-content>
+    <app-cart-footer />
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class SectionsPageComponent {
+  readonly heading = input.required<string>();
+  /** Undefined while loading. */
+  readonly sections = input.required<readonly ResolvedSection[] | undefined>();
+  readonly retry = output();
+}

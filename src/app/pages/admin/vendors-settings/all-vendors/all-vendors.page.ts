@@ -1,0 +1,83 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { WithId } from '#domain/cloud/values';
+import type { Vendor } from '#domain/vendor/vendor';
+import { screenBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+
+/** The shop's vendors, and the switch of the whole feature. */
+@Component({
+  selector: 'app-all-vendors',
+  imports: [ADMIN_KIT, TitleCasePipe],
+  template: `
+    <app-admin-page
+      heading="ALL_VENDORS.header_text"
+      backTo="all-settings"
+      addLabel="SHARED.add_new"
+      (add)="editVendor()"
+    >
+      @if (vendors.visible().length) {
+        <app-section>
+          <app-instant-switch
+            label="ALL_VENDORS.active"
+            [checked]="isMultiVendorActive()"
+            [save]="isOn => toggleMultiVendor(isOn)"
+          />
+        </app-section>
+      }
+      <app-resource-list [list]="vendors" emptyText="ALL_VENDORS.no_vendors" emptyIcon="storefront-outline">
+        @for (vendor of vendors.visible(); track vendor.id) {
+          <app-resource-row
+            [name]="vendor.name | titlecase"
+            [detail]="vendor.phone ?? ''"
+            [image]="vendor.image"
+            [active]="vendor.active"
+            [actions]="[
+              { label: 'SHARED.edit', run: () => editVendor(vendor) },
+              { label: 'SHARED.delete', run: () => deleteVendor(vendor), destructive: true },
+            ]"
+            (open)="editVendor(vendor)"
+          />
+        }
+      </app-resource-list>
+    </app-admin-page>
+  `,
+})
+export default class AllVendorsPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = screenBus('all-vendors-page');
+  private readonly navigation = inject(NavController);
+
+  protected readonly isMultiVendorActive = signal(false);
+  protected readonly vendors = new ResourceList({
+    request: ['vendor:getAllVendors'],
+    rows: 'vendor:publishAllVendors',
+  });
+
+  constructor() {
+    this.bus.on('vendor:publishActiveStatus', status => this.isMultiVendorActive.set(!!status?.active));
+    // Read with each list, so that a retry after a network failure covers the switch too.
+    this.bus.on('vendor:publishAllVendors', () => this.bus.publish('vendor:getActiveStatus'));
+  }
+
+  protected async toggleMultiVendor(isOn: boolean): Promise<boolean> {
+    const isSaved = await this.actions.send(
+      ['vendor:toggleMultiVendorActive', isOn],
+      'vendor:multiVendorActiveChanged',
+    );
+    if (isSaved) this.isMultiVendorActive.set(isOn);
+    return isSaved;
+  }
+
+  protected editVendor(vendorData?: WithId<Vendor>): void {
+    void this.navigation.navigateForward('add-vendor', { state: { vendorData } });
+  }
+
+  protected deleteVendor({ id }: WithId<Vendor>): void {
+    void this.actions.delete({
+      run: () => this.actions.send(['vendor:deleteVendor', id], 'vendor:vendorDeleted'),
+      done: 'ALL_VENDORS.vendor_deleted',
+    });
+  }
+}

@@ -1,0 +1,88 @@
+import { Component, computed, inject, resource } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Vendor } from '#domain/vendor/vendor';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { SectionsPageComponent } from '#app/components/widgets/sections-page.component';
+import { IonButton } from '#app/platform/ionic';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
+import { VendorService } from '#app/services/vendor/vendor.service';
+import { WidgetsService } from '#app/services/widgets/widgets.service';
+
+/** A vendor's own page. Without a vendor id it shows the page of the signed-in vendor. */
+@Component({
+  selector: 'app-vendor-info',
+  imports: [ImagePreloaderDirective, IonButton, SectionsPageComponent, TranslatePipe],
+  host: { class: 'wide-page' },
+  template: `
+    <app-sections-page [heading]="vendorName()" [sections]="page.value()?.sections" (retry)="page.reload()">
+      @if (page.value()?.vendor; as vendor) {
+        <div class="vendor">
+          @if (vendor.image; as image) {
+            <img [targetSource]="image.mob || image.url" alt="" width="56" height="56" />
+          }
+          <h2>
+            <bdi>{{ vendorName() }}</bdi>
+          </h2>
+          <ion-button size="small" fill="outline" (click)="openProducts(vendor)">
+            {{ 'SIDEMENU.products' | translate }}
+          </ion-button>
+        </div>
+      }
+    </app-sections-page>
+  `,
+  styles: `
+    .vendor {
+      display: flex;
+      align-items: center;
+      gap: var(--space-m);
+      margin-block-end: var(--space-l);
+      padding: var(--space-m);
+      border-radius: var(--radius-m);
+      background: var(--color-surface);
+      box-shadow: var(--shadow);
+    }
+    img {
+      border-radius: var(--radius-m);
+      background: var(--color-background);
+      object-fit: contain;
+    }
+    h2 {
+      flex: 1;
+      margin: 0;
+      font-size: var(--text-l);
+      font-weight: 700;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export default class VendorInfoPage {
+  private readonly products = inject(SharedProducts);
+  private readonly vendorNavigation = inject(VendorNavigation);
+  private readonly vendors = inject(VendorService);
+  private readonly widgets = inject(WidgetsService);
+  private readonly state = navigationState<{ vendorId: string; vendorName: string }>();
+  private readonly vendorId = this.state?.vendorId ?? routeRecordId();
+
+  protected readonly page = resource({
+    loader: async () => {
+      const vendor = await this.vendors.getVendorData(this.vendorId);
+      return { vendor, sections: vendor ? await this.widgets.getVendorSections(vendor) : [] };
+    },
+  });
+  protected readonly vendorName = computed(() => {
+    const vendor = this.page.value()?.vendor;
+    return this.state?.vendorName || vendor?.displayName || vendor?.name || '';
+  });
+
+  ionViewWillEnter(): void {
+    void this.products.refreshPricingContext();
+    if (!this.page.isLoading()) this.page.reload();
+  }
+
+  protected openProducts({ id }: WithId<Vendor>): void {
+    void this.vendorNavigation.open({ vendorId: id, vendorName: this.vendorName() }, false);
+  }
+}

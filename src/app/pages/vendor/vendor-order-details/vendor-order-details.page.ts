@@ -1,0 +1,148 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import type { LineCounts } from '#domain/order/edit-order';
+import type { VendorLineStatus } from '#domain/order/order-line';
+import { nextShareStatuses, type VendorLine, type VendorOrderView } from '#domain/vendor/vendor-order';
+import { OrderAddressComponent } from '#app/components/order/order-address/order-address.component';
+import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
+import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
+import { OrderStatusComponent } from '#app/components/order/order-status/order-status.component';
+import { UnavailableCountComponent } from '#app/components/order/unavailable-items/unavailable-count.component';
+import { VendorStatusComponent } from '#app/components/order/vendor-status/vendor-status.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, IonFooter, NavController } from '#app/platform/ionic';
+import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { SharedService } from '#app/services/shared/shared.service';
+import { VendorOrders } from '#app/services/vendor/vendor-orders';
+
+const ORDER_LIST_ROUTE = 'tabs/tabs/vendor-orders';
+const LOADING_TIMEOUT_MS = 10_000;
+
+/** The texts of the action that sets each status, as keys of the section VENDOR_ORDER_DETAILS. */
+const ACTION_LABELS: Record<VendorLineStatus, { button: string; question?: string; result: string }> = {
+  notSet: { button: 'save_changes', result: 'qty_changed_msg' },
+  cancelled: { button: 'cancel_order', question: 'cancel_alert_header', result: 'order_cancelled_msg' },
+  prepared: { button: 'dispatch_btn', question: 'dispatch_alert_header', result: 'dispacth_ready_msg' },
+  dispatched: { button: 'dispatched', question: 'dispatch_alert_header', result: 'dispatched_msg' },
+};
+
+/** A vendor's share of one order, with the actions that its status allows. */
+@Component({
+  selector: 'app-vendor-order-details',
+  imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    LoadingStateComponent,
+    LocalDatePipe,
+    OrderAddressComponent,
+    OrderLineComponent,
+    OrderSectionComponent,
+    OrderStatusComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+    UnavailableCountComponent,
+    VendorStatusComponent,
+  ],
+  templateUrl: './vendor-order-details.page.html',
+  styleUrl: './vendor-order-details.page.css',
+})
+export default class VendorOrderDetailsPage {
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+  private readonly translations = inject(TranslateService);
+  private readonly vendorOrders = inject(VendorOrders);
+  private readonly passedOrder = navigationState<{ order: VendorOrderView }>()?.order;
+  private readonly orderDocId = this.passedOrder?.id ?? routeRecordId();
+  private query: AbortController | undefined;
+  private isBusy = false;
+  /** The unavailable quantities that the vendor has changed and not saved yet. */
+  private readonly editedCounts = signal<LineCounts>({});
+
+  protected readonly orderListRoute = ORDER_LIST_ROUTE;
+  protected readonly actionLabels = ACTION_LABELS;
+  protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  /** Undefined while loading, and null if the vendor has no such order. */
+  protected readonly order = signal(this.orderDocId ? this.passedOrder : null);
+  protected readonly hasFailed = signal(false);
+  private readonly nextStatuses = computed(() => {
+    const order = this.order();
+    return order ? nextShareStatuses(order, order.products) : [];
+  });
+  protected readonly isEditable = computed(() => this.nextStatuses().includes('notSet'));
+  protected readonly footerActions = computed(() =>
+    this.nextStatuses().filter(status => status !== 'cancelled'),
+  );
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.query?.abort());
+  }
+
+  ionViewWillEnter(): void {
+    this.watchOrder();
+  }
+
+  ionViewWillLeave(): void {
+    this.query?.abort();
+  }
+
+  protected watchOrder(): void {
+    if (!this.orderDocId) return;
+    this.query?.abort();
+    this.query = new AbortController();
+    this.hasFailed.set(false);
+    void this.vendorOrders.watchOrder(this.orderDocId, {
+      abortSignal: this.query.signal,
+      onValue: order => this.order.set(order),
+      onError: () => this.hasFailed.set(true),
+    });
+  }
+
+  protected unavailableQty({ index, vendorStatus }: VendorLine): number {
+    const isOpen = this.isEditable() && vendorStatus.status === 'notSet';
+    return (isOpen ? this.editedCounts()[index] : undefined) ?? vendorStatus.unavailableQty;
+  }
+
+  protected setUnavailableQty({ index }: VendorLine, count: number): void {
+    this.editedCounts.update(counts => ({ ...counts, [index]: count }));
+  }
+
+  protected async changeStatus(order: VendorOrderView, status: VendorLineStatus): Promise<void> {
+    if (this.isBusy) return;
+    this.isBusy = true;
+    await this.saveData(order, status).finally(() => (this.isBusy = false));
+  }
+
+  /** Every action also saves the quantities as they stand on the screen. */
+  private async saveData({ id, products }: VendorOrderView, status: VendorLineStatus): Promise<void> {
+    const { question, result } = ACTION_LABELS[status];
+    const unavailable = Object.fromEntries(products.map(line => [line.index, this.unavailableQty(line)]));
+    if (question && !(await this.shared.presentAlertConfirm(this.text(`VENDOR_ORDER_DETAILS.${question}`))))
+      return;
+
+    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
+    const outcome = await this.vendorOrders.setVendorStatus(id, { status, unavailable });
+    if (outcome === 'failed') return this.shared.presentFailure();
+    if (outcome === 'conflict')
+      return this.shared.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
+
+    await this.shared.dismissLoading();
+    await this.shared.presentDialog({
+      message: this.text(`VENDOR_ORDER_DETAILS.${result}`),
+      tone: 'success',
+      buttons: [this.text('SHARED.ok')],
+    });
+    if (!this.query?.signal.aborted) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
+  }
+
+  private text(key: string): string {
+    return this.translations.instant(key) as string;
+  }
+}
