@@ -111,6 +111,8 @@ test("a guest goes from a custom page to sellers' pages, with and without sectio
   await page.getByText('Idukki and Wayanad').waitFor();
   await navigate(page, () => page.getByRole('button', { name: 'Fathima Spices' }).first().click());
   await vendorPage.getByText('Since 1952').waitFor();
+  await navigate(page, () => tap(page, 'Back'));
+  await page.getByText('Idukki and Wayanad').waitFor();
 
   await page.goto('/shop;of=fish');
   await page.getByRole('button', { name: 'Marari Landing' }).first().click();

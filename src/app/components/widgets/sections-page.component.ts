@@ -1,7 +1,8 @@
-import { Component, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { IonButton, IonContent } from '#app/platform/ionic';
+import { VendorService } from '#app/services/vendor/vendor.service';
 import { CartFooterComponent } from '../cart/cart-footer/cart-footer.component.ts';
 import { SearchButtonComponent } from '../catalog/search-button/search-button.component.ts';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
@@ -52,4 +53,8 @@ export class SectionsPageComponent {
   /** Undefined while loading. */
   readonly sections = input.required<readonly ResolvedSection[] | undefined>();
   readonly retry = output();
+
+  constructor() {
+    inject(VendorService).ensureSettingsLoaded();
+  }
 }

@@ -38,6 +38,11 @@ export class VendorService {
     );
   }
 
+  /** For pages that show products. The home tab has already loaded the settings, unless the app started on such a page. */
+  ensureSettingsLoaded(): void {
+    if (!this.vendorSettings().isMultiVendorAvailable) void this.getMultiVendorSettings();
+  }
+
   /** Loads the multi-vendor settings into `vendorSettings`, if the feature is enabled. */
   getMultiVendorSettings(): Promise<void> {
     return this.errors.guard('vendor-service:getMultiVendorSettings', async () => {

@@ -170,8 +170,7 @@ export default class ProductDetailsPage {
     this.state.enter(productId ?? (this.state.productId() || this.routeProductId), product);
     if (optionId) this.state.chooseOption(optionId);
     this.bus.publish('admin-settings:getSubscribedStoreInfo'); // the shop may close while this page is open
-    // The home tab has already loaded the vendor settings, unless the app started on this page.
-    if (!this.vendors.vendorSettings().isMultiVendorAvailable) void this.vendors.getMultiVendorSettings();
+    this.vendors.ensureSettingsLoaded();
   }
 
   ionViewWillLeave(): void {

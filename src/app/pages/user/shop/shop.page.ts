@@ -28,6 +28,7 @@ import { Categories } from '#app/services/product/categories';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
+import { VendorService } from '#app/services/vendor/vendor.service';
 import { PaginatedProducts } from './paginated-products.ts';
 import { findShopState, type ShopState, toListSource } from './list-source.ts';
 
@@ -95,6 +96,7 @@ export default class ShopPage {
   private backButtonSubscription: Subscription | undefined;
 
   constructor() {
+    inject(VendorService).ensureSettingsLoaded();
     void this.restoreViewMode();
     void this.loadIntroduction();
     // Sorting and filtering reload the list, which then starts at its first product.
