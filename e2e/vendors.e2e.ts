@@ -2,27 +2,13 @@ import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Vendor } from '#domain/vendor/vendor';
-import { BackendProcess } from '#testing/backend-process';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn, tap } from './support/actions.ts';
-import { test as base } from './support/fixtures.ts';
+import { demoOrdersTest as test } from './support/fixtures.ts';
 import { chooseAction, fill, navigate, row } from './support/staff-actions.ts';
 
 // Seeding the shop takes long on a busy machine.
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
-
-// The cached demo database has no orders, so these tests start the demo shop as a new installation does.
-const test = base.extend<{ backend: BackendProcess }>({
-  backend: [
-    async ({}, use) => {
-      const backend = await BackendProcess.open({}, 'backend/main.ts');
-      await backend.put('popups/launch', { active: false });
-      await use(backend);
-      await backend.close();
-    },
-    { scope: 'file' },
-  ],
-});
 
 const VENDORS_PATH = 'features/multiVendor/vendors';
 
