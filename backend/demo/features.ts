@@ -1,4 +1,5 @@
 import type { MembershipSettings } from '#domain/membership/membership-settings';
+import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import { bannerImage } from './images/urls.ts';
@@ -36,7 +37,7 @@ const membership: MembershipSettings = {
     '<ul><li>5 % off every order</li><li>Free delivery from ₹200</li><li>The first mangoes of the year</li></ul>',
 };
 
-const subscription = {
+export const subscriptionSettings: SubscriptionSettings = {
   isActive: true,
   isCashAllowed: true,
   dailyDeliveries: { min: 5, max: 30 },
@@ -64,7 +65,7 @@ export const featureRecords = (now: Date): Records => ({
     ]),
   ),
   'settings/referral': referral,
-  'settings/subscription': subscription,
+  'settings/subscription': subscriptionSettings,
   'features/membership': membership,
   'features/pickDrop': { active: true, deliveryByWeight: { baseCost: 50, baseWeight: 5, cost: 10 }, gst: 18 },
   'pages/about': about,

@@ -30,6 +30,7 @@ export const productExtras = (now: Date): Readonly<Record<string, Partial<Produc
     ],
   },
   'Farm milk, full cream': withSubscription(8, 5, 3),
+  'Curd, thick': withSubscription(8, 5, 3),
   'Milk bread': withSubscription(6, 4, 2),
   'Drinking water': { ...withSubscription(10, 10, 5), minQty: 3 },
 

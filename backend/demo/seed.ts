@@ -19,6 +19,7 @@ import type { Records } from './records.ts';
 import { regionRecords } from './regions.ts';
 import { serviceRecords, serviceRequestRecords } from './services.ts';
 import { settings } from './settings.ts';
+import { seedSubscriptions } from './subscriptions.ts';
 import { seedVendorReport, vendorRecords } from './vendors.ts';
 import { seedWallet } from './wallet.ts';
 
@@ -50,6 +51,7 @@ export const seedDemoShop = (
       if (vendorReport) await seedVendorReport(path, vendorReport, tx);
     }
     for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
+    if (hasOrders) await seedSubscriptions(tx, products, record => withPublicUrl(record, publicUrl));
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
     if (hasOrders) await seedDeliveries(tx);
     for (const [name, total] of Object.entries(USAGE_ALLOWANCES))

@@ -38,6 +38,7 @@ const environment: Partial<EnvironmentConfig> = {
   multiRegion: true,
   multiVendor: true,
   RFQFeature: true,
+  subscriptionFeature: true,
   openAlgoliaSearch: true,
 };
 

@@ -13,6 +13,7 @@ import { getVendorDistances } from '#backend/modules/location/get-vendor-distanc
 import { getPlacePosition, suggestPlaces } from '#backend/modules/location/place-search.functions';
 import { getNearestStoreRegion } from '#backend/modules/location/get-nearest-store-region.function';
 import { getDeliveryAgent } from '#backend/modules/orders/get-delivery-agent.function';
+import { subscribeWithCash } from '#backend/modules/subscriptions/pay-with-cash.function';
 import { saveResaleData } from '#backend/modules/orders/save-resale-data.function';
 import { getOrderPaymentDetails } from '#backend/modules/orders/get-order-payment-details.function';
 import { manageInventory } from '#backend/modules/orders/manage-inventory.function';
@@ -126,6 +127,7 @@ export const callables: readonly Callable[] = [
   submitOrderRating,
   submitRating,
   suggestPlaces,
+  subscribeWithCash,
   updatePaymentComplete,
   updateUserWalletAmount,
   verifyCouponCode,

@@ -10,6 +10,7 @@ import type { Job } from '#backend/engine/store/job';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
 import { checkPayment } from '#backend/modules/payments/attempts/check-payment.job';
 import { refundPayment } from '#backend/modules/payments/attempts/refund-payment.job';
+import { createDeliveryOrder } from '#backend/modules/subscriptions/create-delivery-order.job';
 import { syncVendorProducts } from '#backend/modules/vendors/vendors.triggers';
 
 /** The background jobs that transactions can enqueue by name. */
@@ -21,6 +22,7 @@ export const jobs: readonly Job<BackendContext>[] = [
   eraseUser,
   syncVendorProducts,
   expirePayment,
+  createDeliveryOrder,
   generateOrderDocument,
   checkPayment,
   refundPayment,

@@ -1,5 +1,6 @@
 import type { RulesTable } from '#backend/engine/access/access-control';
 import { countRules } from '#backend/modules/analytics/analytics.rules';
+import { subscriptionRules, subscriptionSettingsRules } from '#backend/modules/subscriptions/subscriptions.rules';
 import { addressesRules } from '#backend/modules/users/addresses.rules';
 import { blockRules } from '#backend/modules/users/block.rules';
 import { cartRules, wishlistRules } from '#backend/modules/cart/cart.rules';
@@ -149,9 +150,10 @@ export const rules: RulesTable = {
   'settings/referral': publicRead,
   'settings/states': publicRead,
   'settings/store': storeRules,
-  'settings/subscription': publicRead,
+  'settings/subscription': subscriptionSettingsRules,
   'settings/wallet': walletSettingsRules,
   'settings/wallet/cashbacks/{id}': cashbackRules,
+  'subscriptions/{id}': subscriptionRules,
   'userMetaData/{uid}': userMetaDataRules,
   'users/{uid}': usersRules,
   'users/{uid}/addresses/{id}': addressesRules,

@@ -17,6 +17,7 @@ import { moveDeviceTokens } from '#backend/modules/users/device-tokens.triggers'
 import { createChatThread, creditSignUpBonus } from '#backend/modules/users/sign-up.triggers';
 import { onOrderUpdated, onOrderCreated } from '#backend/modules/orders/orders.triggers';
 import { onOrderDelivered } from '#backend/modules/orders/status/delivered.triggers';
+import { syncSubscriptions } from '#backend/modules/subscriptions/subscriptions.triggers';
 import { syncAddedCopies, syncProductCopies } from '#backend/modules/catalog/product-copies.triggers';
 import {
   deactivateOptions,
@@ -51,6 +52,7 @@ export const triggers: readonly Trigger[] = [
   onOrderDelivered,
   syncPositionAccess,
   scheduleOrderDocuments,
+  syncSubscriptions,
   updateRatingSummary,
   indexProduct,
   indexOption,

@@ -1,4 +1,4 @@
 import type { CartItem } from './cart-item.ts';
 
-export const getProductPath = ({ productId, parentProductId }: CartItem) =>
+export const getProductPath = ({ productId, parentProductId }: Pick<CartItem, 'productId' | 'parentProductId'>) =>
   parentProductId ? `products/${parentProductId}/options/${productId}` : `products/${productId}`;

@@ -1,6 +1,6 @@
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
-import type { Order } from './order.ts';
+import type { Order, PaidAmounts } from './order.ts';
 
 type Shares = Pick<Order, 'totalAmountToPaid' | 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
 
@@ -37,6 +37,13 @@ export const deductedUnavailablePrice = ({
 export const amountOwed = ({ totalAmountToPaid, unavailableRefund = 0 }: Order): number =>
   roundMoney(totalAmountToPaid - unavailableRefund);
 
+/** What was paid from each source and has not moved to a subscription's deliveries. */
+export function remainingPaid({ ledger }: Pick<Order, 'ledger'>): Required<PaidAmounts> {
+  const rest = (source: keyof PaidAmounts) =>
+    roundMoney((ledger?.paid?.[source] ?? 0) - (ledger?.transferred?.[source] ?? 0));
+  return { wallet: rest('wallet'), cashback: rest('cashback'), online: rest('online'), other: rest('other') };
+}
+
 /** What the customer has paid in any way and not got back. It is the most that a return can refund. */
 export const refundableAmount = ({ ledger }: Pick<Order, 'ledger'>): number =>
-  roundMoney(sum(Object.values(ledger?.paid ?? {})) - sum(Object.values(ledger?.refunded ?? {})));
+  roundMoney(sum(Object.values(remainingPaid({ ledger }))) - sum(Object.values(ledger?.refunded ?? {})));

@@ -30,6 +30,13 @@ export interface Order extends OrderAmounts {
   region: string;
   vendorId: string;
   orderType?: 'quotation' | 'subscription';
+  /** Server-managed: set on each delivery of a subscription. */
+  subscription?: {
+    id: string;
+    /** The document id of the order that bought the subscription, and how much that order has paid to this one. */
+    purchaseOrderId?: string;
+    funded?: number;
+  };
   /** The customer pays immediately, without waiting for the shop to confirm. */
   autoConfirmOrder: boolean;
   metaData: { source: 'android' | 'ios'; inventoryManaged: true };
@@ -101,9 +108,18 @@ export interface OrderLedger {
   /** The delivery slot that the order was counted in. */
   slot: (TimeSlot & { date: Date }) | null;
   /** Amounts charged to the customer. A cancellation removes the ones that it refunds. Missing: none. */
-  paid?: { wallet?: number; cashback?: number; online?: number; other?: number };
+  paid?: PaidAmounts;
+  /** The part of `paid` that has moved to the deliveries of the order's subscriptions. Set with the first delivery. */
+  transferred?: PaidAmounts;
   /** Amounts refunded to the wallet: on delivery for unavailable items, and on a return. */
   refunded?: { onDelivery?: number; onReturn?: number };
+}
+
+export interface PaidAmounts {
+  wallet?: number;
+  cashback?: number;
+  online?: number;
+  other?: number;
 }
 
 export interface StockReservation {

@@ -4,7 +4,7 @@ import type { Order, OrderStatus } from './order.ts';
 export const openStatuses: readonly OrderStatus[] = ['Pending', 'Confirmed', 'Dispatched'];
 export const closedStatuses: readonly OrderStatus[] = ['Rejected', 'Cancelled', 'Delivered', 'Returned'];
 
-type OrderState = Pick<Order, 'status'> & { payment: Pick<Order['payment'], 'completed'> };
+type OrderState = Pick<Order, 'status' | 'ledger'> & { payment: Pick<Order['payment'], 'completed'> };
 type Transitions = Partial<Record<OrderStatus, readonly OrderStatus[]>>;
 
 const shopTransitions: Transitions = {
@@ -28,9 +28,10 @@ const transitions: Record<Role, Transitions> = {
 };
 
 /** Returns the statuses that the role can give the order now. The one that moves the order forward is last. */
-export function nextStatuses({ status, payment }: OrderState, role: Role): readonly OrderStatus[] {
-  const isLockedByPayment = role === 'user' && status !== 'Pending' && payment.completed;
-  return isLockedByPayment ? [] : (transitions[role][status] ?? []);
+export function nextStatuses({ status, payment, ledger }: OrderState, role: Role): readonly OrderStatus[] {
+  const isPaid = status !== 'Pending' && payment.completed;
+  const hasSubscriptionDeliveries = ledger?.transferred !== undefined;
+  return role === 'user' && (isPaid || hasSubscriptionDeliveries) ? [] : (transitions[role][status] ?? []);
 }
 
 export const canChangeStatus = (order: OrderState, role: Role, status: OrderStatus): boolean =>

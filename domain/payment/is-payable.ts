@@ -11,3 +11,7 @@ export function isPayable({
   if (status === 'Pending') return autoConfirmOrder && orderType !== 'quotation';
   return status === 'Confirmed' || status === 'Dispatched' || status === 'Delivered';
 }
+
+/** Whether the order is paid or due in cash. */
+export const isBillable = ({ payment }: Partial<Order>): boolean =>
+  payment?.completed || payment?.mode === 'cash';

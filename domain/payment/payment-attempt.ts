@@ -1,4 +1,6 @@
 import type { Order } from '../order/order.ts';
+import type { Recipient, SubscriptionTerms } from '../subscription/product-subscription.ts';
+import type { SubscriptionRequest } from '../subscription/subscription-request.ts';
 import type { AccountKind, GatewayName } from './gateways.ts';
 import type { PaymentTerms, WalletShares } from './payment-terms.ts';
 
@@ -27,7 +29,7 @@ export interface PaymentAttempt<Purpose = PaymentPurpose> {
 }
 
 /** What an attempt pays for, with the terms that were fixed at its start. */
-export type PaymentPurpose = OrderPurpose | TopUpPurpose;
+export type PaymentPurpose = OrderPurpose | SubscriptionPurpose | TopUpPurpose;
 
 export interface OrderPurpose {
   type: 'order';
@@ -38,6 +40,11 @@ export interface OrderPurpose {
   schedule?: Pick<Order, 'scheduledDate' | 'scheduledTime'>;
   /** The payment is refunded if either of these has changed when it arrives. */
   atStart: { total: number; paidOnline: number };
+}
+
+export interface SubscriptionPurpose {
+  type: 'subscription';
+  subscription: SubscriptionTerms & Recipient;
 }
 
 export interface TopUpPurpose {
@@ -54,7 +61,7 @@ export interface OrderPaymentChoices
   partialPayment?: { status: boolean };
 }
 
-export type PurposeRequest = { type: 'order'; order: OrderPaymentChoices } | TopUpPurpose;
+export type PurposeRequest = { type: 'order'; order: OrderPaymentChoices } | { type: 'subscription'; plan: SubscriptionRequest } | TopUpPurpose;
 
 export const razorpayMethods = ['card', 'wallet', 'upi', 'netbanking'] as const;
 export type RazorpayMethod = (typeof razorpayMethods)[number];

@@ -58,12 +58,14 @@ export const keptShares = (order: PayableOrder): WalletShares => usableShares(or
 /**
  * Whether these shares would return money to the wallet after the order has left the shop. That is not allowed: the
  * agent may have collected the cash for the rest already, and would then record a larger amount as paid. Once the
- * delivery has refunded an excess, any new choice would return it a second time.
+ * delivery has refunded an excess, any new choice would return it a second time. The same holds for money that
+ * has moved to a subscription's deliveries.
  */
 export const releasesLockedShares = (
   order: PayableOrder & Pick<Order, 'status'>,
   shares: WalletShares,
 ): boolean =>
-  (order.status === 'Dispatched' || order.status === 'Delivered') &&
+  (order.status === 'Dispatched' || order.status === 'Delivered' || order.ledger?.transferred !== undefined) &&
   (Boolean(order.ledger?.refunded?.onDelivery) ||
+ shares.walletAmount < (order.ledger?.transferred?.wallet ?? 0) || shares.cashbackAmount < (order.ledger?.transferred?.cashback ?? 0) ||
     remainingAmount(order, shares) > remainingAmount(order, keptShares(order)));

@@ -1,7 +1,7 @@
 import type { CartItem } from '../cart/cart-item.ts';
 import type { MembershipSettings } from '../membership/membership-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
-import type { Product } from '../product/product.ts';
+import type { PriceListEntry, Product } from '../product/product.ts';
 import type { PricingContext } from './pricing-context.ts';
 import { lineTax } from './line-amounts.ts';
 import { unitsPerEntry } from './pack.ts';
@@ -27,7 +27,7 @@ export function priceLine(
     line.orderType === 'quotation'
       ? { price: 0, extraCharge: 0 }
       : line.orderType === 'subscription'
-        ? subscriptionPrice(line, product, entry)
+        ? subscriptionPrice(line, product, entry, true)
         : unitPrice(product, { quantity: line.quantity, entry }, pricing, true);
   const { mrpPrice: _, ...rest } = line;
   const priced: CartItem = {
@@ -66,16 +66,17 @@ export function priceMembership(
   return withTax(priced, isTaxed);
 }
 
-/** A subscription costs the list price minus the discount for its frequency. */
-function subscriptionPrice(
+/** A subscription costs the list price minus the discount for its frequency. Checkout adds the extra charge. */
+export function subscriptionPrice(
   line: CartItem,
   product: Product,
-  entry?: NonNullable<Product['priceList']>[number],
+  entry: PriceListEntry | undefined,
+  isCheckout: boolean,
 ): UnitPrice {
   const { dailyDiscount, weeklyDiscount, monthlyDiscount } = product.subscription ?? {};
   const discounts = { daily: dailyDiscount, weekly: weeklyDiscount, monthly: monthlyDiscount };
   const percent = (line.subData && discounts[line.subData.type]) || 0;
-  const extraCharge = chargePerUnit(product, line.quantity);
+  const extraCharge = isCheckout ? chargePerUnit(product, line.quantity) : 0;
   const listPrice = entry ? entry.price * unitsPerEntry(product, entry) : (product.prodPrice ?? 0);
   return {
     price: applyDiscount(listPrice, percent) + extraCharge,

@@ -9,7 +9,10 @@ export interface SubscriptionSettings {
   monthlyDeliveries: DeliveryRange;
 }
 
-interface DeliveryRange {
+/** The most days, weeks or months that a shop can offer. */
+export const MAX_PLAN_LENGTH = 366;
+
+export interface DeliveryRange {
   min: number;
   max: number;
 }

@@ -1,4 +1,5 @@
 import type { Order } from '#domain/order/order';
+import { isBillable } from '#domain/payment/is-payable';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -19,11 +20,11 @@ export const scheduleOrderDocuments = onWrite<Order>(
   },
 );
 
-const isBillable = ({ payment }: Partial<Order>) => payment?.completed || payment?.mode === 'cash';
-
 /** An order is invoiced once it is paid or due in cash. An existing invoice follows its amounts in any case. */
 async function needsInvoice(before: Order | undefined, after: Order, tx: Transaction): Promise<boolean> {
   if (before && after.invoice) return isInvoiceOutdated(before, after);
+  // The order that bought the subscription has invoiced all of its deliveries.
+  if (after.subscription?.purchaseOrderId) return false;
   if (!isBillable(after) || (before && isBillable(before) && !isInvoiceOutdated(before, after))) return false;
   return (await tx.read<PaymentInfo>('payment/info'))?.generateInvoice !== false;
 }

@@ -32,7 +32,8 @@ export const onOrderCreated = onWrite<Order>(
         before: noReservations,
         ledger: noReservations,
         after: required,
-        requiresStock: true,
+        // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
+        requiresStock: !order.subscription,
       },
       tx,
     );

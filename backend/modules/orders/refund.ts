@@ -1,4 +1,5 @@
 import type { Order, OrderLedger } from '#domain/order/order';
+import { remainingPaid } from '#domain/order/order-balance';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { creditWallet } from '../wallet/credit.ts';
 import { describeOrderEntry } from './order-number.ts';
@@ -8,19 +9,22 @@ import { describeOrderEntry } from './order-number.ts';
  * Payments made outside the app are unverified, so staff refund those manually.
  */
 export async function refundToWallet(
-  { userId, orderId, ledger }: Order,
+  { userId, orderId, ledger, payment, subscription }: Order,
   id: string,
   tx: Transaction,
 ): Promise<OrderLedger['paid']> {
-  const { wallet = 0, online = 0, cashback = 0, other = 0 } = ledger?.paid ?? {};
-  if (wallet + online + cashback > 0) {
+  const { wallet, online, cashback, other } = remainingPaid({ ledger });
+  // Staff collected this cash with the purchase, so there is no visit at which they could hand it back.
+  const cash = subscription?.purchaseOrderId && payment.mode === 'cash' ? other : 0;
+  const money = wallet + online + cash;
+  if (money + cashback > 0) {
     // Without a wallet to credit, the amounts stay in the ledger for staff to refund.
     if (!(await tx.read(`users/${userId}`))) return ledger?.paid;
     const message = await describeOrderEntry(['ADMIN_CHAT', 'order_is_cancelled'], { orderId }, tx);
-    if (wallet + online > 0)
+    if (money > 0)
       await creditWallet(
         userId,
-        { id: `cancelled-${id}`, to: 'balance', amount: wallet + online, message },
+        { id: `cancelled-${id}`, to: 'balance', amount: money, message },
         tx,
       );
     if (cashback > 0)
@@ -30,5 +34,5 @@ export async function refundToWallet(
         tx,
       );
   }
-  return { other };
+  return { ...ledger?.transferred, other: (ledger?.paid?.other ?? 0) - cash };
 }

@@ -22,7 +22,8 @@ export const eraseUser = defineJob('eraseUser', async (uid: string, { store, fil
     'analytics/search/data',
   ];
   for (const name of subcollections) await deleteInBatches(`users/${uid}/${name}`, {}, store);
-  await deleteInBatches('forms', { where: [['userId', '==', uid]] }, store);
+  for (const collection of ['forms', 'subscriptions'])
+    await deleteInBatches(collection, { where: [['userId', '==', uid]] }, store);
   for (const collection of ['agentPositions', 'priceRequests', 'userMetaData'])
     await deleteInBatches(collection, { where: [['$id', '==', uid]] }, store);
   const ownRecords: Query = { where: [['userId', '==', uid]] };

@@ -16,6 +16,7 @@ import { OrderService } from '#app/services/order/order.service';
 import { PriceRequestService } from '#app/services/price-request/price-request.service';
 import { ProductOptionsService } from '#app/services/product-options/product-options.service';
 import { ProductService } from '#app/services/product/product.service';
+import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { RatingService } from '#app/services/rating/rating.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
@@ -62,6 +63,7 @@ export const services: readonly Type<BusService>[] = [
   ServicesFeatureService,
   FiltersService,
   LanguageService,
+  ProductSubscriptionsService,
   PromoPopupService,
   RatingService,
   MultiRegionService,

@@ -20,7 +20,12 @@ export async function acceptOrder(
     buildOrder(submitted, id, uid, tx),
     tx.prefetch([orderLimiter.pathOf(uid)]),
   ]);
+  await countOrder(uid, tx);
+  return order;
+}
+
+/** Throws if the customer has reached their hourly limit. */
+export async function countOrder(uid: string, tx: Transaction): Promise<void> {
   if (!(await orderLimiter.tryConsume(tx, uid)))
     throw new ApiError('too-many', 'Too many orders. Try again later.');
-  return order;
 }

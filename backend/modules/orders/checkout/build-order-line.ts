@@ -10,10 +10,12 @@ import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
 import { shopLogoImage } from '#domain/product/image';
 import type { PriceListEntry, Product } from '#domain/product/product';
-import { pickPlanFields, isPlanOffered } from '#domain/subscription/subscription-plan';
+import { createSubscriptionItem } from '#domain/subscription/subscription-item';
+import { pickPlanFields } from '#domain/subscription/subscription-plan';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { rejectOrder } from './reject-order.ts';
 import type { Reader } from './order-settings.ts';
+import { subscriptionPlanSchema } from './subscription-plan.schema.ts';
 
 const MAX_NOTE_LENGTH = 2000;
 
@@ -64,32 +66,23 @@ function requirePack({ isPriceList, priceList = [] }: Product, weight?: string):
 }
 
 async function buildSubscriptionItem(
-  { quantity, subData }: CartItem,
+  { quantity, subData, parentProductId }: CartItem,
   product: WithId<Product>,
   pricing: PricingContext,
   reader: Reader,
 ): Promise<CartItem> {
   const settings = await reader.read<SubscriptionSettings>('settings/subscription');
   const { timeSchedules = [] } = (await reader.read<Partial<DeliverySettings>>('features/delivery')) ?? {};
-  const plan = subData && pickPlanFields(subData);
-  const isOffered = plan && settings && isPlanOffered(plan, settings);
-  if (!isOffered || !product.subscription?.isAllowed || quantity !== plan.totalDeliveries)
-    rejectOrder('order-changed');
-  const entry = requirePack(product, subData.product?.variantValue);
-  const line = createCartItem(product, { quantity }, pricing);
-  return {
-    ...line,
-    name: entry ? `${line.name} (${entry.weight})` : line.name,
-    description: entry?.weight ?? '',
-    maxQty: null,
-    minQty: null,
-    orderType: 'subscription',
-    subData: {
-      ...plan,
-      deliverySlot: timeSchedules.find(slot => isSameSlot(slot, subData.deliverySlot ?? {})) ?? {},
-      ...(entry && { product: { variantValue: entry.weight } }),
-    },
+  const chosen = subscriptionPlanSchema.safeParse(subData).data ?? rejectOrder('order-changed');
+  const entry = requirePack(product, chosen.product?.variantValue);
+  const plan = {
+    ...pickPlanFields(chosen),
+    deliverySlot: timeSchedules.find(slot => isSameSlot(slot, chosen.deliverySlot ?? {})) ?? {},
+    ...(entry && { product: { variantValue: entry.weight } }),
   };
+  const line = createSubscriptionItem(product, plan, settings, pricing);
+  if (!line.status || quantity !== line.quantity) rejectOrder('order-changed');
+  return { ...line, ...(parentProductId && { parentProductId }) };
 }
 
 async function buildMembershipLine(item: CartItem, isTaxed: boolean, reader: Reader): Promise<OrderLine> {

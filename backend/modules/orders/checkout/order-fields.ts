@@ -11,15 +11,7 @@ import { nullable, isNumber, isObject, isText } from '#backend/engine/access/val
 /** Returns the customer fields and initial state of a new order: not yet confirmed, numbered or paid. */
 export async function initialOrderFields(submitted: Order, id: string, user: WithId<User>, tx: Transaction) {
   const { region: regionName, msgId, autoConfirmOrder, metaData } = submitted;
-  const [region] = regionName
-    ? await tx.list<Region>('features/multiRegion/regions', {
-        where: [
-          ['name', '==', regionName],
-          ['active', '==', true],
-        ],
-        limit: 1,
-      })
-    : [];
+  const region = await findRegion(regionName, tx);
   // Other document ids are derived from the order id, and a longer one would not fit in them.
   if (!isId(id)) throw new ApiError('invalid', 'Invalid order id');
   // The order's chat message must not overwrite an existing message.
@@ -40,6 +32,19 @@ export async function initialOrderFields(submitted: Order, id: string, user: Wit
     metaData: { source: metaData?.source === 'android' ? 'android' : 'ios', inventoryManaged: true },
     payment: { completed: false, mode: null, details: null, ...(isAutoConfirmed && { status: 'pending' }) },
   } satisfies Partial<Order>;
+}
+
+/** Returns the active region with this name. */
+export async function findRegion(name: string | undefined, tx: Transaction): Promise<Region | undefined> {
+  if (!name) return undefined;
+  const [region] = await tx.list<Region>('features/multiRegion/regions', {
+    where: [
+      ['name', '==', name],
+      ['active', '==', true],
+    ],
+    limit: 1,
+  });
+  return region;
 }
 
 type Contacts = Pick<Order, 'address' | 'billingAddress' | 'customerGstNo'>;
@@ -74,7 +79,7 @@ export async function verifyAttachments(
 
 export const isId = (value: unknown) => typeof value === 'string' && /^[\w-]{1,100}$/.test(value);
 
-function isAddress(value: unknown): boolean {
+export function isAddress(value: unknown): boolean {
   if (!isObject(value)) return false;
   const { name, address, city, state, pincode, phoneNo, lat, lng } = value as Address;
   return [name, address, city, state, pincode, phoneNo].every(isText) && [lat, lng].every(nullable(isNumber));

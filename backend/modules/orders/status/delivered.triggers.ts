@@ -1,6 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { amountOwed, refundableAmount } from '#domain/order/order-balance';
+import { amountOwed, refundableAmount, remainingPaid } from '#domain/order/order-balance';
+import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { User } from '#domain/user/user';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
@@ -27,10 +28,11 @@ export const onOrderDelivered = onWrite<Order>('orders/{id}', async ({ before, a
 /** Refunds what was paid above the price of the supplied items. Cashback is never turned into money. */
 async function refundUnavailable(order: WithId<Order>, tx: Transaction): Promise<void> {
   const paid = refundableAmount(order);
-  const overpaid = roundMoney(paid - amountOwed(order));
+  const transferred = sum(Object.values(order.ledger?.transferred ?? {}));
+  const overpaid = roundMoney(paid + transferred - amountOwed(order));
   if (!order.unavailablePrice || overpaid <= 0) return;
   const message = await describeOrderEntry(['SHARED', 'unavailable_products'], order, tx);
-  const balance = Math.min(overpaid, roundMoney(paid - (order.ledger?.paid?.cashback ?? 0)));
+  const balance = Math.min(overpaid, roundMoney(paid - remainingPaid(order).cashback));
   const credits = { balance, cashback: roundMoney(overpaid - balance) };
   for (const to of ['balance', 'cashback'] as const) {
     const id = `unavailable-${order.id}-${to}`;

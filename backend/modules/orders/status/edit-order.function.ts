@@ -30,7 +30,10 @@ export const saveUnavailableProducts = callable({
       if (!canMarkUnavailable(order)) throw new ApiError('conflict', 'The order can no longer be edited');
       const counts: Record<string, number> = { ...order.unavailable };
       for (const [index, count] of Object.entries(requested)) {
-        if (count > (order.products[Number(index)]?.quantity ?? 0))
+        const line = order.products[Number(index)];
+        if (count && line?.orderType === 'subscription')
+          throw new ApiError('invalid', 'A subscription is refunded by cancelling its deliveries');
+        if (count > (line?.quantity ?? 0))
           throw new ApiError('invalid', 'More items are unavailable than were ordered');
         counts[index] = Math.max(count, counts[index] ?? 0);
       }

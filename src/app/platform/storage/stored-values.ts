@@ -5,6 +5,7 @@ import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import type { SelectedRegion } from '#domain/region/selected-region';
 import type { StoreSettings } from '#domain/settings/store-settings';
+import type { SubscriptionDraft } from '#domain/subscription/subscription-request';
 import type { Address } from '#domain/user/address';
 import type { ManagerPermissions } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
@@ -63,6 +64,8 @@ export interface StoredValues {
   productsInCart: readonly WithId<CartItem>[];
   /** The checkout is a "buy now" order, which leaves the cart unchanged. */
   buyNowOrder: boolean;
+  /** The plan of the direct subscription checkout. `requestId` makes a repeated request start no second one. */
+  subData: SubscriptionDraft & { requestId: string };
   /** The id of a submitted order whose response has not arrived yet. */
   unsettledOrder: string;
 }

@@ -6,6 +6,8 @@ import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-prod
 import { createFreeProductItem } from '#domain/order/free-product-item';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { Product } from '#domain/product/product';
+import { refreshSubscriptionItem } from '#domain/subscription/subscription-item';
+import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -50,11 +52,20 @@ export class CartRefresh {
   }
 
   private async refreshItem<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
+    if (item.orderType === 'subscription') return this.refreshSubscription(item, isCheckout);
     if (!hasCatalogPrice(item)) return item;
     const product = await this.pricing.readProduct(item);
     return product
       ? refreshCartItem(item, product, this.products.pricingContext(), isCheckout)
       : { ...item, status: false };
+  }
+
+  private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
+    const [product, settings] = await Promise.all([
+      this.pricing.readProduct(item),
+      this.documents.read<SubscriptionSettings>('settings/subscription'),
+    ]);
+    return product ? refreshSubscriptionItem(item, product, settings, isCheckout) : { ...item, status: false };
   }
 
   /** Returns whether all quantities are in stock, or undefined if the request fails. */

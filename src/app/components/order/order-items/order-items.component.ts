@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { StoredImage } from '#domain/product/image';
+import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderLineComponent } from '../order-line/order-line.component.ts';
@@ -44,8 +45,8 @@ export class OrderItemsComponent {
     return commentImgs as readonly StoredImage[];
   }
 
-  /** A subscription's deliveries were paid with its first order, so staff see no price on them. */
+  /** Staff see no price on a delivery that was paid with its subscription. */
   protected hidesPrice({ totalPieces }: OrderLine): boolean {
-    return this.audience() === 'staff' && this.order().orderType === 'subscription' && !totalPieces;
+    return this.audience() === 'staff' && isPrepaidDelivery(this.order()) && !totalPieces;
   }
 }

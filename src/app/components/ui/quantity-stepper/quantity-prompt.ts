@@ -9,18 +9,18 @@ export class QuantityPrompt {
   private readonly shared = inject(SharedService);
 
   /** Resolves to a positive integer, or to undefined if the user cancels. */
-  async ask(): Promise<number | undefined> {
+  async ask(texts?: { title: string; placeholder: string; invalid: string }): Promise<number | undefined> {
     const { SHARED, USER_CART } = this.labels.labels;
     let quantity: number | undefined;
     const submit = ({ qty }: { qty: string }) => {
       const parsed = Number.parseInt(qty, 10);
       if (parsed >= 1) quantity = parsed;
-      else void this.shared.presentToast(USER_CART.enter_valid_qty, 2000, 'above-footer');
+      else void this.shared.presentToast(texts?.invalid ?? USER_CART.enter_valid_qty, 2000, 'above-footer');
       return quantity !== undefined; // false keeps the dialog open
     };
     await this.shared.presentDialog({
-      subHeader: USER_CART.enter_quantity,
-      inputs: [{ name: 'qty', type: 'number', min: 1, placeholder: USER_CART.enter_quantity_here }],
+      subHeader: texts?.title ?? USER_CART.enter_quantity,
+      inputs: [{ name: 'qty', type: 'number', min: 1, placeholder: texts?.placeholder ?? USER_CART.enter_quantity_here }],
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
         { text: SHARED.done, handler: submit },

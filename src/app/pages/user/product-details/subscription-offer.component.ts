@@ -6,7 +6,6 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { Screens } from '#app/platform/navigation/screens';
 import { SharedService } from '#app/services/shared/shared.service';
 
 /** Offers a discounted subscription to the product. */
@@ -40,7 +39,7 @@ import { SharedService } from '#app/services/shared/shared.service';
   `,
 })
 export class SubscriptionOfferComponent {
-  /** The base product. Its subscription terms also apply to its options. */
+  /** The base product. An option can be subscribed to if both allow it. */
   readonly product = input.required<Product>();
   /** The product or the option that is shown. */
   readonly item = input.required<ProductListItem>();
@@ -50,7 +49,7 @@ export class SubscriptionOfferComponent {
     () =>
       this.settings()?.isActive &&
       this.product().subscription?.isAllowed &&
-      this.screens.has('create-subscription'),
+      this.item().data.subscription?.isAllowed,
   );
   protected readonly maxSubDiscounts = computed(() => {
     const { dailyDiscount, weeklyDiscount, monthlyDiscount } = this.product().subscription ?? {};
@@ -59,7 +58,6 @@ export class SubscriptionOfferComponent {
 
   private readonly bus = screenBus('subscription-offer');
   private readonly modalPages = inject(ModalPages);
-  private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
 
   constructor() {

@@ -12,7 +12,7 @@ import { cancelDeadline } from '#domain/order/cancel-window';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { canChangeStatus } from '#domain/order/status-transitions';
-import { isPayable } from '#domain/payment/is-payable';
+import { isBillable, isPayable } from '#domain/payment/is-payable';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -26,7 +26,6 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { Reorder } from '#app/services/cart/reorder';
@@ -81,7 +80,6 @@ export default class UserOrderDetailsPage {
   private readonly isCancelTimeAvailable = signal(true);
 
   protected readonly environment = inject(ConfigService).environment;
-  protected readonly screens = inject(Screens);
   protected readonly historyRoute = ORDER_HISTORY_ROUTE;
   protected readonly orderNumber = this.orderId ? `${this.environment.orderIdPrefix}${this.orderId}` : '';
   /** Undefined until the first response. Null: the customer has no order with this number. */
@@ -106,7 +104,7 @@ export default class UserOrderDetailsPage {
       orderType !== 'subscription' && products.some(line => line.orderType !== 'membership'),
   );
   protected readonly awaitsInvoice = this.orderHolds(
-    ({ payment }) => this.hasAutomaticInvoices() && (payment.completed || payment.mode === 'cash'),
+    order => this.hasAutomaticInvoices() && isBillable(order) && !order.subscription?.purchaseOrderId,
   );
 
   constructor() {

@@ -13,6 +13,7 @@ import {
   MAX_PIECES_PER_LINE,
   type LineCounts,
 } from '#domain/order/edit-order';
+import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { isOpenOrder, MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
@@ -147,6 +148,7 @@ export default class OrderDetailsPage {
   protected readonly isOpenOrder = isOpenOrder;
   protected readonly isStorePickup = isStorePickup;
   protected readonly canMarkUnavailable = canMarkUnavailable;
+  protected readonly isPrepaidDelivery = isPrepaidDelivery;
 
   async ionViewWillEnter(): Promise<void> {
     this.isActive = true;

@@ -1,0 +1,74 @@
+import { randomUUID } from 'node:crypto';
+import type { WithId } from '#domain/cloud/values';
+import { nextDeliveryDay } from '#domain/subscription/delivery-schedule';
+import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
+import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
+import type { BackendContext } from '#backend/context';
+import { defineJob } from '#backend/engine/store/job';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { buildDeliveryOrder } from './build-delivery-order.ts';
+import { fundDelivery } from './fund-delivery.ts';
+
+interface Delivery {
+  subscriptionId: string;
+  day: string;
+}
+
+/** Queues the job for the start of the next delivery day. After downtime that is in the past, so it runs at once. */
+export async function enqueueNextOrder(
+  subscriptionId: string,
+  subscription: ProductSubscription,
+  timeZone: string,
+  tx: Transaction,
+): Promise<void> {
+  const day = getNextDate(subscription);
+  if (!day) return;
+  const delivery: Delivery = { subscriptionId, day };
+  await tx.enqueue('createDeliveryOrder', delivery, fromShopTime(day, '00:00', timeZone));
+}
+
+/**
+ * Creates the order of one delivery day, or moves the day to the end of a paused subscription, and queues the next
+ * day. The order, the subscription's progress and the next job commit together, so no day is lost or ordered twice.
+ */
+export const createDeliveryOrder = defineJob(
+  'createDeliveryOrder',
+  async ({ subscriptionId, day }: Delivery, backend: BackendContext) => {
+    const { timeZone } = await backend.environment();
+    return async tx => {
+      const path = `subscriptions/${subscriptionId}`;
+      const subscription = await tx.read<ProductSubscription>(path);
+      if (!subscription || getNextDate(subscription) !== day) return;
+      // The job is early if the shop's time zone has changed since it was queued.
+      const isDue = day <= toShopTime(tx.now, timeZone).day;
+      let progress = {};
+      if (isDue && subscription.active) progress = await placeOrder(subscription, day, timeZone, tx);
+      else if (isDue) progress = postpone(subscription, day);
+      await tx.update(path, progress);
+      await enqueueNextOrder(subscriptionId, { ...subscription, ...progress }, timeZone, tx);
+    };
+  },
+);
+
+async function placeOrder(
+  subscription: WithId<ProductSubscription>,
+  day: string,
+  timeZone: string,
+  tx: Transaction,
+): Promise<Pick<ProductSubscription, 'orderCreated'>> {
+  // Random, because customers choose the ids of their own orders and could take one that is predictable.
+  const id = randomUUID();
+  const { purchaseOrderId, payment, orderCreated, qtyPerDay } = subscription;
+  const order = buildDeliveryOrder(subscription, { id, at: tx.now, date: fromShopTime(day, '12:00', timeZone) });
+  await tx.set(`orders/${id}`, order);
+  if (purchaseOrderId) await fundDelivery(id, purchaseOrderId, tx);
+  else if (payment?.completed)
+    await tx.update(`orders/${id}`, { 'ledger.paid': { online: order.totalAmountToPaid } });
+  return { orderCreated: orderCreated + qtyPerDay };
+}
+
+function postpone(subscription: ProductSubscription, day: string): Pick<ProductSubscription, 'ordersAt'> {
+  const { ordersAt } = subscription;
+  const lastDay = nextDeliveryDay(subscription, ordersAt.at(-1)!);
+  return { ordersAt: [...ordersAt.filter(other => other !== day), lastDay] };
+}

@@ -1,0 +1,72 @@
+import { z } from 'zod';
+import type { CartItem } from '#domain/cart/cart-item';
+import { isOrderable } from '#domain/cart/cart-price';
+import { isTaxed } from '#domain/pricing/calculate-quote';
+import { deliveryTerms } from '#domain/pricing/delivery-charge';
+import { isDocumentMandatory } from '#domain/settings/store-settings';
+import {
+  toSubscriptionTerms,
+  type Recipient,
+  type SubscriptionTerms,
+} from '#domain/subscription/product-subscription';
+import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
+import type { Address } from '#domain/user/address';
+import type { User } from '#domain/user/user';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { idSchema, textSchema } from '../arguments.ts';
+import { buildOrderLine } from '../orders/checkout/build-order-line.ts';
+import { findRegion, isAddress } from '../orders/checkout/order-fields.ts';
+import { loadOrderSettings, loadPricingContext } from '../orders/checkout/order-settings.ts';
+import { rejectOrder } from '../orders/checkout/reject-order.ts';
+import { subscriptionPlanSchema } from '../orders/checkout/subscription-plan.schema.ts';
+import { ROUNDING_TOLERANCE } from '../orders/checkout/verify-total.ts';
+import { amountSchema } from '../payments/order/order-choices.schema.ts';
+
+const addressSchema = z.custom<Address>(isAddress, 'Invalid address');
+
+export const subscriptionRequestSchema = subscriptionPlanSchema.extend({
+  product: z.object({
+    productId: idSchema,
+    parentProductId: idSchema.optional(),
+    variantValue: textSchema.optional(),
+  }),
+  address: addressSchema,
+  billingAddress: addressSchema,
+  amountPayable: amountSchema,
+  region: textSchema.optional(),
+});
+
+/** Prices a subscription that is bought without an order. Throws unless the shop sells it as the customer saw it. */
+export async function priceSubscription(
+  request: SubscriptionRequest,
+  uid: string,
+  tx: Transaction,
+): Promise<SubscriptionTerms & Recipient> {
+  const { product, address, billingAddress, totalDeliveries: quantity } = request;
+  const user = await tx.read<User>(`users/${uid}`);
+  const settings = await loadOrderSettings(tx);
+  if (!user) return rejectOrder('order-changed');
+  if (settings.store.shopInactive) rejectOrder('shop-closed');
+  if (isDocumentMandatory(settings.store)) rejectOrder('no-document');
+
+  const item = { ...product, quantity, orderType: 'subscription', subData: request } satisfies Partial<CartItem>;
+  const pricing = await loadPricingContext(uid, tx.now, tx);
+  const line = await buildOrderLine(item as Partial<CartItem> as CartItem, pricing, isTaxed(settings), tx);
+  if (!isOrderable(line)) rejectOrder('not-enough-left');
+  if (!deliveryTerms(settings.delivery, address.pincode, [line]).isDeliverable) rejectOrder('not-deliverable');
+  const terms = toSubscriptionTerms(line);
+  if (Math.abs(terms.amountPayable - request.amountPayable) >= ROUNDING_TOLERANCE) rejectOrder('order-changed');
+
+  const region = await findRegion(request.region, tx);
+  return {
+    ...terms,
+    userId: uid,
+    userName: user.name,
+    address,
+    billingAddress,
+    customerGstNo: user.customerGstNo ?? '',
+    region: region?.name ?? '',
+    vendorId: region?.vendorId ?? '',
+    storePickupObj: {},
+  };
+}

@@ -1,0 +1,98 @@
+import type { Order, OrderPayment } from '../order/order.ts';
+import type { OrderLine } from '../order/order-line.ts';
+import { orderLineTotal, unavailableLinePrice } from '../order/edit-order.ts';
+import { lineListTotal } from '../pricing/line-amounts.ts';
+import { roundMoney } from '../pricing/round-money.ts';
+import type { StoredImage } from '../product/image.ts';
+import type { SubscriptionPlan } from './subscription-plan.ts';
+
+/** subscriptions/{id}. Written by the server; its owner and staff can change `active` and delete it. */
+export interface ProductSubscription extends SubscriptionTerms, Recipient {
+  createdAt: Date;
+  user: { id: string; name: string };
+  /** False while it is paused. */
+  active: boolean;
+  /** One day per delivery, past and future, in ascending order and in the shop's time zone: "2026-12-21". */
+  ordersAt: readonly string[];
+  /** Units ordered so far. It counts units because `totalDeliveries` does. */
+  orderCreated: number;
+  /** The document id of the order that bought it. Missing after a direct checkout. */
+  purchaseOrderId?: string;
+  /** Only after a direct checkout. */
+  payment?: OrderPayment;
+}
+
+/** A plan with the product and the prices that were agreed. */
+export interface SubscriptionTerms extends SubscriptionPlan {
+  product: {
+    productId: string;
+    parentProductId?: string;
+    variantValue?: string;
+    prodName: string;
+    coverPic?: StoredImage;
+    prodPrice: number;
+    discountedPrice: number;
+  };
+  /** Percent off the list price. */
+  discount: number;
+  totalMrp: number;
+  offerDiscount: number;
+  amountPayable: number;
+  isCashAllowed: boolean;
+  /** The priced line of the whole plan. Each delivery is a part of it. */
+  line: OrderLine;
+}
+
+/** The fields that every delivery's order copies from its subscription. */
+export type Recipient = Pick<
+  Order,
+  | 'userId'
+  | 'userName'
+  | 'address'
+  | 'billingAddress'
+  | 'customerGstNo'
+  | 'region'
+  | 'vendorId'
+  | 'storePickupObj'
+>;
+
+export function pickRecipient(source: Recipient): Recipient {
+  const { userId, userName, address, billingAddress, customerGstNo, region, vendorId, storePickupObj } = source;
+  // A pickup charge is paid once, with the purchase.
+  const pickup = storePickupObj.storeAddress ? { ...storePickupObj, charges: 0 } : {};
+  return { userId, userName, address, billingAddress, customerGstNo, region, vendorId, storePickupObj: pickup };
+}
+
+/** Derives the terms from a priced subscription line. `amountPayable` is what is charged, after every discount. */
+export function toSubscriptionTerms({ subData, ...line }: OrderLine): SubscriptionTerms {
+  const { productId, parentProductId, price, mrpPrice = price, quantity } = line;
+  const totalMrp = roundMoney(Math.max(lineListTotal(line, Boolean(line.gstObj.value)), orderLineTotal(line)));
+  const amountPayable = roundMoney(unavailableLinePrice(line, quantity));
+  const listPrice = mrpPrice - (line.extraCharges?.charge ?? 0) / quantity;
+  return {
+    ...subData!,
+    product: {
+      ...subData!.product,
+      productId,
+      ...(parentProductId && { parentProductId }),
+      prodName: line.name,
+      coverPic: line.img,
+      prodPrice: mrpPrice,
+      discountedPrice: price,
+    },
+    discount: listPrice ? roundMoney(((mrpPrice - price) / listPrice) * 100) : 0,
+    totalMrp,
+    offerDiscount: roundMoney(totalMrp - amountPayable),
+    amountPayable,
+    isCashAllowed: line.isCod,
+    line,
+  };
+}
+
+type Progress = Pick<ProductSubscription, 'ordersAt' | 'orderCreated' | 'qtyPerDay'>;
+
+export const countCreatedOrders = ({ orderCreated, qtyPerDay }: Progress): number => orderCreated / qtyPerDay;
+
+/** The first day that has no order yet. Undefined once the subscription is completed. */
+export const getNextDate = (subscription: Progress): string | undefined =>
+  subscription.ordersAt[countCreatedOrders(subscription)];

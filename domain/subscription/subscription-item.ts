@@ -1,0 +1,66 @@
+import type { CartItem } from '../cart/cart-item.ts';
+import { createCartItem } from '../cart/create-cart-item.ts';
+import type { WithId } from '../cloud/values.ts';
+import { subscriptionPrice } from '../pricing/price-line.ts';
+import type { PricingContext } from '../pricing/pricing-context.ts';
+import type { Product } from '../product/product.ts';
+import { isPlanOffered, type SubscriptionPlan } from './subscription-plan.ts';
+import type { SubscriptionSettings } from './subscription-settings.ts';
+
+/** Builds the cart line for a plan. Its `status` says whether the shop offers this subscription. */
+export function createSubscriptionItem(
+  product: WithId<Product>,
+  plan: SubscriptionPlan,
+  settings: SubscriptionSettings | undefined,
+  pricing: PricingContext,
+): CartItem {
+  const entry = findEntry(product, plan);
+  const options = { quantity: plan.totalDeliveries, entry };
+  const { pack: _pack, priceSlabs: _slabs, ...line } = createCartItem(product, options, pricing);
+  const item: CartItem = {
+    ...line,
+    name: entry ? `${line.name} (${entry.weight})` : line.name,
+    description: entry?.weight ?? '',
+    maxQty: null,
+    minQty: null,
+    orderType: 'subscription',
+    subData: plan,
+  };
+  return refreshSubscriptionItem(item, product, settings);
+}
+
+/**
+ * Updates a subscription line, and makes it unavailable if the shop has withdrawn the product, the pack or the plan.
+ * At checkout the price includes the product's extra charge.
+ */
+export function refreshSubscriptionItem<Line extends CartItem>(
+  line: Line,
+  product: Product,
+  settings: SubscriptionSettings | undefined,
+  isCheckout = false,
+): Line {
+  const plan = line.subData;
+  if (!plan || !settings || !isSubscribable(product, plan)) return { ...line, status: false };
+  const entry = findEntry(product, plan);
+  const { price, mrpPrice } = subscriptionPrice(line, product, entry, isCheckout);
+  const refreshed: Line = {
+    ...line,
+    status: isPlanOffered(plan, settings) && line.quantity === plan.totalDeliveries,
+    isCod: settings.isCashAllowed && (product.isCod ?? true),
+    totalQty: (entry ? entry.totalQuantity : product.productQty) || '',
+    stopWhenNoQty: product.stopWhenNoQty ?? false,
+    price,
+    mrpPrice,
+  };
+  if (mrpPrice === undefined) delete refreshed.mrpPrice;
+  return refreshed;
+}
+
+const findEntry = ({ isPriceList, priceList }: Product, { product }: SubscriptionPlan) =>
+  isPriceList ? priceList?.find(({ weight }) => weight === product?.variantValue) : undefined;
+
+function isSubscribable(product: Product, plan: SubscriptionPlan): boolean {
+  const isOnSale = !product.inactiveByVendor && product.status !== false && !product.productType;
+  const hasPack = product.isPriceList ? findEntry(product, plan) !== undefined : !plan.product?.variantValue;
+  return isOnSale && hasPack && product.subscription?.isAllowed === true;
+}

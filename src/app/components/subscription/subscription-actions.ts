@@ -1,0 +1,81 @@
+import { inject, type WritableSignal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { ProductSubscription } from '#domain/subscription/product-subscription';
+import { screenBus } from '#app/bus/screen-bus';
+import { SharedService } from '#app/services/shared/shared.service';
+
+type Row = WithId<ProductSubscription>;
+
+/** The label section of the page that lists the subscriptions. */
+export type SubscriptionLabels = 'USER_SUBSCRIPTIONS' | 'PRODUCT_SUBSCRIPTIONS';
+
+const LOADING_TIMEOUT_MS = 10_000;
+
+/** Pauses, resumes and removes the subscriptions of a list, and updates the list. Create it in a field initializer. */
+export class SubscriptionActions {
+  private readonly bus = screenBus('subscription-actions');
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly labels: SubscriptionLabels;
+  /** The subscription of each open request, by the position that was sent. The list can change before the response. */
+  private readonly requested = new Map<number, Row>();
+
+  constructor(rows: WritableSignal<readonly Row[] | undefined>, labels: SubscriptionLabels) {
+    this.labels = labels;
+    this.bus.on('product-subscriptions:toggleActiveSuccess', index =>
+      this.finish(index, 'status_changed_msg', ({ id, active }) =>
+        rows.update(all => all?.map(row => (row.id === id ? { ...row, active: !active } : row))),
+      ),
+    );
+    this.bus.on('product-subscriptions:removeSubSuccess', index =>
+      this.finish(index, 'sub_removed_success', ({ id }) => rows.update(all => all?.filter(row => row.id !== id))),
+    );
+    for (const topic of ['product-subscriptions:toggleActive', 'product-subscriptions:removeSub'] as const)
+      this.bus.onFailure(topic, () => {
+        this.requested.clear();
+        return this.shared.presentFailure();
+      });
+  }
+
+  async toggleActive(row: Row, index: number): Promise<void> {
+    if (await this.begin(row, index))
+      this.bus.publish('product-subscriptions:toggleActive', row.id, !row.active, index);
+  }
+
+  async removeSubConfirm(row: Row, index: number): Promise<void> {
+    const isPaidPerDelivery = row.payment?.mode === 'cash';
+    const question = this.text(`${this.labels}.remove_sub_alert_msg`);
+    const { role } = await this.shared.presentDialog({
+      ...(isPaidPerDelivery
+        ? { message: question }
+        : { header: question, message: this.text('USER_SUBSCRIPTIONS.no_automatic_refund') }),
+      buttons: [
+        { text: this.text('SHARED.cancel'), role: 'cancel' },
+        { text: this.text(`${this.labels}.remove`), role: 'destructive' },
+      ],
+    });
+    if (role === 'destructive' && (await this.begin(row, index)))
+      this.bus.publish('product-subscriptions:removeSub', row.id, index);
+  }
+
+  /** Returns false for a second tap. */
+  private async begin(row: Row, index: number): Promise<boolean> {
+    if (this.requested.has(index)) return false;
+    this.requested.set(index, row);
+    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
+    return true;
+  }
+
+  private async finish(index: number, label: string, apply: (row: Row) => void): Promise<void> {
+    const row = this.requested.get(index);
+    if (!row) return;
+    this.requested.delete(index);
+    apply(row);
+    await this.shared.presentSuccess(this.text(`${this.labels}.${label}`));
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

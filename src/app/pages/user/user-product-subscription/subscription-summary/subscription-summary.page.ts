@@ -1,0 +1,178 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonCardContent,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { isOrderable } from '#domain/cart/cart-price';
+import { getProductPath } from '#domain/cart/product-path';
+import type { OrderLine } from '#domain/order/order-line';
+import type { OrderRejection } from '#domain/order/order-rejection';
+import { isTaxed } from '#domain/pricing/calculate-quote';
+import { priceLine } from '#domain/pricing/price-line';
+import { imageUrl } from '#domain/product/image';
+import type { Product } from '#domain/product/product';
+import { toSubscriptionTerms } from '#domain/subscription/product-subscription';
+import { createSubscriptionItem } from '#domain/subscription/subscription-item';
+import type { Address } from '#domain/user/address';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
+import type { PaymentModeRow } from '#app/components/payment/payment-modes';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
+import { screenWidth } from '#app/components/ui/images/screen-width';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { PriceComponent } from '#app/components/ui/price/price.component';
+import { Documents } from '#app/platform/cloud/documents';
+import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+import type { StoredValues } from '#app/platform/storage/stored-values';
+import { PaymentOptions } from '#app/services/payment/payment-options';
+import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
+import { AddressChoiceComponent } from '../../order-summary/address-choice.component.ts';
+import { listDirectPaymentModes } from '../direct-payment-modes.ts';
+
+interface Checkout {
+  subData: StoredValues['subData'];
+  /** Priced from the current catalog, as the server will price it. */
+  line: OrderLine;
+  modes: readonly PaymentModeRow[];
+}
+
+/** Pays one subscription without the cart. */
+@Component({
+  selector: 'app-subscription-summary',
+  imports: [
+    AddressChoiceComponent,
+    CurrencyPipe,
+    EmptyStateComponent,
+    ImagePreloaderDirective,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonToolbar,
+    ItemDescriptionComponent,
+    LoadingStateComponent,
+    PageHeaderComponent,
+    PriceComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './subscription-summary.page.html',
+  styleUrl: './subscription-summary.page.css',
+})
+export default class SubscriptionSummaryPage {
+  /** Undefined while loading. Otherwise the label that says why there is nothing to pay, or the checkout. */
+  private readonly state = signal<Checkout | string | undefined>(undefined);
+  protected readonly checkout = computed(() => {
+    const state = this.state();
+    return typeof state === 'object' ? { ...state, terms: toSubscriptionTerms(state.line) } : undefined;
+  });
+  protected readonly emptyText = computed(() => {
+    const state = this.state();
+    return typeof state === 'string' ? state : '';
+  });
+  protected readonly image = computed(() => imageUrl(this.checkout()?.line.img, screenWidth));
+  protected readonly address = signal<Address | undefined>(undefined);
+  protected readonly billingAddress = signal<Address | undefined>(undefined);
+  protected readonly isDeliverable = signal(true);
+  protected readonly hasLoadFailed = signal(false);
+  protected readonly isCreated = signal(false);
+
+  protected readonly navigation = inject(NavController);
+  private readonly bus = activePageBus('subscription-summary-page');
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly paymentOptions = inject(PaymentOptions);
+  private readonly products = inject(SharedProducts);
+  private readonly shared = inject(SharedService);
+  private readonly store = inject(LocalStore);
+  private readonly subscriptions = inject(ProductSubscriptionsService);
+
+  async ionViewWillEnter(): Promise<void> {
+    this.bus.on('product-subscriptions:subscriptionCreatedSuccess', () => this.onCreated());
+    this.bus.on('product-subscriptions:subscriptionFailed', rejection => this.onFailed(rejection));
+    this.isCreated.set(false);
+    this.isDeliverable.set(true);
+    const address = (await this.store.get('userDefaultAddress')) ?? undefined;
+    this.address.set(address);
+    this.billingAddress.set((await this.store.get('userBillingAddress')) ?? address);
+    await this.load();
+  }
+
+  protected async load(): Promise<void> {
+    this.hasLoadFailed.set(false);
+    const state = await this.errors.guard('subscription-summary-page:load', () => this.readCheckout());
+    this.state.set(state);
+    this.hasLoadFailed.set(!state);
+  }
+
+  protected onClickChangeOrAddAddress(type: 'shipping' | 'billing'): void {
+    void this.navigation.navigateForward('select-address', { state: { type, routeFromSubSummary: true } });
+  }
+
+  protected async onClickPaymentMode({ mode, method }: PaymentModeRow): Promise<void> {
+    const [address, { subData, terms }] = [this.address(), this.checkout()!];
+    if (!address) {
+      const state = { routeFromCheckoutPage: true, routeFromSubSummary: true };
+      return void this.navigation.navigateForward('new-address', { state });
+    }
+    const { requestId, ...draft } = subData;
+    const plan = {
+      ...draft,
+      address,
+      billingAddress: this.billingAddress() ?? address,
+      amountPayable: terms.amountPayable,
+      region: (await this.store.get('region'))?.name,
+    };
+    if (mode === 'cash') this.bus.publish('product-subscriptions:payWithCash', plan, requestId);
+    else if (mode === 'paytm') this.bus.publish('product-subscriptions:payWithPaytm', plan);
+    else this.bus.publish('product-subscriptions:payWithRazorpay', plan, method);
+  }
+
+  private async readCheckout(): Promise<Checkout | string> {
+    const subData = await this.store.get('subData');
+    if (!subData) return 'USER_SUBSCRIPTIONS.no_subscriptions';
+    const [product, settings, payments] = await Promise.all([
+      this.documents.read<Product>(getProductPath(subData.product)),
+      this.subscriptions.getSettings(),
+      this.paymentOptions.load(),
+    ]);
+    const pricing = this.products.pricingContext();
+    const item = product && createSubscriptionItem(product, subData, settings, pricing);
+    if (!item || !isOrderable(item)) return 'CREATE_SUBSCRIPTION.not_offered';
+    const line = priceLine(item, product, pricing, isTaxed({ payment: payments.info ?? {} }));
+    return { subData, line, modes: listDirectPaymentModes(payments, line.isCod) };
+  }
+
+  private async onCreated(): Promise<void> {
+    this.isCreated.set(true);
+    await this.store.remove('subData');
+    const message = this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_created_success_msg;
+    await this.shared.presentResult(message, 'success');
+  }
+
+  private async onFailed(rejection?: OrderRejection): Promise<void> {
+    this.isDeliverable.set(rejection !== 'not-deliverable');
+    if (rejection === 'order-changed' || rejection === 'not-enough-left') await this.load();
+    await this.shared.presentResult(this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_failed_msg, 'failure');
+  }
+}
