@@ -1,0 +1,330 @@
+import { randomUUID } from 'node:crypto';
+import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CartItem } from '#domain/cart/cart-item';
+import type { Order, OrderStatus } from '#domain/order/order';
+import { refundableAmount } from '#domain/order/order-balance';
+import { sum } from '#domain/pricing/line-amounts';
+import { roundMoney } from '#domain/pricing/round-money';
+import type { Product } from '#domain/product/product';
+import type { ProductSubscription } from '#domain/subscription/product-subscription';
+import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
+import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
+import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
+import { guest, type Caller } from '#backend/engine/access/caller';
+import { callFunction } from '#backend/registry/functions';
+import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
+import { homeAddress } from '../orders/testing/test-shopper.ts';
+import { startPaymentShop } from '../payments/testing/payment-shop.ts';
+
+const TIME_ZONE = 'Asia/Kolkata';
+const DAY_MS = 24 * 60 * 60_000;
+/** A Monday. Far ahead, so that a database with the real time runs no job by itself. */
+const START = fromShopTime('2046-01-01', '10:00', TIME_ZONE);
+vi.setSystemTime(START);
+afterAll(() => void vi.useRealTimers());
+
+const shop = await startPaymentShop();
+const { store } = shop;
+type Customer = Awaited<ReturnType<typeof shop.addCustomer>>;
+
+const range = { min: 2, max: 10 };
+const settings = {
+  isActive: true,
+  isCashAllowed: true,
+  dailyDeliveries: range,
+  weeklyDeliveries: range,
+  monthlyDeliveries: range,
+};
+const daily = (length: number, qtyPerDay = 1): PlanChoices => ({ type: 'daily', length, qtyPerDay });
+
+beforeEach(async () => {
+  await store.transaction(async tx => {
+    for (const { id } of await tx.list('subscriptions')) await tx.delete(`subscriptions/${id}`);
+  });
+  await store.database.query(`delete from job where name = 'createDeliveryOrder'`);
+  vi.setSystemTime(START);
+  await shop.resetSettings();
+  await shop.set('settings/subscription', settings);
+});
+
+/** ₹30.00 a unit on a daily plan. The other plans have prices that do not round evenly. */
+const addMilk = (fields: Partial<Product> = {}) =>
+  shop.addProduct({
+    prodPrice: 37.5,
+    productQty: '100',
+    subscription: { isAllowed: true, dailyDiscount: 20, weeklyDiscount: 7, monthlyDiscount: 3 },
+    ...fields,
+  });
+
+/** Sets the clock to just after a midnight in the shop, and waits for the jobs that are due. */
+async function jumpTo(day: string): Promise<void> {
+  vi.setSystemTime(fromShopTime(day, '00:01', TIME_ZONE));
+  const isOpen = `name = 'createDeliveryOrder' and (due <= $1 or attempts > 0)`;
+  await expect
+    .poll(
+      async () => {
+        await store.database.query(`update job set due = now() where ${isOpen} and attempts = 0`, [new Date()]);
+        store.events.emit('jobs');
+        return store.database.query(`select failure from job where ${isOpen}`, [new Date()]);
+      },
+      { interval: 10, timeout: 30_000 },
+    )
+    .toEqual([]);
+}
+
+async function runUntil(lastDay: string): Promise<void> {
+  while (toShopTime(new Date(), TIME_ZONE).day < lastDay)
+    await jumpTo(toShopTime(new Date(Date.now() + DAY_MS), TIME_ZONE).day);
+}
+
+async function placeOrder(customer: Customer, productId: string, choices: PlanChoices, others: string[] = []) {
+  const subData = createPlan(choices);
+  const line: Partial<CartItem> = { productId, quantity: subData.totalDeliveries, orderType: 'subscription', subData };
+  const items = others.map(id => [id, 1] as const);
+  return customer.place(await customer.order({ lines: [line], items, fields: { autoConfirmOrder: true } }));
+}
+
+async function payAttempt(customer: Customer, attemptId: string): Promise<void> {
+  await shop.sandbox.pay(attemptId);
+  expect(await customer.check(attemptId)).toBe('success');
+}
+
+const subscriptionsOf = ({ uid }: Customer) =>
+  store.list<ProductSubscription>('subscriptions', { where: [['userId', '==', uid]] });
+
+const deliveriesOf = async ({ uid }: Customer) =>
+  (await store.list<Order>('orders', { where: [['userId', '==', uid]] }))
+    .filter(({ orderType }) => orderType === 'subscription')
+    .sort((a, b) => a.orderId! - b.orderId!);
+
+const dayOf = (date: Date | string) => toShopTime(new Date(date), TIME_ZONE).day;
+
+const callAsAdmin = (name: string, argument: object) =>
+  callFunction(name, argument, {
+    caller: callers.admin,
+    backend: shop.server.backend,
+    clientIp: '',
+    connectionSignal: new AbortController().signal,
+  });
+
+async function setStatus({ orderId }: Order, ...statuses: OrderStatus[]): Promise<void> {
+  for (const status of statuses)
+    expect(await callAsAdmin('orders-changeStatus', { orderId, status })).toMatchObject({ success: true });
+}
+
+describe('through the cart', () => {
+  it.each<{ choices: PlanChoices; paid: number; pause: [string, string]; days: string[] }>([
+    {
+      choices: daily(5, 2),
+      paid: 300,
+      pause: ['2046-01-03', '2046-01-05'],
+      days: ['2046-01-02', '2046-01-03', '2046-01-06', '2046-01-07', '2046-01-08'],
+    },
+    {
+      choices: { type: 'weekly', length: 2, qtyPerDay: 1, deliveryDays: ['Monday', 'Thursday'] },
+      paid: 139.5,
+      pause: ['2046-01-05', '2046-01-09'],
+      days: ['2046-01-04', '2046-01-11', '2046-01-15', '2046-01-18'],
+    },
+    {
+      choices: { type: 'monthly', length: 2, qtyPerDay: 3, deliveryDates: ['02', '30'] },
+      paid: 436.5,
+      pause: ['2046-01-31', '2046-02-03'],
+      days: ['2046-01-02', '2046-01-30', '2046-03-02', '2046-03-30'],
+    },
+  ])(
+    'delivers a $choices.type plan through a pause and a cancelled day, and accounts for all that was paid',
+    { timeout: 120_000 },
+    async ({ choices, paid, pause, days }) => {
+      const [customer, milk] = [await shop.addCustomer(), await addMilk()];
+      const purchase = await placeOrder(customer, milk, choices);
+      expect(purchase.totalAmountToPaid).toBe(paid);
+      expect(await subscriptionsOf(customer)).toEqual([]);
+      await payAttempt(customer, await customer.startOrderPayment('razorpay', purchase.id));
+      const path = `subscriptions/${(await subscriptionsOf(customer))[0]!.id}`;
+      const owner = asCaller(store, { ...callers.shopper, uid: customer.uid });
+
+      await runUntil(pause[0]);
+      await owner.update(path, { active: false });
+      await runUntil(pause[1]);
+      await owner.update(path, { active: true });
+      const cancelled = (await deliveriesOf(customer))[0]!;
+      await setStatus(cancelled, 'Cancelled', 'Cancelled');
+      await runUntil(days.at(-1)!);
+      await jumpTo('2046-06-01');
+
+      const deliveries = await deliveriesOf(customer);
+      expect(deliveries.map(({ createdAt }) => dayOf(createdAt))).toEqual(days);
+      expect(deliveries.map(({ scheduledDate }) => dayOf(scheduledDate))).toEqual(days);
+      const units = days.length * choices.qtyPerDay;
+      expect(await store.read(path)).toMatchObject({ ordersAt: days, orderCreated: units, totalDeliveries: units });
+      expect(await shop.stockOf(milk)).toBe(String(100 - units + choices.qtyPerDay));
+
+      const [refunded] = await customer.balances();
+      expect(refunded).toBeCloseTo(paid / days.length, 1);
+      expect(roundMoney(refunded + sum(deliveries.map(refundableAmount)))).toBe(paid);
+      expect(refundableAmount(await shop.readOrder(purchase.id))).toBe(0);
+    },
+  );
+
+  it('orders each day once after downtime, even if the job is queued twice or the product is sold out', async () => {
+    const [customer, milk] = [await shop.addCustomer(), await addMilk({ productQty: '2' })];
+    await customer.settle('payments-paymentWithCash', (await placeOrder(customer, milk, daily(6))).id);
+    const subscriptionId = (await subscriptionsOf(customer))[0]!.id;
+    await store.transaction(tx =>
+      tx.enqueue('createDeliveryOrder', { subscriptionId, day: '2046-01-02' }, new Date(Date.now() + 60_000)),
+    );
+    await jumpTo('2046-01-04');
+    const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
+    expect(days).toEqual(['2046-01-02', '2046-01-03', '2046-01-04']);
+  });
+
+  it('refunds only what was not delivered when the purchase is cancelled, and cashback as cashback', async () => {
+    const customer = await shop.addCustomer({ balance: 20, cashback: 40 });
+    await shop.set('settings/wallet', { active: true, maxWalletAmntPerOrder: 100 });
+    const purchase = await placeOrder(customer, await addMilk(), daily(4));
+    const shares = { walletAmount: 20, cashbackAmount: 40 };
+    await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id, shares));
+    await runUntil('2046-01-02');
+    await setStatus(purchase, 'Cancelled');
+    expect(await customer.balances()).toEqual([80, 10]);
+
+    await runUntil('2046-01-05');
+    const deliveries = await deliveriesOf(customer);
+    expect([deliveries.length, await subscriptionsOf(customer)]).toEqual([1, []]);
+    await setStatus(deliveries[0]!, 'Cancelled');
+    expect(await customer.balances()).toEqual([80, 40]);
+  });
+
+  it('refunds a cancelled day of a cash plan when the cash is collected, and keeps the customer to the order', async () => {
+    const customer = await shop.addCustomer();
+    const purchase = await placeOrder(customer, await addMilk(), daily(3));
+    await customer.settle('payments-paymentWithCash', purchase.id);
+    await runUntil('2046-01-03');
+    expect(await customer.cancel(purchase.id)).toMatchObject({ success: false });
+    await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
+    expect(await customer.balances()).toEqual([0, 0]);
+
+    await setStatus(purchase, 'Dispatched', 'Delivered');
+    await runUntil('2046-01-04');
+    expect(await customer.balances()).toEqual([30, 0]);
+    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([0, 30, 30]);
+  });
+
+  it('refunds the other unavailable items of a purchase in full, but never its subscription', async () => {
+    const customer = await shop.addCustomer();
+    const purchase = await placeOrder(customer, await addMilk(), daily(2), [await shop.addProduct()]);
+    await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
+    await runUntil('2046-01-02');
+    const mark = (unavailable: object) =>
+      callAsAdmin('orders-saveUnavailableProducts', { orderId: purchase.orderId, unavailable });
+    await expect(mark({ 0: 1 })).rejects.toMatchObject({ code: 'invalid' });
+    await mark({ 1: 1 });
+    await setStatus(purchase, 'Dispatched', 'Delivered');
+    await runUntil('2046-01-03');
+    expect(await customer.balances()).toEqual([119.99, 0]);
+    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 30]);
+  });
+
+  it('takes no cash if the shop allows none for subscriptions', async () => {
+    await shop.merge('settings/subscription', { isCashAllowed: false });
+    const customer = await shop.addCustomer();
+    const { id } = await placeOrder(customer, await addMilk(), daily(2));
+    await expect(customer.settle('payments-paymentWithCash', id)).rejects.toThrow('mode-not-offered');
+  });
+});
+
+describe('direct checkout', () => {
+  const buildRequest = (productId: string, changes: object = {}): SubscriptionRequest => ({
+    ...createPlan(daily(2)),
+    product: { productId },
+    address: homeAddress,
+    billingAddress: homeAddress,
+    amountPayable: 60,
+    ...changes,
+  });
+  const payWithCash = (customer: Customer, plan: SubscriptionRequest, requestId: string = randomUUID()) =>
+    customer.call('subscriptions-payWithCash', { plan, requestId });
+
+  it('starts a subscription only when the gateway has the money, and refunds a cancelled day', async () => {
+    const customer = await shop.addCustomer();
+    const purpose = { type: 'subscription', plan: buildRequest(await addMilk()) } as const;
+    const { attemptId } = await customer.start({ gateway: 'razorpay', amount: 60, purpose });
+    expect([await customer.check(attemptId), await subscriptionsOf(customer)]).toEqual(['pending', []]);
+    await payAttempt(customer, attemptId);
+    await payAttempt(customer, attemptId);
+    expect(await subscriptionsOf(customer)).toMatchObject([
+      { totalMrp: 75, offerDiscount: 15, discount: 20, payment: { completed: true, mode: 'razorpay' } },
+    ]);
+    await runUntil('2046-01-02');
+    await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
+    expect(await customer.balances()).toEqual([30, 0]);
+  });
+
+  it('starts one cash subscription for a repeated request, and collects a pack’s price at each delivery', async () => {
+    const customer = await shop.addCustomer();
+    const priceList = [{ weight: '6', price: 10, discountedPrice: 9, totalQuantity: '5' }];
+    const eggs = await addMilk({ isPriceList: true, variantType: 'pieces', priceList } as Partial<Product>);
+    const plan = buildRequest(eggs, { product: { productId: eggs, variantValue: '6' }, amountPayable: 96 });
+    await Promise.all([payWithCash(customer, plan, 'same'), payWithCash(customer, plan, 'same')]);
+    await runUntil('2046-01-02');
+    expect(await deliveriesOf(customer)).toMatchObject([
+      { totalAmountToPaid: 48, payment: { completed: false, mode: 'cash', details: { amount: 48 } } },
+    ]);
+    expect((await store.read<Product>(`products/${eggs}`))?.priceList?.[0]?.totalQuantity).toBe('4');
+  });
+
+  it.each<[string, request: object, error: string, documents?: Record<string, object>]>([
+    ['a lower price', { amountPayable: 1 }, 'order-changed'],
+    ['a plan that is too short', { totalDeliveries: 1, amountPayable: 30 }, 'order-changed'],
+    ['units that do not fit the plan', { qtyPerDay: 2, totalDeliveries: 5, amountPayable: 150 }, 'order-changed'],
+    ['no valid weekday', { type: 'weekly', totalWeeks: 2, deliveryDays: ['Someday'] }, 'order-changed'],
+    ['an unknown type', { type: 'hourly' }, 'plan.type'],
+    ['a huge quantity', { qtyPerDay: 1e9, totalDeliveries: 2e9 }, 'plan.qtyPerDay'],
+    ['no address', { address: {} }, 'plan.address'],
+    ['a path as the product', { product: { productId: 'a/options/b' } }, 'plan.product'],
+    ['subscriptions that are off', {}, 'order-changed', { 'settings/subscription': { isActive: false } }],
+    ['cash that is not allowed', {}, 'mode-not-offered', { 'settings/subscription': { isCashAllowed: false } }],
+    ['a pincode that is not served', {}, 'not-deliverable', { 'features/delivery': { isAllowAllPincodes: false } }],
+  ])('rejects %s', async (_, changes, error, documents = {}) => {
+    const customer = await shop.addCustomer();
+    for (const [path, fields] of Object.entries(documents)) await shop.merge(path, fields);
+    await expect(payWithCash(customer, buildRequest(await addMilk(), changes))).rejects.toThrow(error);
+  });
+});
+
+describe('access', () => {
+  const owner = { ...callers.shopper, uid: 'owner' };
+  const succeeds = (operation: Promise<unknown>) =>
+    operation.then(
+      result => result !== null,
+      () => false,
+    );
+
+  it.each<[string, Caller, canManage: boolean, canConfigure: boolean]>([
+    ['the owner', owner, true, false],
+    ['an administrator', callers.admin, true, true],
+    ['a manager with the permission', managerOf('product-subscriptions'), true, true],
+    ['another manager', managerOf('admin-orders'), false, false],
+    ['another shopper', callers.shopper, false, false],
+    ['an agent', callers.agent, false, false],
+    ['a vendor', callers.vendor, false, false],
+    ['a guest', guest, false, false],
+  ])('limits what %s can do', async (_, caller, canManage, canConfigure) => {
+    const path = 'subscriptions/milk';
+    await shop.set(path, { userId: owner.uid, active: true, orderCreated: 2 });
+    const client = asCaller(store, caller);
+    const listed = await client.list('subscriptions').catch(() => []);
+    expect(listed).toHaveLength(Number(canManage));
+    for (const fields of [{ orderCreated: 0 }, { 'payment.completed': true }, { userId: 'me' }, { active: 'yes' }])
+      expect(await succeeds(client.update(path, fields))).toBe(false);
+    expect(await succeeds(client.set('subscriptions/free', { userId: caller.uid, active: true }))).toBe(false);
+    expect(await succeeds(client.update(path, { active: false }))).toBe(canManage);
+    expect(await succeeds(client.delete(path))).toBe(canManage);
+
+    const save = (changes: object) => succeeds(client.set('settings/subscription', { ...settings, ...changes }));
+    expect(await save({ isActive: false })).toBe(canConfigure);
+    for (const dailyDeliveries of [{ min: 3, max: 2 }, { min: 0.5, max: 2 }, { min: 1, max: 1e6 }, null])
+      expect(await save({ dailyDeliveries })).toBe(false);
+  });
+});

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import type { Product } from '../product/product.ts';
+import { createSubscriptionItem, refreshSubscriptionItem } from './subscription-item.ts';
+import { createPlan } from './subscription-plan.ts';
+import type { SubscriptionSettings } from './subscription-settings.ts';
+
+const range = { min: 2, max: 8 };
+const settings: SubscriptionSettings = {
+  isActive: true,
+  isCashAllowed: true,
+  dailyDeliveries: range,
+  weeklyDeliveries: range,
+  monthlyDeliveries: range,
+};
+const terms = { isAllowed: true, dailyDiscount: 20, weeklyDiscount: 10, monthlyDiscount: 0 };
+const curd = {
+  id: 'curd',
+  prodName: 'Curd',
+  prodDesc: 'Thick',
+  isPriceList: true,
+  priceList: [{ weight: '400 g', price: 50, discountedPrice: 30 }],
+  subscription: terms,
+} as Partial<Product> as Product & { id: string };
+const plan = {
+  ...createPlan({ type: 'weekly', length: 4, qtyPerDay: 2, deliveryDays: ['Monday', 'Thursday'] }),
+  product: { variantValue: '400 g' },
+};
+const pricing = { uid: 'asha', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+const item = createSubscriptionItem(curd, plan, settings, pricing);
+
+it('prices a plan from the list price and the discount of its type', () => {
+  expect(item).toMatchObject({ name: 'Curd (400 g)', quantity: 16, price: 45, mrpPrice: 50, status: true });
+});
+
+it.each<[string, Partial<Product>, Partial<SubscriptionSettings>]>([
+  ['subscriptions are turned off', {}, { isActive: false }],
+  ['the plan has become too long', {}, { weeklyDeliveries: { min: 1, max: 3 } }],
+  ['the product no longer allows it', { subscription: { ...terms, isAllowed: false } }, {}],
+  ['the product is hidden', { status: false }, {}],
+  ['the pack was removed', { priceList: [] }, {}],
+  ['the product no longer has packs', { isPriceList: false, prodPrice: 5 }, {}],
+])('marks a line as unavailable when %s', (_, product, changes) => {
+  expect(refreshSubscriptionItem(item, { ...curd, ...product }, { ...settings, ...changes }).status).toBe(false);
+});

@@ -1,0 +1,27 @@
+import { openScreen } from '../../../testing/open-screen.ts';
+import CreateSubscriptionPage from './create-subscription.page.ts';
+
+const subscription = { isAllowed: true, dailyDiscount: 20, weeklyDiscount: 10, monthlyDiscount: 0 };
+const inputs = {
+  product: { id: 'milk', data: { prodName: 'Milk', prodDesc: '', prodPrice: 50, subscription } },
+  subSettings: {
+    isActive: true,
+    isCashAllowed: true,
+    dailyDeliveries: { min: 5, max: 6 },
+    weeklyDeliveries: { min: 2, max: 4 },
+    monthlyDeliveries: { min: 1, max: 3 },
+  },
+};
+
+const LENGTH = 'div.row app-quantity-stepper';
+
+it('keeps the length within the shop’s limits, and names the limit', async () => {
+  const { press, text, notified } = await openScreen(CreateSubscriptionPage, { inputs });
+  await press(`${LENGTH} button`);
+  expect(text('.total b')).toContain('200.00');
+  expect(notified).toHaveBeenLastCalledWith('min_value_check 5');
+  await press(`${LENGTH} .more`);
+  await press(`${LENGTH} .more`);
+  expect(text('.total b')).toContain('240.00');
+  expect(notified).toHaveBeenLastCalledWith('max_value_check 6');
+});
