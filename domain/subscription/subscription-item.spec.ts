@@ -18,7 +18,7 @@ const curd = {
   prodName: 'Curd',
   prodDesc: 'Thick',
   isPriceList: true,
-  priceList: [{ weight: '400 g', price: 50, discountedPrice: 30 }],
+  priceList: [{ weight: '400 g', price: 50, discountedPrice: 30, totalQuantity: '' }],
   subscription: terms,
 } as Partial<Product> as Product & { id: string };
 const plan = {

@@ -18,9 +18,16 @@ import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 
 const TIME_ZONE = 'Asia/Kolkata';
 const DAY_MS = 24 * 60 * 60_000;
-/** A Monday. Far ahead, so that a database with the real time runs no job by itself. */
-const START = fromShopTime('2046-01-01', '10:00', TIME_ZONE);
-vi.setSystemTime(START);
+/** Far ahead, so that a database with the real time runs no job by itself. Days are written without it: "01-31". */
+let year = 2100;
+
+/** The store's clock never goes back, so each test gets a later year with the same calendar: 1 January is a Monday. */
+function startNextYear(): void {
+  const weekdayOf = (day: string) => new Date(`${year}-${day}`).getUTCDay();
+  do year++;
+  while (weekdayOf('01-01') !== 1 || weekdayOf('12-31') !== 1);
+  vi.setSystemTime(fromShopTime(`${year}-01-01`, '10:00', TIME_ZONE));
+}
 afterAll(() => void vi.useRealTimers());
 
 const shop = await startPaymentShop();
@@ -42,7 +49,7 @@ beforeEach(async () => {
     for (const { id } of await tx.list('subscriptions')) await tx.delete(`subscriptions/${id}`);
   });
   await store.database.query(`delete from job where name = 'createDeliveryOrder'`);
-  vi.setSystemTime(START);
+  startNextYear();
   await shop.resetSettings();
   await shop.set('settings/subscription', settings);
 });
@@ -58,7 +65,7 @@ const addMilk = (fields: Partial<Product> = {}) =>
 
 /** Sets the clock to just after a midnight in the shop, and waits for the jobs that are due. */
 async function jumpTo(day: string): Promise<void> {
-  vi.setSystemTime(fromShopTime(day, '00:01', TIME_ZONE));
+  vi.setSystemTime(fromShopTime(`${year}-${day}`, '00:01', TIME_ZONE));
   const isOpen = `name = 'createDeliveryOrder' and (due <= $1 or attempts > 0)`;
   await expect
     .poll(
@@ -73,8 +80,8 @@ async function jumpTo(day: string): Promise<void> {
 }
 
 async function runUntil(lastDay: string): Promise<void> {
-  while (toShopTime(new Date(), TIME_ZONE).day < lastDay)
-    await jumpTo(toShopTime(new Date(Date.now() + DAY_MS), TIME_ZONE).day);
+  while (dayOf(new Date()) < lastDay)
+    await jumpTo(dayOf(new Date(Date.now() + DAY_MS)));
 }
 
 async function placeOrder(customer: Customer, productId: string, choices: PlanChoices, others: string[] = []) {
@@ -97,7 +104,7 @@ const deliveriesOf = async ({ uid }: Customer) =>
     .filter(({ orderType }) => orderType === 'subscription')
     .sort((a, b) => a.orderId! - b.orderId!);
 
-const dayOf = (date: Date | string) => toShopTime(new Date(date), TIME_ZONE).day;
+const dayOf = (date: Date | string) => toShopTime(new Date(date), TIME_ZONE).day.slice(5);
 
 const callAsAdmin = (name: string, argument: object) =>
   callFunction(name, argument, {
@@ -117,20 +124,20 @@ describe('through the cart', () => {
     {
       choices: daily(5, 2),
       paid: 300,
-      pause: ['2046-01-03', '2046-01-05'],
-      days: ['2046-01-02', '2046-01-03', '2046-01-06', '2046-01-07', '2046-01-08'],
+      pause: ['01-03', '01-05'],
+      days: ['01-02', '01-03', '01-06', '01-07', '01-08'],
     },
     {
       choices: { type: 'weekly', length: 2, qtyPerDay: 1, deliveryDays: ['Monday', 'Thursday'] },
       paid: 139.5,
-      pause: ['2046-01-05', '2046-01-09'],
-      days: ['2046-01-04', '2046-01-11', '2046-01-15', '2046-01-18'],
+      pause: ['01-05', '01-09'],
+      days: ['01-04', '01-11', '01-15', '01-18'],
     },
     {
       choices: { type: 'monthly', length: 2, qtyPerDay: 3, deliveryDates: ['02', '30'] },
       paid: 436.5,
-      pause: ['2046-01-31', '2046-02-03'],
-      days: ['2046-01-02', '2046-01-30', '2046-03-02', '2046-03-30'],
+      pause: ['01-31', '02-03'],
+      days: ['01-02', '01-30', '03-02', '03-30'],
     },
   ])(
     'delivers a $choices.type plan through a pause and a cancelled day, and accounts for all that was paid',
@@ -151,13 +158,13 @@ describe('through the cart', () => {
       const cancelled = (await deliveriesOf(customer))[0]!;
       await setStatus(cancelled, 'Cancelled', 'Cancelled');
       await runUntil(days.at(-1)!);
-      await jumpTo('2046-06-01');
+      await jumpTo('06-01');
 
       const deliveries = await deliveriesOf(customer);
       expect(deliveries.map(({ createdAt }) => dayOf(createdAt))).toEqual(days);
       expect(deliveries.map(({ scheduledDate }) => dayOf(scheduledDate))).toEqual(days);
       const units = days.length * choices.qtyPerDay;
-      expect(await store.read(path)).toMatchObject({ ordersAt: days, orderCreated: units, totalDeliveries: units });
+      expect(await store.read(path)).toMatchObject({ ordersAt: days.map(day => `${year}-${day}`), orderCreated: units, totalDeliveries: units });
       expect(await shop.stockOf(milk)).toBe(String(100 - units + choices.qtyPerDay));
 
       const [refunded] = await customer.balances();
@@ -172,11 +179,11 @@ describe('through the cart', () => {
     await customer.settle('payments-paymentWithCash', (await placeOrder(customer, milk, daily(6))).id);
     const subscriptionId = (await subscriptionsOf(customer))[0]!.id;
     await store.transaction(tx =>
-      tx.enqueue('createDeliveryOrder', { subscriptionId, day: '2046-01-02' }, new Date(Date.now() + 60_000)),
+      tx.enqueue('createDeliveryOrder', { subscriptionId, day: `${year}-01-02` }, new Date(Date.now() + 60_000)),
     );
-    await jumpTo('2046-01-04');
+    await jumpTo('01-04');
     const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
-    expect(days).toEqual(['2046-01-02', '2046-01-03', '2046-01-04']);
+    expect(days).toEqual(['01-02', '01-03', '01-04']);
   });
 
   it('refunds only what was not delivered when the purchase is cancelled, and cashback as cashback', async () => {
@@ -185,11 +192,11 @@ describe('through the cart', () => {
     const purchase = await placeOrder(customer, await addMilk(), daily(4));
     const shares = { walletAmount: 20, cashbackAmount: 40 };
     await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id, shares));
-    await runUntil('2046-01-02');
+    await runUntil('01-02');
     await setStatus(purchase, 'Cancelled');
     expect(await customer.balances()).toEqual([80, 10]);
 
-    await runUntil('2046-01-05');
+    await runUntil('01-05');
     const deliveries = await deliveriesOf(customer);
     expect([deliveries.length, await subscriptionsOf(customer)]).toEqual([1, []]);
     await setStatus(deliveries[0]!, 'Cancelled');
@@ -200,13 +207,13 @@ describe('through the cart', () => {
     const customer = await shop.addCustomer();
     const purchase = await placeOrder(customer, await addMilk(), daily(3));
     await customer.settle('payments-paymentWithCash', purchase.id);
-    await runUntil('2046-01-03');
+    await runUntil('01-03');
     expect(await customer.cancel(purchase.id)).toMatchObject({ success: false });
     await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
     expect(await customer.balances()).toEqual([0, 0]);
 
     await setStatus(purchase, 'Dispatched', 'Delivered');
-    await runUntil('2046-01-04');
+    await runUntil('01-04');
     expect(await customer.balances()).toEqual([30, 0]);
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([0, 30, 30]);
   });
@@ -215,13 +222,13 @@ describe('through the cart', () => {
     const customer = await shop.addCustomer();
     const purchase = await placeOrder(customer, await addMilk(), daily(2), [await shop.addProduct()]);
     await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
-    await runUntil('2046-01-02');
+    await runUntil('01-02');
     const mark = (unavailable: object) =>
       callAsAdmin('orders-saveUnavailableProducts', { orderId: purchase.orderId, unavailable });
     await expect(mark({ 0: 1 })).rejects.toMatchObject({ code: 'invalid' });
     await mark({ 1: 1 });
     await setStatus(purchase, 'Dispatched', 'Delivered');
-    await runUntil('2046-01-03');
+    await runUntil('01-03');
     expect(await customer.balances()).toEqual([119.99, 0]);
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 30]);
   });
@@ -256,7 +263,7 @@ describe('direct checkout', () => {
     expect(await subscriptionsOf(customer)).toMatchObject([
       { totalMrp: 75, offerDiscount: 15, discount: 20, payment: { completed: true, mode: 'razorpay' } },
     ]);
-    await runUntil('2046-01-02');
+    await runUntil('01-02');
     await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
     expect(await customer.balances()).toEqual([30, 0]);
   });
@@ -267,7 +274,7 @@ describe('direct checkout', () => {
     const eggs = await addMilk({ isPriceList: true, variantType: 'pieces', priceList } as Partial<Product>);
     const plan = buildRequest(eggs, { product: { productId: eggs, variantValue: '6' }, amountPayable: 96 });
     await Promise.all([payWithCash(customer, plan, 'same'), payWithCash(customer, plan, 'same')]);
-    await runUntil('2046-01-02');
+    await runUntil('01-02');
     expect(await deliveriesOf(customer)).toMatchObject([
       { totalAmountToPaid: 48, payment: { completed: false, mode: 'cash', details: { amount: 48 } } },
     ]);

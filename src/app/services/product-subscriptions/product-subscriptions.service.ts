@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
@@ -27,7 +27,8 @@ export class ProductSubscriptionsService {
   private readonly labels = inject(LabelService);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
-  private isPaying = false;
+  
+  readonly isPaying = signal(false);
 
   initializeSubscriptions(): void {
     const { bus, documents } = this;
@@ -98,15 +99,15 @@ export class ProductSubscriptionsService {
 
   /** Runs one payment at a time and reports its failure. */
   private async run(name: string, payment: () => Promise<void>): Promise<void> {
-    if (this.isPaying) return;
-    this.isPaying = true;
+    if (this.isPaying()) return;
+    this.isPaying.set(true);
     try {
       await payment();
     } catch (error) {
       this.errors.log(error, `product-subscriptions-service:${name}`);
       this.bus.publish('product-subscriptions:subscriptionFailed', findRejection(error));
     } finally {
-      this.isPaying = false;
+      this.isPaying.set(false);
     }
   }
 }

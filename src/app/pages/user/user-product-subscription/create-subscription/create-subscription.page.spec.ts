@@ -16,12 +16,12 @@ const inputs = {
 const LENGTH = 'div.row app-quantity-stepper';
 
 it('keeps the length within the shop’s limits, and names the limit', async () => {
-  const { press, text, notified } = await openScreen(CreateSubscriptionPage, { inputs });
+  const { press, find, notified } = await openScreen(CreateSubscriptionPage, { inputs });
   await press(`${LENGTH} button`);
-  expect(text('.total b')).toContain('200.00');
+  expect(find('.total b').textContent).toContain('200.00');
   expect(notified).toHaveBeenLastCalledWith('min_value_check 5');
   await press(`${LENGTH} .more`);
   await press(`${LENGTH} .more`);
-  expect(text('.total b')).toContain('240.00');
+  expect(find('.total b').textContent).toContain('240.00');
   expect(notified).toHaveBeenLastCalledWith('max_value_check 6');
 });

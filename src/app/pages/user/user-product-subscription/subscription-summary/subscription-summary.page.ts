@@ -97,6 +97,7 @@ export default class SubscriptionSummaryPage {
   protected readonly isCreated = signal(false);
 
   protected readonly navigation = inject(NavController);
+  protected readonly subscriptions = inject(ProductSubscriptionsService);
   private readonly bus = activePageBus('subscription-summary-page');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -105,7 +106,6 @@ export default class SubscriptionSummaryPage {
   private readonly products = inject(SharedProducts);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
-  private readonly subscriptions = inject(ProductSubscriptionsService);
 
   async ionViewWillEnter(): Promise<void> {
     this.bus.on('product-subscriptions:subscriptionCreatedSuccess', () => this.onCreated());
