@@ -1,10 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
+import { createPlan } from '#domain/subscription/subscription-plan';
 import type { BackendProcess } from '#testing/backend-process';
 import { subscriptionSettings } from '#backend/demo/features';
-import { demoUsers, type DemoUser } from '#backend/demo/users';
+import { buildAddresses, demoUsers, type DemoUser } from '#backend/demo/users';
 import { goTo, payWith, signIn, tap } from './support/actions.ts';
+import { connectAs } from './support/admin-client.ts';
 import { test } from './support/fixtures.ts';
 
 const { administrator, shopper } = demoUsers;
@@ -19,6 +21,20 @@ async function openOffer(page: Page, productId: string): Promise<void> {
   await page.evaluate(`history.pushState({ productId: '${productId}' }, '', '/product-details')`);
   await page.reload();
   await page.locator('app-subscription-offer ion-item').click();
+}
+
+async function subscribeToWater(backend: BackendProcess): Promise<void> {
+  const [address] = buildAddresses(shopper, new Date());
+  const plan = {
+    ...createPlan({ type: 'daily', length: 5, qtyPerDay: 1 }),
+    product: { productId: 'drinking-water' },
+    address,
+    billingAddress: address,
+    amountPayable: 90,
+  };
+  const client = await connectAs(backend, shopper);
+  await client.request({ do: 'call', name: 'subscriptions-payWithCash', argument: { plan, requestId: 'water' } });
+  client.socket.close();
 }
 
 const newestSubscription = async (backend: BackendProcess) =>
@@ -100,10 +116,12 @@ test('a shopper pays a subscription directly, after leaving the gateway once', L
   expect(await newestSubscription(backend)).toMatchObject({ payment: { completed: true, mode: 'razorpay' } });
 });
 
-test('an administrator resumes a subscription, changes the limits and opens a chat', LONG, async ({ page, backend }) => {
+test('an administrator pauses and resumes a subscription, changes the limits and opens a chat', LONG, async ({ page, backend }) => {
   await setUp(page, backend, administrator);
+  await subscribeToWater(backend);
   await goTo(page, 'Subscriptions');
-  const card = page.locator('app-subscription-card', { hasText: 'Curd, thick (400 g)' });
+  const card = page.locator('app-subscription-card', { hasText: 'Drinking water' });
+  await card.getByRole('button', { name: 'Pause' }).click();
   await card.getByRole('button', { name: 'Resume' }).click();
   await card.getByRole('button', { name: 'Pause' }).waitFor();
 

@@ -51,7 +51,7 @@ export const seedDemoShop = (
       if (vendorReport) await seedVendorReport(path, vendorReport, tx);
     }
     for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
-    await seedSubscriptions(tx, products, record => withPublicUrl(record, publicUrl));
+    if (hasOrders) await seedSubscriptions(tx, products, record => withPublicUrl(record, publicUrl));
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
     if (hasOrders) await seedDeliveries(tx);
     for (const [name, total] of Object.entries(USAGE_ALLOWANCES))

@@ -11,7 +11,7 @@ const endingStatuses: readonly OrderStatus[] = ['Cancelled', 'Rejected', 'Return
 
 /** Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or returned. */
 export const syncSubscriptions = onWrite<Order>('orders/{id}', async ({ before, after: order, ids }, tx) => {
-  if (!before || !order) return;
+  if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
   const hasEnded = endingStatuses.includes(order.status);
   for (const [index, line] of order.products.entries()) {
