@@ -1,6 +1,9 @@
 import type { RulesTable } from '#backend/engine/access/access-control';
 import { countRules } from '#backend/modules/analytics/analytics.rules';
-import { subscriptionRules, subscriptionSettingsRules } from '#backend/modules/subscriptions/subscriptions.rules';
+import {
+  subscriptionRules,
+  subscriptionSettingsRules,
+} from '#backend/modules/subscriptions/subscriptions.rules';
 import { addressesRules } from '#backend/modules/users/addresses.rules';
 import { blockRules } from '#backend/modules/users/block.rules';
 import { cartRules, wishlistRules } from '#backend/modules/cart/cart.rules';

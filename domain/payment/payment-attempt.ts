@@ -61,7 +61,10 @@ export interface OrderPaymentChoices
   partialPayment?: { status: boolean };
 }
 
-export type PurposeRequest = { type: 'order'; order: OrderPaymentChoices } | { type: 'subscription'; plan: SubscriptionRequest } | TopUpPurpose;
+export type PurposeRequest =
+  | { type: 'order'; order: OrderPaymentChoices }
+  | { type: 'subscription'; plan: SubscriptionRequest }
+  | TopUpPurpose;
 
 export const razorpayMethods = ['card', 'wallet', 'upi', 'netbanking'] as const;
 export type RazorpayMethod = (typeof razorpayMethods)[number];

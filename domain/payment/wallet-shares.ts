@@ -65,7 +65,10 @@ export const releasesLockedShares = (
   order: PayableOrder & Pick<Order, 'status'>,
   shares: WalletShares,
 ): boolean =>
-  (order.status === 'Dispatched' || order.status === 'Delivered' || order.ledger?.transferred !== undefined) &&
+  (order.status === 'Dispatched' ||
+    order.status === 'Delivered' ||
+    order.ledger?.transferred !== undefined) &&
   (Boolean(order.ledger?.refunded?.onDelivery) ||
- shares.walletAmount < (order.ledger?.transferred?.wallet ?? 0) || shares.cashbackAmount < (order.ledger?.transferred?.cashback ?? 0) ||
+    shares.walletAmount < (order.ledger?.transferred?.wallet ?? 0) ||
+    shares.cashbackAmount < (order.ledger?.transferred?.cashback ?? 0) ||
     remainingAmount(order, shares) > remainingAmount(order, keptShares(order)));

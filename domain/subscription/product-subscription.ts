@@ -57,16 +57,28 @@ export type Recipient = Pick<
 >;
 
 export function pickRecipient(source: Recipient): Recipient {
-  const { userId, userName, address, billingAddress, customerGstNo, region, vendorId, storePickupObj } = source;
+  const { userId, userName, address, billingAddress, customerGstNo, region, vendorId, storePickupObj } =
+    source;
   // A pickup charge is paid once, with the purchase.
   const pickup = storePickupObj.storeAddress ? { ...storePickupObj, charges: 0 } : {};
-  return { userId, userName, address, billingAddress, customerGstNo, region, vendorId, storePickupObj: pickup };
+  return {
+    userId,
+    userName,
+    address,
+    billingAddress,
+    customerGstNo,
+    region,
+    vendorId,
+    storePickupObj: pickup,
+  };
 }
 
 /** Derives the terms from a priced subscription line. `amountPayable` is what is charged, after every discount. */
 export function toSubscriptionTerms({ subData, ...line }: OrderLine): SubscriptionTerms {
   const { productId, parentProductId, price, mrpPrice = price, quantity } = line;
-  const totalMrp = roundMoney(Math.max(lineListTotal(line, Boolean(line.gstObj.value)), orderLineTotal(line)));
+  const totalMrp = roundMoney(
+    Math.max(lineListTotal(line, Boolean(line.gstObj.value)), orderLineTotal(line)),
+  );
   const amountPayable = roundMoney(unavailableLinePrice(line, quantity));
   const listPrice = mrpPrice - (line.extraCharges?.charge ?? 0) / quantity;
   return {

@@ -40,5 +40,7 @@ it.each<[string, Partial<Product>, Partial<SubscriptionSettings>]>([
   ['the pack was removed', { priceList: [] }, {}],
   ['the product no longer has packs', { isPriceList: false, prodPrice: 5 }, {}],
 ])('marks a line as unavailable when %s', (_, product, changes) => {
-  expect(refreshSubscriptionItem(item, { ...curd, ...product }, { ...settings, ...changes }).status).toBe(false);
+  expect(refreshSubscriptionItem(item, { ...curd, ...product }, { ...settings, ...changes }).status).toBe(
+    false,
+  );
 });

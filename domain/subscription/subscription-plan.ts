@@ -34,7 +34,11 @@ export type PlanChoices = Pick<SubscriptionPlan, 'type' | 'qtyPerDay' | 'deliver
 export function createPlan(choices: PlanChoices): SubscriptionPlan {
   const { type, length, qtyPerDay, deliveryDays = [], deliveryDates = [], deliverySlot = {} } = choices;
   const daysPerPeriod = { daily: 1, weekly: deliveryDays.length, monthly: deliveryDates.length }[type];
-  const totals = { totalWeeks: length, totalMonths: length, totalDeliveries: length * daysPerPeriod * qtyPerDay };
+  const totals = {
+    totalWeeks: length,
+    totalMonths: length,
+    totalDeliveries: length * daysPerPeriod * qtyPerDay,
+  };
   return { ...pickPlanFields({ type, qtyPerDay, deliveryDays, deliveryDates, ...totals }), deliverySlot };
 }
 
@@ -56,8 +60,10 @@ export function pickPlanFields({
 }
 
 /** How many days, weeks or months a plan of this type can have. */
-export const getLengthRange = (type: SubscriptionPlan['type'], settings: SubscriptionSettings): DeliveryRange =>
-  settings[`${type}Deliveries`];
+export const getLengthRange = (
+  type: SubscriptionPlan['type'],
+  settings: SubscriptionSettings,
+): DeliveryRange => settings[`${type}Deliveries`];
 
 /** Whether the plan's length is within the shop's limits and its `totalDeliveries` matches its schedule. */
 export function isPlanOffered(plan: SubscriptionPlan, settings: SubscriptionSettings): boolean {

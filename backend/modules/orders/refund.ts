@@ -22,11 +22,7 @@ export async function refundToWallet(
     if (!(await tx.read(`users/${userId}`))) return ledger?.paid;
     const message = await describeOrderEntry(['ADMIN_CHAT', 'order_is_cancelled'], { orderId }, tx);
     if (money > 0)
-      await creditWallet(
-        userId,
-        { id: `cancelled-${id}`, to: 'balance', amount: money, message },
-        tx,
-      );
+      await creditWallet(userId, { id: `cancelled-${id}`, to: 'balance', amount: money, message }, tx);
     if (cashback > 0)
       await creditWallet(
         userId,

@@ -59,7 +59,11 @@ async function placeOrder(
   // Random, because customers choose the ids of their own orders and could take one that is predictable.
   const id = randomUUID();
   const { purchaseOrderId, payment, orderCreated, qtyPerDay } = subscription;
-  const order = buildDeliveryOrder(subscription, { id, at: tx.now, date: fromShopTime(day, '12:00', timeZone) });
+  const order = buildDeliveryOrder(subscription, {
+    id,
+    at: tx.now,
+    date: fromShopTime(day, '12:00', timeZone),
+  });
   await tx.set(`orders/${id}`, order);
   if (purchaseOrderId) await fundDelivery(id, purchaseOrderId, tx);
   else if (payment?.completed)

@@ -49,13 +49,20 @@ export async function priceSubscription(
   if (settings.store.shopInactive) rejectOrder('shop-closed');
   if (isDocumentMandatory(settings.store)) rejectOrder('no-document');
 
-  const item = { ...product, quantity, orderType: 'subscription', subData: request } satisfies Partial<CartItem>;
+  const item = {
+    ...product,
+    quantity,
+    orderType: 'subscription',
+    subData: request,
+  } satisfies Partial<CartItem>;
   const pricing = await loadPricingContext(uid, tx.now, tx);
   const line = await buildOrderLine(item as Partial<CartItem> as CartItem, pricing, isTaxed(settings), tx);
   if (!isOrderable(line)) rejectOrder('not-enough-left');
-  if (!deliveryTerms(settings.delivery, address.pincode, [line]).isDeliverable) rejectOrder('not-deliverable');
+  if (!deliveryTerms(settings.delivery, address.pincode, [line]).isDeliverable)
+    rejectOrder('not-deliverable');
   const terms = toSubscriptionTerms(line);
-  if (Math.abs(terms.amountPayable - request.amountPayable) >= ROUNDING_TOLERANCE) rejectOrder('order-changed');
+  if (Math.abs(terms.amountPayable - request.amountPayable) >= ROUNDING_TOLERANCE)
+    rejectOrder('order-changed');
 
   const region = await findRegion(request.region, tx);
   return {

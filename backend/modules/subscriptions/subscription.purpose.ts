@@ -11,7 +11,10 @@ export const subscriptionPurposeSchema = z.object({
 });
 
 /** Pays a subscription without an order. It is stored only when the money has arrived, on the terms of the start. */
-export const subscriptionPurpose: PurposeHandler<z.output<typeof subscriptionPurposeSchema>, SubscriptionPurpose> = {
+export const subscriptionPurpose: PurposeHandler<
+  z.output<typeof subscriptionPurposeSchema>,
+  SubscriptionPurpose
+> = {
   async prepare({ plan }, { userId, gateway }, tx) {
     if (gateway !== 'razorpay' && gateway !== 'paytm') rejectPayment('mode-not-offered');
     const subscription = await priceSubscription(plan, userId, tx);

@@ -70,7 +70,9 @@ async function jumpTo(day: string): Promise<void> {
   await expect
     .poll(
       async () => {
-        await store.database.query(`update job set due = now() where ${isOpen} and attempts = 0`, [new Date()]);
+        await store.database.query(`update job set due = now() where ${isOpen} and attempts = 0`, [
+          new Date(),
+        ]);
         store.events.emit('jobs');
         return store.database.query(`select failure from job where ${isOpen}`, [new Date()]);
       },
@@ -80,13 +82,22 @@ async function jumpTo(day: string): Promise<void> {
 }
 
 async function runUntil(lastDay: string): Promise<void> {
-  while (dayOf(new Date()) < lastDay)
-    await jumpTo(dayOf(new Date(Date.now() + DAY_MS)));
+  while (dayOf(new Date()) < lastDay) await jumpTo(dayOf(new Date(Date.now() + DAY_MS)));
 }
 
-async function placeOrder(customer: Customer, productId: string, choices: PlanChoices, others: string[] = []) {
+async function placeOrder(
+  customer: Customer,
+  productId: string,
+  choices: PlanChoices,
+  others: string[] = [],
+) {
   const subData = createPlan(choices);
-  const line: Partial<CartItem> = { productId, quantity: subData.totalDeliveries, orderType: 'subscription', subData };
+  const line: Partial<CartItem> = {
+    productId,
+    quantity: subData.totalDeliveries,
+    orderType: 'subscription',
+    subData,
+  };
   const items = others.map(id => [id, 1] as const);
   return customer.place(await customer.order({ lines: [line], items, fields: { autoConfirmOrder: true } }));
 }
@@ -164,7 +175,11 @@ describe('through the cart', () => {
       expect(deliveries.map(({ createdAt }) => dayOf(createdAt))).toEqual(days);
       expect(deliveries.map(({ scheduledDate }) => dayOf(scheduledDate))).toEqual(days);
       const units = days.length * choices.qtyPerDay;
-      expect(await store.read(path)).toMatchObject({ ordersAt: days.map(day => `${year}-${day}`), orderCreated: units, totalDeliveries: units });
+      expect(await store.read(path)).toMatchObject({
+        ordersAt: days.map(day => `${year}-${day}`),
+        orderCreated: units,
+        totalDeliveries: units,
+      });
       expect(await shop.stockOf(milk)).toBe(String(100 - units + choices.qtyPerDay));
 
       const [refunded] = await customer.balances();
@@ -179,7 +194,11 @@ describe('through the cart', () => {
     await customer.settle('payments-paymentWithCash', (await placeOrder(customer, milk, daily(6))).id);
     const subscriptionId = (await subscriptionsOf(customer))[0]!.id;
     await store.transaction(tx =>
-      tx.enqueue('createDeliveryOrder', { subscriptionId, day: `${year}-01-02` }, new Date(Date.now() + 60_000)),
+      tx.enqueue(
+        'createDeliveryOrder',
+        { subscriptionId, day: `${year}-01-02` },
+        new Date(Date.now() + 60_000),
+      ),
     );
     await jumpTo('01-04');
     const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
@@ -284,15 +303,29 @@ describe('direct checkout', () => {
   it.each<[string, request: object, error: string, documents?: Record<string, object>]>([
     ['a lower price', { amountPayable: 1 }, 'order-changed'],
     ['a plan that is too short', { totalDeliveries: 1, amountPayable: 30 }, 'order-changed'],
-    ['units that do not fit the plan', { qtyPerDay: 2, totalDeliveries: 5, amountPayable: 150 }, 'order-changed'],
+    [
+      'units that do not fit the plan',
+      { qtyPerDay: 2, totalDeliveries: 5, amountPayable: 150 },
+      'order-changed',
+    ],
     ['no valid weekday', { type: 'weekly', totalWeeks: 2, deliveryDays: ['Someday'] }, 'order-changed'],
     ['an unknown type', { type: 'hourly' }, 'plan.type'],
     ['a huge quantity', { qtyPerDay: 1e9, totalDeliveries: 2e9 }, 'plan.qtyPerDay'],
     ['no address', { address: {} }, 'plan.address'],
     ['a path as the product', { product: { productId: 'a/options/b' } }, 'plan.product'],
     ['subscriptions that are off', {}, 'order-changed', { 'settings/subscription': { isActive: false } }],
-    ['cash that is not allowed', {}, 'mode-not-offered', { 'settings/subscription': { isCashAllowed: false } }],
-    ['a pincode that is not served', {}, 'not-deliverable', { 'features/delivery': { isAllowAllPincodes: false } }],
+    [
+      'cash that is not allowed',
+      {},
+      'mode-not-offered',
+      { 'settings/subscription': { isCashAllowed: false } },
+    ],
+    [
+      'a pincode that is not served',
+      {},
+      'not-deliverable',
+      { 'features/delivery': { isAllowAllPincodes: false } },
+    ],
   ])('rejects %s', async (_, changes, error, documents = {}) => {
     const customer = await shop.addCustomer();
     for (const [path, fields] of Object.entries(documents)) await shop.merge(path, fields);
@@ -323,13 +356,21 @@ describe('access', () => {
     const client = asCaller(store, caller);
     const listed = await client.list('subscriptions').catch(() => []);
     expect(listed).toHaveLength(Number(canManage));
-    for (const fields of [{ orderCreated: 0 }, { 'payment.completed': true }, { userId: 'me' }, { active: 'yes' }])
+    for (const fields of [
+      { orderCreated: 0 },
+      { 'payment.completed': true },
+      { userId: 'me' },
+      { active: 'yes' },
+    ])
       expect(await succeeds(client.update(path, fields))).toBe(false);
-    expect(await succeeds(client.set('subscriptions/free', { userId: caller.uid, active: true }))).toBe(false);
+    expect(await succeeds(client.set('subscriptions/free', { userId: caller.uid, active: true }))).toBe(
+      false,
+    );
     expect(await succeeds(client.update(path, { active: false }))).toBe(canManage);
     expect(await succeeds(client.delete(path))).toBe(canManage);
 
-    const save = (changes: object) => succeeds(client.set('settings/subscription', { ...settings, ...changes }));
+    const save = (changes: object) =>
+      succeeds(client.set('settings/subscription', { ...settings, ...changes }));
     expect(await save({ isActive: false })).toBe(canConfigure);
     for (const dailyDeliveries of [{ min: 3, max: 2 }, { min: 0.5, max: 2 }, { min: 1, max: 1e6 }, null])
       expect(await save({ dailyDeliveries })).toBe(false);

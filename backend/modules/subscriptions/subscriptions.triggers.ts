@@ -16,10 +16,14 @@ export const syncSubscriptions = onWrite<Order>('orders/{id}', async ({ before, 
   const hasEnded = endingStatuses.includes(order.status);
   for (const [index, line] of order.products.entries()) {
     if (line.orderType !== 'subscription') continue;
-    const id = `order-${order.orderId}-${index}`;
+    const id = `order-${order.orderId!}-${index}`;
     if (hasEnded) await tx.delete(`subscriptions/${id}`);
     else if (isBillable(order) && !isBillable(before))
-      await startSubscription(id, { ...toSubscriptionTerms(line), ...pickRecipient(order), purchaseOrderId }, tx);
+      await startSubscription(
+        id,
+        { ...toSubscriptionTerms(line), ...pickRecipient(order), purchaseOrderId },
+        tx,
+      );
   }
   if (!hasEnded && order.ledger?.transferred && !isDeepStrictEqual(before.ledger?.paid, order.ledger.paid))
     await fundEarlierDeliveries(purchaseOrderId, order.userId, tx);

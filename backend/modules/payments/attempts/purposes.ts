@@ -12,4 +12,8 @@ export const purposes: Record<PaymentPurpose['type'], PurposeHandler<PurposeRequ
   topUp: topUpPurpose,
 };
 
-export const purposeRequestSchema = z.discriminatedUnion('type', [orderRequestSchema, subscriptionPurposeSchema, topUpRequestSchema]);
+export const purposeRequestSchema = z.discriminatedUnion('type', [
+  orderRequestSchema,
+  subscriptionPurposeSchema,
+  topUpRequestSchema,
+]);

@@ -29,7 +29,9 @@ export class SubscriptionActions {
       ),
     );
     this.bus.on('product-subscriptions:removeSubSuccess', index =>
-      this.finish(index, 'sub_removed_success', ({ id }) => rows.update(all => all?.filter(row => row.id !== id))),
+      this.finish(index, 'sub_removed_success', ({ id }) =>
+        rows.update(all => all?.filter(row => row.id !== id)),
+      ),
     );
     for (const topic of ['product-subscriptions:toggleActive', 'product-subscriptions:removeSub'] as const)
       this.bus.onFailure(topic, () => {

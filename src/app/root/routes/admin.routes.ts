@@ -131,7 +131,10 @@ export const adminPages: RouteTable = {
   'price-requests': staff(() => import('#app/pages/admin/price-requests/price-requests.page'), {
     permission: 'price-requests',
   }),
-  'product-subscriptions': staff(() => import('#app/pages/admin/product-subscriptions/product-subscriptions.page'), { permission: 'product-subscriptions' }),
+  'product-subscriptions': staff(
+    () => import('#app/pages/admin/product-subscriptions/product-subscriptions.page'),
+    { permission: 'product-subscriptions' },
+  ),
 
   // Settings
   'add-cashback': staff(() => import('#app/pages/admin/wallet-settings/add-cashback.page')),

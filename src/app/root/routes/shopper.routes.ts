@@ -21,7 +21,9 @@ export const shopperPages: RouteTable = {
   'codepush-app-update': () => import('#app/pages/user/codepush-app-update/codepush-app-update.page'),
   contact: () => import('#app/pages/user/contact/contact.page'),
   'custom-page': () => import('#app/pages/user/custom-page/custom-page.page'),
-  'create-subscription': signedIn(() => import('#app/pages/user/user-product-subscription/create-subscription/create-subscription.page')),
+  'create-subscription': signedIn(
+    () => import('#app/pages/user/user-product-subscription/create-subscription/create-subscription.page'),
+  ),
   'custom-payment-option': signedIn(
     () => import('#app/pages/user/custom-payment-option/custom-payment-option.page'),
   ),
@@ -72,7 +74,9 @@ export const shopperPages: RouteTable = {
   'states-modal': () => import('#app/pages/user/states-modal/states-modal.page'),
   stripe: signedIn(() => import('#app/pages/user/payment-ui/stripe/stripe.page')),
   'tagged-items': () => import('#app/pages/user/tagged-items/tagged-items.page'),
-  'subscription-summary': signedIn(() => import('#app/pages/user/user-product-subscription/subscription-summary/subscription-summary.page')),
+  'subscription-summary': signedIn(
+    () => import('#app/pages/user/user-product-subscription/subscription-summary/subscription-summary.page'),
+  ),
   'terms-conditions': signedIn(() => import('#app/pages/user/terms-conditions/terms-conditions.page')),
   'upi-manual-payment': signedIn(() => import('#app/pages/user/upi-manual-payment/upi-manual-payment.page')),
   'user-addresses': signedIn(() => import('#app/pages/user/user-addresses/user-addresses.page')),
@@ -80,7 +84,9 @@ export const shopperPages: RouteTable = {
   'user-order-details': signedIn(() => import('#app/pages/user/user-order-details/user-order-details.page')),
   'user-feedback': signedIn(() => import('#app/pages/user/user-feedback/user-feedback.page')),
   'user-services': signedIn(() => import('#app/pages/user/user-services/user-services/user-services.page')),
-  'user-subscriptions': signedIn(() => import('#app/pages/user/user-product-subscription/user-subscriptions/user-subscriptions.page')),
+  'user-subscriptions': signedIn(
+    () => import('#app/pages/user/user-product-subscription/user-subscriptions/user-subscriptions.page'),
+  ),
   'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
   'vendor-info': () => import('#app/pages/user/vendor-info/vendor-info.page'),
   'wallet-transactions-modal': signedIn(

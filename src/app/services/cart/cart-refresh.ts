@@ -65,7 +65,9 @@ export class CartRefresh {
       this.pricing.readProduct(item),
       this.documents.read<SubscriptionSettings>('settings/subscription'),
     ]);
-    return product ? refreshSubscriptionItem(item, product, settings, isCheckout) : { ...item, status: false };
+    return product
+      ? refreshSubscriptionItem(item, product, settings, isCheckout)
+      : { ...item, status: false };
   }
 
   /** Returns whether all quantities are in stock, or undefined if the request fails. */

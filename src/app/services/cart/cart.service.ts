@@ -127,7 +127,9 @@ export class CartService {
 
   /** Skips subscriptions, whose quantity follows from their plan and must not be changed from a product card. */
   private findFirstItem(productId: string): WithId<CartItem> | undefined {
-    return untracked(this.items).find(item => item.productId === productId && item.orderType !== 'subscription');
+    return untracked(this.items).find(
+      item => item.productId === productId && item.orderType !== 'subscription',
+    );
   }
 
   private updateItems(update: (items: readonly WithId<CartItem>[]) => readonly WithId<CartItem>[]): void {

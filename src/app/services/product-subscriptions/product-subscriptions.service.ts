@@ -27,7 +27,7 @@ export class ProductSubscriptionsService {
   private readonly labels = inject(LabelService);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
-  
+
   readonly isPaying = signal(false);
 
   initializeSubscriptions(): void {
@@ -72,7 +72,10 @@ export class ProductSubscriptionsService {
   }
 
   private list(query: Query) {
-    return this.documents.list<ProductSubscription>('subscriptions', { ...query, ...newestFirst('createdAt') });
+    return this.documents.list<ProductSubscription>('subscriptions', {
+      ...query,
+      ...newestFirst('createdAt'),
+    });
   }
 
   private async payWithCash(plan: SubscriptionRequest, requestId: string): Promise<void> {

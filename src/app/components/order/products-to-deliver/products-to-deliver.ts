@@ -16,7 +16,8 @@ export function productsQuantityPerOrder(
   const rows = new Map<string, ProductToDeliver>();
   for (const { orderId, products } of orders)
     for (const { productId, name, img, quantity, pack, orderType } of products) {
-      if (orderType === 'membership') continue;
+      // A subscription's goods are in the orders of its deliveries.
+      if (orderType === 'membership' || orderType === 'subscription') continue;
       const row = rows.get(productId) ?? { name, img, totalQuantity: 0, quantityPerOrder: [] };
       row.totalQuantity += quantity;
       row.quantityPerOrder.push({ quantity, orderId, weight: pack?.weight ?? null });

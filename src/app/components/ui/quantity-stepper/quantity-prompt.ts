@@ -20,7 +20,14 @@ export class QuantityPrompt {
     };
     await this.shared.presentDialog({
       subHeader: texts?.title ?? USER_CART.enter_quantity,
-      inputs: [{ name: 'qty', type: 'number', min: 1, placeholder: texts?.placeholder ?? USER_CART.enter_quantity_here }],
+      inputs: [
+        {
+          name: 'qty',
+          type: 'number',
+          min: 1,
+          placeholder: texts?.placeholder ?? USER_CART.enter_quantity_here,
+        },
+      ],
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
         { text: SHARED.done, handler: submit },

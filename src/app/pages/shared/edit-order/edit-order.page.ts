@@ -23,15 +23,15 @@ import { OrderAdministration } from '#app/services/user/order-administration';
         <div class="full lines">
           @for (line of order()?.products; track $index) {
             <app-order-line quantityLabel="EDIT_ORDER.ordered_qty" [line]="line">
-<!-- A subscription is refunded by cancelling its deliveries. -->
-@if (!line.subData) {
-              <app-unavailable-count
-                [line]="line"
-                [count]="unavailable()[$index] ?? 0"
-                [min]="order()?.unavailable?.[$index] ?? 0"
-                (countChange)="setCount($index, $event)"
-              />
-}
+              <!-- A subscription is refunded by cancelling its deliveries. -->
+              @if (!line.subData) {
+                <app-unavailable-count
+                  [line]="line"
+                  [count]="unavailable()[$index] ?? 0"
+                  [min]="order()?.unavailable?.[$index] ?? 0"
+                  (countChange)="setCount($index, $event)"
+                />
+              }
             </app-order-line>
           }
         </div>

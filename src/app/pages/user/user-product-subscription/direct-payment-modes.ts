@@ -6,4 +6,7 @@ export const listDirectPaymentModes = (
   { gateways: { paytm, razorpay } }: OfferedPayments,
   allowsCash: boolean,
 ): PaymentModeRow[] =>
-  listPaymentModes({ info: undefined, wallet: {}, gateways: { paytm, razorpay } }, { allowsCash, isPartial: false });
+  listPaymentModes(
+    { info: undefined, wallet: {}, gateways: { paytm, razorpay } },
+    { allowsCash, isPartial: false },
+  );

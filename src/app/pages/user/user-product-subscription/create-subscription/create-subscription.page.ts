@@ -77,7 +77,11 @@ const LENGTH_LABELS = { daily: 'total_deliveries', weekly: 'total_weeks', monthl
 })
 export default class CreateSubscriptionPage {
   /** `variantValue` is the chosen pack of a product with a price list. */
-  readonly product = input<{ id: string; data: Product & { variantValue?: string }; parentProductId?: string }>();
+  readonly product = input<{
+    id: string;
+    data: Product & { variantValue?: string };
+    parentProductId?: string;
+  }>();
   readonly subSettings = input<SubscriptionSettings>();
 
   private readonly bus = screenBus('create-subscription-page');
@@ -182,7 +186,11 @@ export default class CreateSubscriptionPage {
 
   protected async onClickTotalDeliveries(): Promise<void> {
     const { enter_value, enter_value_here, enter_valid_value } = this.labels.labels.CREATE_SUBSCRIPTION;
-    const length = await this.prompt.ask({ title: enter_value, placeholder: enter_value_here, invalid: enter_valid_value });
+    const length = await this.prompt.ask({
+      title: enter_value,
+      placeholder: enter_value_here,
+      invalid: enter_valid_value,
+    });
     if (!length) return;
     const { min, max } = this.range();
     const isInRange = min <= length && length <= max;
@@ -192,7 +200,11 @@ export default class CreateSubscriptionPage {
 
   protected async onClickQtyPerDay(): Promise<void> {
     const { enter_qty, enter_qty_here, enter_valid_qty } = this.labels.labels.CREATE_SUBSCRIPTION;
-    const quantity = await this.prompt.ask({ title: enter_qty, placeholder: enter_qty_here, invalid: enter_valid_qty });
+    const quantity = await this.prompt.ask({
+      title: enter_qty,
+      placeholder: enter_qty_here,
+      invalid: enter_valid_qty,
+    });
     if (quantity) this.qtyPerDay.set(Math.min(quantity, MAX_QTY_PER_DAY));
   }
 

@@ -173,6 +173,9 @@ export default class SubscriptionSummaryPage {
   private async onFailed(rejection?: OrderRejection): Promise<void> {
     this.isDeliverable.set(rejection !== 'not-deliverable');
     if (rejection === 'order-changed' || rejection === 'not-enough-left') await this.load();
-    await this.shared.presentResult(this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_failed_msg, 'failure');
+    await this.shared.presentResult(
+      this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_failed_msg,
+      'failure',
+    );
   }
 }
