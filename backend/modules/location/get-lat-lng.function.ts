@@ -1,5 +1,7 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import { isAssignedTo } from '#domain/delivery/delivery-status';
+import type { Order } from '#domain/order/order';
 import type { Caller } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
@@ -13,11 +15,11 @@ export const getLatLng = callable({
   allow: isDeliveryAgent,
   input: z.object({ deliveryAddress: textSchema, orderId: z.number() }),
   run: async ({ deliveryAddress, orderId }, { caller, backend }) => {
-    const [order] = await backend.store.list<{ deliveryAgentId?: string }>('orders', {
+    const [order] = await backend.store.list<Order>('orders', {
       where: [['orderId', '==', orderId]],
       limit: 1,
     });
-    if (order?.deliveryAgentId !== caller.uid)
+    if (!order || !isAssignedTo(order, caller.uid))
       throw new ApiError('denied', 'The order is not assigned to this delivery agent');
 
     const response = await geocodeSafely(backend.maps.geocode(deliveryAddress));

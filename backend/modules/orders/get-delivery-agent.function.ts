@@ -14,7 +14,7 @@ export const getDeliveryAgent = callable({
   run: async ({ orderId }, { caller, backend: { store } }) => {
     const order = await store.read<Order>(`orders/${orderId}`);
     if (order?.userId !== caller.uid || !hasActiveAgent(order)) return null;
-    const agent = await store.read<User>(`users/${order.deliveryAgentId}`);
+    const agent = await store.read<User>(`users/${order.deliveryAgentId!}`);
     return agent ? { name: agent.name, phoneNo: agent.phoneNo } : null;
   },
 });

@@ -46,6 +46,11 @@ import { DeliveryStatusComponent } from '../delivery-status.component.ts';
       display: grid;
       grid-template-columns: minmax(0, 1fr);
     }
+    /* A row of its own, because the chip does not always fit beside the payment. */
+    app-delivery-status:not(:empty) {
+      flex-basis: 100%;
+      order: -1;
+    }
     .buttons {
       display: flex;
       flex-wrap: wrap;
