@@ -1,12 +1,13 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import type { FormSubmission } from '#domain/page/widget';
 import type { Service } from '#domain/service/service';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 import { chooseAction, confirm, fill, navigate, openTab, pickPhoto, row } from './support/staff-actions.ts';
 
-const { administrator, shopperWithoutAddress } = demoUsers;
+const { administrator, shopper, shopperWithoutAddress } = demoUsers;
 const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 20_000 });
 const shown = (page: Page, text: string) => page.getByText(text).and(page.locator(':visible')).first();
 
@@ -103,5 +104,58 @@ test(
     await page.locator('app-all-services ion-toggle').click();
     await poll(async () => (await backend.list('features'))['services']).toEqual({ isActive: false });
     await backend.put('features/services', { isActive: true });
+  },
+);
+
+test(
+  'a form takes every kind of input from a signed-in shopper',
+  { timeout: 120_000 },
+  async ({ backend, page }) => {
+    const formPage = `/custom-page?values=${encodeURIComponent('["ask-the-driver"]')}`;
+    await page.goto(formPage);
+    await page.locator('ion-alert').getByText('Please sign in to fill in this form.').waitFor();
+    await confirm(page, 'OK');
+    await page.waitForURL(/\/tabs\//);
+    await page.locator('ion-alert').waitFor({ state: 'detached' });
+    await signIn(page, backend, shopper.phoneNo.slice(3));
+    await page.goto(formPage);
+
+    const field = (name: string) => page.getByRole('group', { name });
+    async function select(name: string, options: string[]): Promise<void> {
+      await field(name).locator('ion-select').click();
+      for (const option of options) await page.locator('ion-alert').getByText(option).click();
+      await confirm(page, 'OK');
+      await page.locator('ion-alert').waitFor({ state: 'detached' });
+    }
+    await fill(page, { 'Your name': 'Asha', Email: 'asha@', 'Your wish': 'Clove', 'Weight in kg': '1.5' });
+    await select('Quality', ['Organic']);
+    await select('Estates', ['Idukki', 'Wayanad']);
+    await tap(page, 'Select date');
+    // Not with `tap`: axe-core objects to the ARIA attributes inside Ionic's calendar, which the app cannot change.
+    await page.getByRole('button', { name: 'Done' }).click();
+    await page.locator('ion-datetime').waitFor({ state: 'detached' });
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Upload')]);
+    await chooser.setFiles({ name: 'list.txt', mimeType: 'text/plain', buffer: Buffer.from('Clove, mace') });
+    await page.getByText('list.txt').waitFor();
+    await tap(page, 'Ask the driver');
+    await page.getByText('Please enter a valid email id').waitFor();
+    await fill(page, { Email: 'asha@example.com' });
+    await tap(page, 'Ask the driver');
+    await page.getByText('Thank you! Your form has been submitted.').waitFor();
+    await page.waitForURL(/\/tabs\//);
+
+    const submissions = Object.values(await backend.list<FormSubmission>('forms'));
+    expect(submissions.map(({ formData }) => formData)).toEqual([
+      {
+        'Your name': 'Asha',
+        Email: 'asha@example.com',
+        'Your wish': 'Clove',
+        'Weight in kg': '1.5',
+        Quality: 'Organic',
+        Estates: ['Idukki', 'Wayanad'],
+        'Needed by': expect.stringMatching(/^\d{4}-\d\d-\d\dT/),
+        'Photo or shopping list': expect.stringMatching(/\/document\.txt$/),
+      },
+    ]);
   },
 );

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { IonButton, IonContent } from '#app/platform/ionic';
@@ -30,7 +30,7 @@ import { WidgetsComponent } from './widgets.component.ts';
       @if (sections(); as sections) {
         @if (sections.length) {
           <ng-content />
-          <app-widgets [sections]="sections" />
+          <app-widgets [sections]="sections" [embedded]="embedded()" />
         } @else {
           <app-empty-state icon="storefront-outline" [title]="'CUSTOM_PAGE.no_sections' | translate">
             <ion-button fill="outline" (click)="retry.emit()">{{ 'SHARED.retry' | translate }}</ion-button>
@@ -52,6 +52,8 @@ export class SectionsPageComponent {
   readonly heading = input.required<string>();
   /** Undefined while loading. */
   readonly sections = input.required<readonly ResolvedSection[] | undefined>();
+  /** Keeps a form from navigating away from this page. */
+  readonly embedded = input(false, { transform: booleanAttribute });
   readonly retry = output();
 
   constructor() {

@@ -17,7 +17,12 @@ import { WidgetsService } from '#app/services/widgets/widgets.service';
   imports: [ImagePreloaderDirective, IonButton, SectionsPageComponent, TranslatePipe],
   host: { class: 'wide-page' },
   template: `
-    <app-sections-page [heading]="vendorName()" [sections]="page.value()?.sections" (retry)="page.reload()">
+    <app-sections-page
+      embedded
+      [heading]="vendorName()"
+      [sections]="page.value()?.sections"
+      (retry)="page.reload()"
+    >
       @if (page.value()?.vendor; as vendor) {
         <div class="vendor">
           @if (vendor.image; as image) {
