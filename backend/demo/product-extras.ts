@@ -1,5 +1,6 @@
 import type { Deal } from '#domain/product/deal';
 import type { Product } from '#domain/product/product';
+import { appointmentProducts } from './appointments.ts';
 import { parsePriceEntry } from './read-products.ts';
 
 const HOUR_MS = 3_600_000;
@@ -65,6 +66,8 @@ export const productExtras = (now: Date): Readonly<Record<string, Partial<Produc
       ],
     },
   },
+
+  ...appointmentProducts,
 
   'Marigold garland': { minQty: 2 },
   'Wedding flowers': { productType: 'quotation' },

@@ -2,6 +2,7 @@ import type { Product } from '#domain/product/product';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '#backend/modules/audit/audit.triggers';
 import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';
+import { demoAppointments } from './appointments.ts';
 import { catalogRecords } from './catalog.ts';
 import { seedChats } from './chats.ts';
 import { customerMessageRecords } from './customer-messages.ts';
@@ -11,6 +12,7 @@ import { gatewayRecords } from './gateways.ts';
 import { helpRecords } from './help.ts';
 import { demoOrders } from './orders.ts';
 import { demoPages } from './pages.ts';
+import { seedPickDropOrders } from './pick-drop.ts';
 import { userRecords } from './users.ts';
 import { createdImagePaths, DEMO_IMAGE_LIST_PATH, DEMO_IMAGES_PATH } from './images/urls.ts';
 import { demoProducts } from './products.ts';
@@ -54,6 +56,11 @@ export const seedDemoShop = (
     if (hasOrders) await seedSubscriptions(tx, products, record => withPublicUrl(record, publicUrl));
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
     if (hasOrders) await seedDeliveries(tx);
+    if (hasOrders) {
+      for (const booking of await demoAppointments(products, tx))
+        await tx.set(`appointments/demo-${booking.appointmentId}`, withPublicUrl(booking, publicUrl));
+      await seedPickDropOrders(tx);
+    }
     for (const [name, total] of Object.entries(USAGE_ALLOWANCES))
       await tx.merge(`analytics/${name}`, { total });
     // Last, when all image URLs have been created.

@@ -30,6 +30,7 @@ const environment: Partial<EnvironmentConfig> = {
   DEFAULT_APP_LANG: 'en',
   productImageLimit: 8,
   socialSigin: true,
+  appointmentFeature: true,
   limitedTimeDeal: true,
   productRatings: true,
   resellingFeature: true,

@@ -1,5 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { Callable, CallContext } from '#backend/modules/callable';
+import { bookAppointment } from '#backend/modules/appointments/book-appointment.function';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
 import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.function';
 import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
@@ -55,6 +56,8 @@ import {
   submitOrderRating,
   submitRating,
 } from '#backend/modules/ratings/ratings.function';
+import { createPickDropOrder } from '#backend/modules/pick-drop/create-pick-drop-order.function';
+import { getPickDropCost } from '#backend/modules/pick-drop/get-pick-drop-cost.function';
 import { makeCopies } from '#backend/modules/catalog/make-copies.function';
 import { acceptPriceRequest } from '#backend/modules/catalog/accept-price-request.function';
 import { sendContactRequest } from '#backend/modules/feedback/send-contact-request.function';
@@ -79,6 +82,7 @@ export const callables: readonly Callable[] = [
   ac_saveOrderPaymentDetails,
   addMoneyToWalletByUser,
   assignDeliveryAgent,
+  bookAppointment,
   changeStatus,
   checkProductBought,
   acceptPriceRequest,
@@ -86,6 +90,7 @@ export const callables: readonly Callable[] = [
   completeManualPayment,
   completePaymentWithWallet,
   createOrderCashfree,
+  createPickDropOrder,
   findProducts,
   generateInvoiceByAdmin,
   generateReferralLinkForSingleUser,
@@ -99,6 +104,7 @@ export const callables: readonly Callable[] = [
   getOrderDetailsCashfree,
   getOrderPaymentDetails,
   getPlacePosition,
+  getPickDropCost,
   getSandboxToken,
   getUpdatedCartProducts,
   getUserOrders,

@@ -4,6 +4,7 @@ import {
   subscriptionRules,
   subscriptionSettingsRules,
 } from '#backend/modules/subscriptions/subscriptions.rules';
+import { appointmentsRules } from '#backend/modules/appointments/appointments.rules';
 import { addressesRules } from '#backend/modules/users/addresses.rules';
 import { blockRules } from '#backend/modules/users/block.rules';
 import { cartRules, wishlistRules } from '#backend/modules/cart/cart.rules';
@@ -51,6 +52,7 @@ import {
   razorpayRules,
   razorpaySecrets,
 } from '#backend/modules/payments/payment.rules';
+import { pickDropOrdersRules } from '#backend/modules/pick-drop/pick-drop.rules';
 import { policiesRules } from '#backend/modules/settings/policies.rules';
 import { optionsRules, productCopiesRules, productsRules } from '#backend/modules/catalog/products.rules';
 import { contactRequestRules, feedbackRules } from '#backend/modules/feedback/feedback.rules';
@@ -82,6 +84,7 @@ export const rules: RulesTable = {
   'analytics/products': countRules('app-usage', 'admin-products'),
   'analytics/sms': countRules('app-usage'),
   'analytics/users': countRules('app-usage', 'admin-allusers'),
+  'appointments/{id}': appointmentsRules,
   'block/{uid}': blockRules,
   'brands/{id}': brandsRules,
   'broadcast/{id}': broadcastRules,
@@ -109,6 +112,7 @@ export const rules: RulesTable = {
   'features/multiVendor/vendors/{uid}': vendorsRules,
   'features/multiVendor/vendors/{uid}/orders/{id}': vendorOrdersRules,
   'features/pickDrop': publicRead,
+  'features/pickDrop/orders/{id}': pickDropOrdersRules,
   'features/services': servicesSwitchRules,
   'feedbacks/{id}': feedbackRules,
   'forms/{id}': submittedFormsRules,

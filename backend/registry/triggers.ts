@@ -10,6 +10,7 @@ import { countUsers, countProducts } from '#backend/modules/analytics/counters.t
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
 import { syncPositionAccess } from '#backend/modules/delivery/agent-position.triggers';
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
+import { refundCancelledPickDrop } from '#backend/modules/pick-drop/pick-drop.triggers';
 import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
 import { announceContactRequest, announceFeedback } from '#backend/modules/feedback/feedback.triggers';
 import { announceServiceRequest } from '#backend/modules/service-requests/service-requests.triggers';
@@ -53,6 +54,7 @@ export const triggers: readonly Trigger[] = [
   syncPositionAccess,
   scheduleOrderDocuments,
   syncSubscriptions,
+  refundCancelledPickDrop,
   updateRatingSummary,
   indexProduct,
   indexOption,

@@ -1,3 +1,4 @@
+import type { TimeSlot } from '../time/time-slot.ts';
 import type { ColorSwatch } from '../variants/color-swatch.ts';
 import type { RatingSummary } from '../rating/rating.ts';
 import type { StoredImage } from './image.ts';
@@ -170,6 +171,13 @@ export interface AppointmentPlans {
 }
 
 export interface AppointmentPlan {
+  /** How many days can be booked, counted from today. */
   maxDays: number;
-  schedules: readonly unknown[];
+  /** `day` is an English weekday name: "Monday". */
+  schedules: readonly { day: string; active?: boolean; schedule?: readonly AppointmentSlot[] }[];
+}
+
+export interface AppointmentSlot extends TimeSlot {
+  /** How many bookings the slot takes on one day. Zero or missing: the slot is closed. */
+  slotLimit?: number;
 }

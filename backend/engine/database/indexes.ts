@@ -20,6 +20,13 @@ export const indexes: readonly Index[] = [
   { collection: 'orders', list: 'vendorIds', orderedBy: ['createdAt'] },
   { collection: 'quotes', fields: ['uid', 'at'] },
 
+  { collection: 'appointments', fields: ['user.id', 'createdAt'] },
+  { collection: 'appointments', fields: ['item.id', 'schedule.date'] },
+  { collection: 'appointments', fields: ['vendor.id', 'schedule.date'] },
+  { collection: 'features/pickDrop/orders', fields: ['user.id', 'createdAt'] },
+  { collection: 'features/pickDrop/orders', fields: ['delivery.agentId', 'createdAt'] },
+  { collection: 'features/pickDrop/orders', fields: ['status'] },
+
   { collection: 'chats', fields: ['lastMessageAt'] },
 
   { collection: 'users', fields: ['role', 'lastAccessAt'] },

@@ -102,6 +102,9 @@ export const adminPages: RouteTable = {
   ),
 
   // Orders
+  'admin-appointments': staff(() => import('#app/pages/admin/admin-appointments/admin-appointments.page'), {
+    roles: ['manager'],
+  }),
   'edit-order': staff(() => import('#app/pages/shared/edit-order/edit-order.page'), {
     permission: 'admin-orders',
     roles: ['deliveryAgent'],

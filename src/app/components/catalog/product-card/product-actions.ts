@@ -1,5 +1,7 @@
 import { inject, Service } from '@angular/core';
+import { buildBookingOffer } from '#domain/appointment/booking-offer';
 import { createCartItem } from '#domain/cart/create-cart-item';
+import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PriceListEntry } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
@@ -17,7 +19,7 @@ import { SharedService } from '#app/services/shared/shared.service';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
-/** The actions of a product card (cart, wishlist, stock notification), shared by all product lists. */
+/** The actions of a product card (cart, booking, wishlist, stock notification), shared by all product lists. */
 @Service()
 export class ProductActions {
   private readonly bus = serviceBus('product-actions');
@@ -79,6 +81,18 @@ export class ProductActions {
   /** Opens the modal that lists all packs of a product. */
   async openPriceList(product: ProductListItem): Promise<void> {
     await this.modalPages.open('pricelist-modal', { cssClass: 'auto-height', componentProps: { product } });
+  }
+
+  /** Opens the booking modal for an appointment product or one of its variants. Returns whether a slot was booked. */
+  async bookAppointment({ id, data }: ProductListItem, variant?: string): Promise<boolean> {
+    if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.must_be_user_msg))) return false;
+    const { product } = withUserPrices(data, this.products.pricingContext());
+    const entry = product.priceList?.find(({ weight }) => weight === variant);
+    const { item, maxDays, schedules } = buildBookingOffer(id, product, entry);
+    const result = await this.modalPages.open<{ booked: boolean }>('appointment-schedules', {
+      componentProps: { item, maxDays, schedules },
+    });
+    return !!result?.booked;
   }
 
   async toggleWishlist(item: ProductListItem): Promise<void> {

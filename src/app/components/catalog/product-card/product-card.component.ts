@@ -68,6 +68,8 @@ export class ProductCardComponent {
   protected readonly labelSection = computed(() => LABEL_SECTIONS[this.kind()]);
   private readonly priced = computed(() => withUserPrices(this.item().data, this.products.pricingContext()));
   protected readonly data = computed(() => this.priced().product);
+  /** An appointment is booked instead of bought, so its card has no cart, stock or wishlist controls. */
+  protected readonly isAppointment = computed(() => this.data().productType === 'appointment');
   protected readonly cartItem = computed(() => this.cart.findItem(this.item().id));
   /** For products with a price list: the pack that is in the cart, or else the first pack. */
   protected readonly entry = computed(() => {
@@ -80,7 +82,7 @@ export class ProductCardComponent {
   protected readonly subtitle = computed(() => {
     const entry = this.entry();
     if (entry) return packName(this.data(), entry);
-    return this.listType() === 'search' ? '' : plainText(this.data().prodDesc);
+    return this.listType() === 'search' && !this.isAppointment() ? '' : plainText(this.data().prodDesc);
   });
   protected readonly vendorName = computed(() =>
     this.vendors.vendorSettings().showVendorInfo ? this.data().vendorName : '',
@@ -120,14 +122,15 @@ export class ProductCardComponent {
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
   protected readonly imageLabel = computed(() => {
     if (this.data().inactiveByVendor) return 'SHARED.not_available';
+    if (this.isAppointment()) return undefined;
     if (this.isSoldOut()) return `${this.labelSection()}.out_of_stock`;
     if (this.lowStockCount()) return 'SHARED.qty_left_msg';
     return this.priced().dealActive ? 'SHARED.limited_time_offer' : undefined;
   });
   protected readonly isAvailable = computed(() => !this.data().inactiveByVendor && !this.isSoldOut());
   protected readonly action = computed(() => {
+    if (this.isAppointment()) return 'book';
     if (this.isSoldOut()) return 'notify';
-    if (this.data().productType === 'appointment') return 'view';
     if (this.kind() === 'slide') return this.cartItem() && !this.entry() ? 'count' : 'add';
     if (this.priceDisplay.isPriceSlabsAvailable(this.data())) return 'view';
     return this.cartItem() && !this.isEntrySoldOut() ? 'count' : 'add';

@@ -64,7 +64,7 @@ it.each<[string, Partial<Product>, row: RegExp, hasFooter?: boolean, environment
     true,
     { RFQFeature: true },
   ],
-  ['booked by appointment', { ...twoPacks, productType: 'appointment' }, /\$100.00$/, false],
+  ['booked by appointment', { ...twoPacks, productType: 'appointment' }, /PRICELIST_MODAL.book_now$/, false],
   ['shown without prices', twoPacks, /^500 g$/, false, { priceReqFeature: true }],
 ])(
   'renders the row and footer of a product that is %s',

@@ -61,6 +61,10 @@ export default class PricelistModalPage {
     this.actions.openProduct(this.product());
   }
 
+  protected async bookAppointment(variant: string): Promise<void> {
+    if (await this.actions.bookAppointment(this.product(), variant)) await this.close();
+  }
+
   protected async goToCart(): Promise<void> {
     if (!(await this.shared.checkCartAvailability(this.data().inactiveByVendor))) return;
     await this.close();

@@ -110,7 +110,7 @@ it.each<[string, Partial<Product>, Scenario, string[], boolean]>([
     [add, buy],
     true,
   ],
-  ['is an appointment while there is no booking screen', { productType: 'appointment' }, {}, [], false],
+  ['is an appointment', { productType: 'appointment' }, {}, ['PRODUCT_DETAILS.book_now'], false],
 ])('shows the purchase controls for a product that %s', async (_, fields, scenario, buttons, hasStepper) => {
   const { find, footer } = await openProduct(fields, scenario);
   expect(footer()).toEqual(buttons);
@@ -258,17 +258,15 @@ it("opens the booking modal with the selected variant's schedule", async () => {
     productType: 'appointment',
     appointment: { schedules: { variant: [{ name: 'Long', ...hours }] } },
   };
-  const { footer, openModal, page, press, settled } = await openProduct(haircut, {
-    screens: ['appointment-schedules'],
-  });
+  const { footer, openModal, page, press, settled } = await openProduct(haircut);
   expect(footer()).toEqual(['PRODUCT_DETAILS.book_now']);
   const choose = new CustomEvent('ionChange', { detail: { value: 'Long' } });
   page.querySelector('.packs')!.dispatchEvent(choose);
   await settled();
   await press('ion-footer ion-button');
-  const item = { id: 'shirt', name: 'Shirt', coverPic: undefined, price: 250, variant: 'Long' };
+  const item = { id: 'shirt', name: 'Shirt', price: 250, variant: 'Long' };
   expect(openModal).toHaveBeenCalledWith('appointment-schedules', {
-    componentProps: { item, vendor: { id: '' }, ...hours },
+    componentProps: { item, ...hours },
   });
 });
 

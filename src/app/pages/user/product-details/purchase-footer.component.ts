@@ -4,13 +4,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { LabelService } from '#app/platform/labels/label.service';
-import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { flattenListItem, SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
-import { buildBooking } from './booking.ts';
 import { ProductDetailsState } from './product-details.state.ts';
 
 /** Footer of the product page: add to cart and buy now, book, or notify when back in stock. */
@@ -24,7 +21,7 @@ import { ProductDetailsState } from './product-details.state.ts';
           <div>
             @switch (mode) {
               @case ('book') {
-                <ion-button size="large" (click)="bookAppointment()">
+                <ion-button size="large" (click)="actions.bookAppointment(state.item()!, state.pack()?.weight)">
                   {{ 'PRODUCT_DETAILS.book_now' | translate }}
                 </ion-button>
               }
@@ -78,18 +75,15 @@ export class PurchaseFooterComponent {
   protected readonly state = inject(ProductDetailsState);
   private readonly checkout = inject(CheckoutLauncher);
   private readonly labels = inject(LabelService);
-  private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly products = inject(SharedProducts);
-  private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
   protected readonly mode = computed(() => {
     const product = this.state.data();
     if (!product) return undefined;
-    if (product.productType === 'appointment')
-      return this.screens.has('appointment-schedules') ? 'book' : undefined;
+    if (product.productType === 'appointment') return 'book';
     if (!this.products.showsPrices() || product.inactiveByVendor) return undefined;
     return this.state.isSoldOut() ? 'notify' : 'buy';
   });
@@ -122,13 +116,5 @@ export class PurchaseFooterComponent {
     }
     const line = createCartItem(item, { quantity, entry: this.state.pack() }, this.products.pricingContext());
     await this.checkout.buyNow(line);
-  }
-
-  protected async bookAppointment(): Promise<void> {
-    if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.must_be_user_msg))) return;
-    const { productId, data, price, pack } = this.state;
-    await this.modalPages.open('appointment-schedules', {
-      componentProps: buildBooking(productId(), data()!, price().now, pack()),
-    });
   }
 }

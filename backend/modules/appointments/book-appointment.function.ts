@@ -1,0 +1,109 @@
+import { z } from 'zod';
+import type { Appointment, BookingRequest, BookingResult } from '#domain/appointment/appointment';
+import { bookableDays, findOpenSlot } from '#domain/appointment/bookable-days';
+import { buildBookingOffer, type BookingOffer } from '#domain/appointment/booking-offer';
+import { ApiError } from '#domain/cloud/api-error';
+import type { WhereClause } from '#domain/cloud/query';
+import { withUserPrices } from '#domain/pricing/display-prices';
+import type { PricingContext } from '#domain/pricing/pricing-context';
+import { isAwaitingApproval } from '#domain/product/approval';
+import type { Product } from '#domain/product/product';
+import type { User } from '#domain/user/user';
+import type { Vendor } from '#domain/vendor/vendor';
+import { isShopper } from '#backend/engine/access/caller';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+import { idSchema, textSchema } from '../arguments.ts';
+import { callable } from '../callable.ts';
+import { loadPricingContext } from '../orders/checkout/order-settings.ts';
+
+/** A booking is free, so this bounds how many slots one account can occupy. */
+const dailyBookings = new SharedRateLimiter('appointments', 30, minutes(24 * 60));
+
+/** Counts a slot's bookings and adds the new one in the same transaction, so that no limit can be exceeded. */
+export const bookAppointment = callable({
+  name: 'appointments-bookAppointment',
+  allow: isShopper,
+  input: z.object({
+    requestId: idSchema.max(40),
+    item: z.object({ id: idSchema, parentId: idSchema.optional(), variant: textSchema.optional() }),
+    schedule: z.object({ date: textSchema, slot: z.object({ start: textSchema, end: textSchema }) }),
+  }),
+  run: (request, { caller, backend: { store } }) => store.transaction(tx => book(request, caller.uid, tx)),
+});
+
+async function book(request: BookingRequest, uid: string, tx: Transaction): Promise<BookingResult> {
+  const path = `appointments/${uid}-${request.requestId}`;
+  if (await tx.read(path)) return 'added';
+
+  const pricing = await loadPricingContext(uid, tx.now, tx);
+  const offer = await loadOffer(request.item, pricing, tx);
+  if (!offer) return 'not_available';
+  const { date, slot } = request.schedule;
+  const day = bookableDays(offer, tx.now, pricing.timeZone).find(day => day.date === date);
+  const slotLimit = day && findOpenSlot(day, slot)?.slotLimit;
+  if (!slotLimit) return 'not_available';
+
+  const booking = { item: offer.item, vendor: offer.vendor, schedule: { date, day: day.day, slot } };
+  if ((await isProductFull(booking, slotLimit, tx)) || (await isVendorFull(booking, tx)))
+    return 'not_available';
+
+  if (!(await dailyBookings.tryConsume(tx, uid))) throw new ApiError('too-many', 'Too many bookings');
+  await tx.set(path, {
+    ...booking,
+    appointmentId: await tx.nextCounter('appointments'),
+    user: { id: uid, name: (await tx.read<User>(`users/${uid}`))?.name ?? '' },
+    status: 'accepted',
+    createdAt: tx.now,
+  } satisfies Appointment);
+  return 'added';
+}
+
+/** Returns undefined if the product cannot be booked, or has no such variant. */
+async function loadOffer(
+  { id, parentId, variant }: BookingRequest['item'],
+  pricing: PricingContext,
+  tx: Transaction,
+): Promise<BookingOffer | undefined> {
+  const stored = await tx.read<Product>(parentId ? `products/${parentId}/options/${id}` : `products/${id}`);
+  if (stored?.productType !== 'appointment') return undefined;
+  if (stored.status === false || stored.vendorDisabled || isAwaitingApproval(stored)) return undefined;
+  const { product } = withUserPrices(stored, pricing);
+  if (!product.isPriceList) return buildBookingOffer(id, product);
+  const entry = product.priceList?.find(({ weight }) => weight === variant);
+  return entry && buildBookingOffer(id, product, entry);
+}
+
+type Booking = Pick<Appointment, 'item' | 'vendor' | 'schedule'>;
+
+async function isProductFull({ item, schedule }: Booking, limit: number, tx: Transaction): Promise<boolean> {
+  const sameItem: WhereClause[] = [['item.id', '==', item.id]];
+  if (item.parentId) sameItem.push(['item.parentId', '==', item.parentId]);
+  if (item.variant !== undefined) sameItem.push(['item.variant', '==', item.variant]);
+  return (await countAccepted(sameItem, schedule, tx)) >= limit;
+}
+
+async function isVendorFull({ vendor, schedule }: Booking, tx: Transaction): Promise<boolean> {
+  if (!vendor.id) return false;
+  const environment = await tx.read<{ multiVendor?: boolean }>('settings/environment');
+  const feature = await tx.read<{ active?: boolean }>('features/multiVendor');
+  if (!environment?.multiVendor || !feature?.active) return false;
+  const limit = (await tx.read<Vendor>(`features/multiVendor/vendors/${vendor.id}`))?.appointmentSlotLimit;
+  return !!limit && (await countAccepted([['vendor.id', '==', vendor.id]], schedule, tx)) >= limit;
+}
+
+async function countAccepted(
+  filters: readonly WhereClause[],
+  { date, slot }: Appointment['schedule'],
+  tx: Transaction,
+): Promise<number> {
+  const where: WhereClause[] = [
+    ...filters,
+    ['schedule.date', '==', date],
+    ['schedule.slot.start', '==', slot.start],
+    ['schedule.slot.end', '==', slot.end],
+    ['status', '==', 'accepted'],
+  ];
+  return (await tx.list('appointments', { where })).length;
+}

@@ -1,0 +1,79 @@
+import { z } from 'zod';
+import {
+  MAX_PACKAGE_DETAILS_CHARACTERS,
+  MAX_PACKAGE_WEIGHT_KG,
+  nextPickDropStatus,
+  PICK_DROP_ORDERS,
+  type PickDropOrder,
+  type PickDropResult,
+} from '#domain/pick-drop/pick-drop-order';
+import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
+import type { User } from '#domain/user/user';
+import { isShopper } from '#backend/engine/access/caller';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { translate } from '#backend/services/translate';
+import { idSchema, textSchema } from '../arguments.ts';
+import { callable } from '../callable.ts';
+import { debitWallet } from '../wallet/debit.ts';
+import { distanceCharge, loadPickDropSettings, positionSchema } from './distance-charge.ts';
+
+const stopSchema = positionSchema.extend({ address: textSchema.trim().min(1) });
+
+/** Prices a job again, then debits the wallet and creates the job in one transaction. */
+export const createPickDropOrder = callable({
+  name: 'pickDrop-createOrder',
+  allow: isShopper,
+  input: z.object({
+    requestId: idSchema.max(40),
+    pickup: stopSchema.extend({
+      date: z.string().regex(/^[A-Z][a-z]{2}, [A-Z][a-z]{2} \d\d, \d{4}$/),
+      time: z.string().regex(/^\d\d:\d\d [AP]M$/),
+    }),
+    drop: stopSchema,
+    packageDetails: z.string().trim().max(MAX_PACKAGE_DETAILS_CHARACTERS),
+    weightType: z.enum(['less_than', 'more_than']),
+    weight: z.number().min(0).max(MAX_PACKAGE_WEIGHT_KG),
+    cost: z.number().positive(),
+  }),
+  run: async ({ requestId, weightType, cost, ...job }, context): Promise<PickDropResult> => {
+    const { uid } = context.caller;
+    const id = `${uid}-${requestId}`;
+    const settings = await loadPickDropSettings(context);
+    const charge = await distanceCharge(job, settings, context);
+    const price = pickDropPrice({ weightType, weight: job.weight }, charge, settings);
+
+    return context.backend.store.transaction(async tx => {
+      if (await tx.read(`${PICK_DROP_ORDERS}/${id}`)) return 'created';
+      if (price !== cost) return 'price-changed';
+      const user = await tx.read<User>(`users/${uid}`);
+      if (!user || (user.wallet?.balance ?? 0) < cost) return 'insufficient-balance';
+
+      const orderId = await tx.nextCounter('pickDropOrders');
+      const message = `${await translate('PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderId}`;
+      await debitWallet(uid, { id: `pick-drop-${id}`, from: 'balance', amount: cost, message }, tx);
+      const agentId = await chooseAgent(user, tx);
+      await tx.set(`${PICK_DROP_ORDERS}/${id}`, {
+        ...job,
+        orderId,
+        user: { id: uid, name: user.name },
+        delivery: { cost, ...(agentId && { agentId }) },
+        status: 'pending',
+        payment: { completed: true, mode: 'wallet', details: {} },
+        createdAt: tx.now,
+      } satisfies PickDropOrder);
+      return 'created';
+    });
+  },
+});
+
+/** Returns the customer's default agent, or else the active agent with the fewest open jobs. */
+async function chooseAgent({ defaultDeliveryAgentId }: User, tx: Transaction): Promise<string | undefined> {
+  const agents = await tx.list<User>('users', { where: [['role', '==', 'deliveryAgent']] });
+  const agentIds = agents.filter(({ active }) => active !== false).map(({ id }) => id);
+  if (defaultDeliveryAgentId && agentIds.includes(defaultDeliveryAgentId)) return defaultDeliveryAgentId;
+  const openJobs = await tx.list<PickDropOrder>(PICK_DROP_ORDERS, {
+    where: [['status', 'in', Object.keys(nextPickDropStatus)]],
+  });
+  const countJobs = (id: string) => openJobs.filter(({ delivery }) => delivery.agentId === id).length;
+  return agentIds.sort((a, b) => countJobs(a) - countJobs(b))[0];
+}

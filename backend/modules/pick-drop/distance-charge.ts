@@ -1,0 +1,38 @@
+import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
+import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
+import type { LatLng } from '#domain/places/geocoding';
+import { roundMoney } from '#domain/pricing/round-money';
+import { rateLimitedMaps } from '#backend/integrations/maps/rate-limited-maps';
+import { ExpiringCache } from '#backend/lib/expiring-cache';
+import { minutes } from '#backend/lib/rate-limiter';
+import type { CallContext } from '../callable.ts';
+
+export const positionSchema = z.object({
+  lat: z.number().min(-90).max(90),
+  lng: z.number().min(-180).max(180),
+});
+
+/** Booking measures the same route as the quote before it, and each maps request costs money. */
+const metersCache = new ExpiringCache<number | undefined>(10_000, minutes(24 * 60));
+
+/** Throws `conflict` while the shop does not offer pick-and-drop. */
+export async function loadPickDropSettings({ backend }: CallContext): Promise<PickDropSettings> {
+  const settings = await backend.store.read<PickDropSettings>('features/pickDrop');
+  if (!settings?.active || !(await backend.environment()).pickDrop)
+    throw new ApiError('conflict', 'Pick-and-drop is not offered');
+  return settings;
+}
+
+/** Returns the distance part of a job's price, before tax. Throws `not-found` if no road connects the two stops. */
+export async function distanceCharge(
+  { pickup, drop }: { pickup: LatLng; drop: LatLng },
+  { costPerKm = 0 }: PickDropSettings,
+  { caller, backend }: CallContext,
+): Promise<number> {
+  if (!costPerKm) return 0;
+  const measure = async () => (await rateLimitedMaps(backend.maps, caller.uid).distances(pickup, [drop]))[0];
+  const meters = await metersCache.get([pickup.lat, pickup.lng, drop.lat, drop.lng].join(), measure);
+  if (meters === undefined) throw new ApiError('not-found', 'There is no route between the addresses');
+  return roundMoney((meters / 1000) * costPerKm);
+}

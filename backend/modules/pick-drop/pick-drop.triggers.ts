@@ -1,0 +1,18 @@
+import { nextPickDropStatus, PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import { onWrite } from '#backend/engine/store/trigger';
+import { translate } from '#backend/services/translate';
+import { creditWallet } from '../wallet/credit.ts';
+
+/** Returns the price to the wallet, once, when an open job is cancelled. */
+export const refundCancelledPickDrop = onWrite<PickDropOrder>(
+  `${PICK_DROP_ORDERS}/{id}`,
+  async ({ before, after, ids: [id] }, tx) => {
+    if (!before || !nextPickDropStatus[before.status] || after?.status !== 'cancelled') return;
+    const { user, orderId, delivery } = before;
+    if (!(await tx.read(`users/${user.id}`))) return;
+    const cancelled = await translate('SHARED', 'cancelled', tx);
+    const message = `${await translate('PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderId} (${cancelled})`;
+    const entry = { id: `pick-drop-refund-${id}`, amount: delivery.cost, message };
+    await creditWallet(user.id, { ...entry, to: 'balance' }, tx);
+  },
+);

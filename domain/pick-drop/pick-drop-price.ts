@@ -1,0 +1,26 @@
+import { roundMoney } from '../pricing/round-money.ts';
+import type { PickDropRequest } from './pick-drop-order.ts';
+
+/** features/pickDrop */
+export interface PickDropSettings {
+  active: boolean;
+  /** A package up to `baseWeight` kg costs `baseCost`, and each further kg `cost`. */
+  deliveryByWeight?: { baseCost: number; baseWeight: number; cost: number };
+  /** The price of a road kilometer. Default: 0. */
+  costPerKm?: number;
+  /** Tax, in percent. */
+  gst?: number;
+}
+
+/** Returns a job's price with tax, or undefined without weight prices. It is never below that of the base weight. */
+export function pickDropPrice(
+  { weightType, weight }: Pick<PickDropRequest, 'weightType' | 'weight'>,
+  distanceCharge: number,
+  { deliveryByWeight, gst = 0 }: PickDropSettings,
+): number | undefined {
+  if (!deliveryByWeight) return undefined;
+  const { baseCost, baseWeight, cost } = deliveryByWeight;
+  const extraWeight = weightType === 'more_than' ? Math.max(weight - baseWeight, 0) : 0;
+  const net = baseCost + extraWeight * cost + roundMoney(distanceCharge);
+  return roundMoney(net + roundMoney((net * gst) / 100));
+}

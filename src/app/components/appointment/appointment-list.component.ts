@@ -1,0 +1,65 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, input, signal, type OnInit } from '@angular/core';
+import { IonButton, IonCard } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Appointment } from '#domain/appointment/appointment';
+import type { WithId } from '#domain/cloud/values';
+import { APPOINTMENTS_PAGE_SIZE } from '#app/services/appointment/appointment.service';
+import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
+import { LoadMoreComponent, type ListEnd } from '../ui/load-more/load-more.component.ts';
+import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
+import { IsolatePipe } from '../ui/pipes/isolate.pipe.ts';
+import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
+import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts';
+
+type Row = WithId<Appointment>;
+
+/** The booking cards of customers and staff. Further pages load on scrolling. */
+@Component({
+  selector: 'app-appointment-list',
+  imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    IonButton,
+    IonCard,
+    IsolatePipe,
+    LoadMoreComponent,
+    LoadingStateComponent,
+    LocalDatePipe,
+    StatusChipComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './appointment-list.component.html',
+  styleUrl: './appointment-list.component.css',
+})
+export class AppointmentListComponent implements OnInit {
+  /** Loads the page after `last`. Resolves to undefined after a failure. */
+  readonly loadPage = input.required<(last?: Row) => Promise<Row[] | undefined>>();
+  /** Shows the reject button. Resolves to whether the booking was rejected. */
+  readonly reject = input<(id: string) => Promise<boolean>>();
+
+  /** Undefined while loading. */
+  protected readonly appointments = signal<readonly Row[] | undefined>(undefined);
+  protected readonly end = signal<ListEnd>('more');
+  private isLoading = false;
+
+  ngOnInit(): void {
+    void this.loadMore();
+  }
+
+  protected async loadMore(): Promise<void> {
+    if (this.isLoading) return;
+    this.isLoading = true;
+    this.end.set('more');
+    const page = await this.loadPage()(this.appointments()?.at(-1));
+    this.isLoading = false;
+    if (!page) return this.end.set('failure');
+    this.appointments.update((rows = []) => [...rows, ...page]);
+    if (page.length < APPOINTMENTS_PAGE_SIZE) this.end.set('nothing');
+  }
+
+  protected async rejectAppointment(id: string): Promise<void> {
+    if (!(await this.reject()?.(id))) return;
+    this.appointments.update(rows => rows?.map(row => (row.id === id ? { ...row, status: 'rejected' } : row)));
+  }
+}

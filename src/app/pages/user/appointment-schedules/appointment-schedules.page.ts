@@ -1,0 +1,114 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonContent,
+  IonFooter,
+  IonItem,
+  IonLabel,
+  IonRadio,
+  IonRadioGroup,
+  IonSegment,
+  IonSegmentButton,
+  IonToolbar,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { AppointmentItem } from '#domain/appointment/appointment';
+import { bookableDays, findOpenSlot } from '#domain/appointment/bookable-days';
+import type { AppointmentPlan } from '#domain/product/product';
+import type { TimeSlot } from '#domain/time/time-slot';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { newId } from '#app/platform/cloud/new-id';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { AppointmentService } from '#app/services/appointment/appointment.service';
+import { SharedProducts } from '#app/services/shared/shared-products';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Modal that books a day and a time slot of a product. Closes with `{ booked: true }` after a booking. */
+@Component({
+  selector: 'app-appointment-schedules',
+  imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonItem,
+    IonLabel,
+    IonRadio,
+    IonRadioGroup,
+    IonSegment,
+    IonSegmentButton,
+    IonToolbar,
+    IsolatePipe,
+    LocalDatePipe,
+    ModalHeaderComponent,
+    StatusChipComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './appointment-schedules.page.html',
+  styleUrl: './appointment-schedules.page.css',
+})
+export default class AppointmentSchedulesPage {
+  readonly item = input<AppointmentItem>();
+  readonly maxDays = input(0);
+  readonly schedules = input<AppointmentPlan['schedules']>([]);
+
+  protected readonly showsPrices = inject(SharedProducts).showsPrices;
+  private readonly appointmentService = inject(AppointmentService);
+  private readonly close = modalCloser();
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  protected readonly scheduleSlots = computed(() =>
+    bookableDays(
+      { maxDays: this.maxDays(), schedules: this.schedules() },
+      new Date(),
+      this.config.environment.timeZone,
+    ),
+  );
+  protected readonly dayIndex = signal(0);
+  protected readonly activeDay = computed(() => this.scheduleSlots().at(this.dayIndex()));
+  protected readonly chosenTimes = signal<TimeSlot | undefined>(undefined);
+  /** The choice carries over to another day only if that day offers the same slot. */
+  protected readonly selectedTime = computed(() => {
+    const [day, times] = [this.activeDay(), this.chosenTimes()];
+    return day && times && findOpenSlot(day, times);
+  });
+  /** Stays the same until the choice changes, so that a retry after a lost response does not book twice. */
+  private readonly request = computed(() => {
+    const [item, day, slot] = [this.item(), this.activeDay(), this.selectedTime()];
+    return item && day && slot && { requestId: newId(), item, schedule: { date: day.date, slot } };
+  });
+  protected readonly isBooking = signal(false);
+
+  protected async bookAppointment(): Promise<void> {
+    const request = this.request();
+    if (!request || this.isBooking()) return;
+    const { appointment_booked, slot_not_available } = this.labels.labels.APPOINTMENT_SCHEDULE;
+    this.isBooking.set(true);
+    await this.shared.presentLoading();
+    const result = await this.appointmentService.bookAppointment(request);
+    if (result === 'added') {
+      await this.shared.dismissLoading();
+      await this.close({ booked: true });
+      await this.navigation.navigateRoot('tabs/tabs/shop-categories');
+      return this.shared.presentResult(appointment_booked, 'success');
+    }
+    this.isBooking.set(false);
+    await (result === 'error'
+      ? this.shared.presentFailure()
+      : this.shared.presentResult(slot_not_available, 'failure'));
+  }
+}
