@@ -1,0 +1,146 @@
+import { randomUUID } from 'node:crypto';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { ApiError } from '#domain/cloud/api-error';
+import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import type { User } from '#domain/user/user';
+import type { Caller } from '#backend/engine/access/caller';
+import { callFunction } from '#backend/registry/functions';
+import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
+import { startTestServer } from '#backend/testing/start-test-server';
+
+const { backend } = await startTestServer();
+const { store } = backend;
+const { admin, agent, guest, otherShopper, shopper, vendor } = callers;
+
+const pickup = { address: 'Rose Street', lat: 10, lng: 76, date: 'Sat, Dec 19, 2026', time: '07:30 PM' };
+const drop = { address: 'Mill Road', lat: 10.02, lng: 76 };
+const island = { ...drop, lat: -40 };
+// 2.932 km at 8 per km is 23.46. With the base cost of 50 and 18 % tax, that makes:
+const PRICE = 86.68;
+vi.spyOn(backend.maps, 'distances').mockImplementation(async (_, [to]) => [to!.lat > 0 ? 2932 : undefined]);
+
+const call = (name: string, argument: object, caller: Caller = shopper) =>
+  callFunction(name, argument, {
+    ...{ caller, backend, clientIp: '' },
+    connectionSignal: new AbortController().signal,
+  }).catch((error: ApiError) => error.code);
+const job = { pickup, drop, packageDetails: 'Keys', weightType: 'less_than', weight: 0, cost: PRICE };
+const book = (changes: object = {}, caller?: Caller) =>
+  call('pickDrop-createOrder', { ...job, requestId: randomUUID(), ...changes }, caller);
+const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path, fields));
+const listJobs = () => store.list<PickDropOrder>(PICK_DROP_ORDERS, { orderBy: ['orderId', 'ascending'] });
+const readBalance = async () => (await store.read<User>('users/asha'))!.wallet!.balance;
+
+beforeEach(() =>
+  store.transaction(async tx => {
+    for (const { id } of await tx.list(PICK_DROP_ORDERS)) await tx.delete(`${PICK_DROP_ORDERS}/${id}`);
+    await tx.set('settings/environment', { pickDrop: true });
+    const deliveryByWeight = { baseCost: 50, baseWeight: 5, cost: 10 };
+    await tx.set('features/pickDrop', { active: true, deliveryByWeight, costPerKm: 8, gst: 18 });
+    await tx.set('users/asha', { name: 'Asha', wallet: { balance: 400, cashback: 500 } });
+    await tx.set('users/dev', { role: 'deliveryAgent' });
+    await tx.set('users/eva', { role: 'deliveryAgent' });
+    await tx.set('users/away', { role: 'deliveryAgent', active: false });
+  }),
+);
+
+describe('booking', () => {
+  it('quotes the distance at the stored rate', async () => {
+    const argument = { obj: job, settings: { costPerKm: 0.01 } };
+    expect(await call('pickDrop-getPickDropCost', argument)).toBe(23.46);
+  });
+
+  it('creates and debits a job once per request', async () => {
+    const request = { requestId: 'same', weightType: 'more_than', weight: 8, cost: 122.08, status: 'delivered' };
+    expect(await Promise.all([book(request), book(request)])).toEqual(['created', 'created']);
+    expect(await listJobs()).toMatchObject([
+      { pickup, drop, weight: 8, status: 'pending', user: { id: 'asha' }, delivery: { cost: 122.08 } },
+    ]);
+    expect(await readBalance()).toBe(277.92);
+  });
+
+  it.each([
+    [PRICE, ['created', 'insufficient-balance'], 0, 1],
+    [86.67, ['insufficient-balance', 'insufficient-balance'], 86.67, 0],
+  ])('pays only what a balance of %d covers, and never with cashback', async (balance, results, left, jobs) => {
+    await merge('users/asha', { wallet: { balance } });
+    expect((await Promise.all([book(), book()])).toSorted()).toEqual(results);
+    expect(await readBalance()).toBe(left);
+    expect(await listJobs()).toHaveLength(jobs);
+  });
+
+  it.each<[string, object, string, object?]>([
+    ['a price that is too low', { cost: 59 }, 'price-changed'],
+    ['a price from before a new rate', {}, 'price-changed', { costPerKm: 9 }],
+    ['a discount for a small weight', { weightType: 'more_than', weight: 1, cost: 39.48 }, 'price-changed'],
+    ['a negative weight', { weightType: 'more_than', weight: -50 }, 'invalid'],
+    ['a negative price', { cost: -5 }, 'invalid'],
+    ['an address without a route', { drop: island }, 'not-found'],
+    ['an empty address', { drop: { ...drop, address: ' ' } }, 'invalid'],
+    ['a malformed time', { pickup: { ...pickup, time: 'soon' } }, 'invalid'],
+    ['oversized details', { packageDetails: 'x'.repeat(1001) }, 'invalid'],
+    ['a job while the feature is off', {}, 'conflict', { active: false }],
+  ])('refuses %s and debits nothing', async (_, changes, result, settings = {}) => {
+    await merge('features/pickDrop', settings);
+    expect(await book(changes)).toBe(result);
+    expect([await listJobs(), await readBalance()]).toEqual([[], 400]);
+  });
+
+  it.each([guest, agent, vendor, managerOf(), admin])('neither quotes nor books for $role', async caller => {
+    const refusal = caller.uid ? 'denied' : 'signed-out';
+    expect(await call('pickDrop-getPickDropCost', { obj: job }, caller)).toBe(refusal);
+    expect(await book({}, caller)).toBe(refusal);
+  });
+
+  it("spreads jobs over the active agents, and prefers the customer's default agent", async () => {
+    for (const defaultDeliveryAgentId of ['', 'away', 'eva', 'eva']) {
+      await merge('users/asha', { defaultDeliveryAgentId });
+      await book();
+    }
+    expect((await listJobs()).map(({ delivery }) => delivery.agentId)).toEqual(['dev', 'eva', 'eva', 'eva']);
+  });
+
+  it.each([
+    ['picked', 400],
+    ['delivered', 313.32],
+  ])('refunds a cancellation once, and only of an open job (%s)', async (from, balance) => {
+    await book();
+    const [{ id }] = (await listJobs()) as [PickDropOrder & { id: string }];
+    for (const status of [from, 'cancelled', from, 'cancelled'])
+      await merge(`${PICK_DROP_ORDERS}/${id}`, { status });
+    expect(await readBalance()).toBe(balance);
+  });
+});
+
+describe('access rules', () => {
+  const otherAgent = { ...agent, uid: 'eva' };
+  const everyone = { guest, shopper, otherShopper, agent, otherAgent, vendor, manager: managerOf(), admin };
+  const PATH = `${PICK_DROP_ORDERS}/job`;
+  type Operation = (as: ReturnType<typeof asCaller>) => Promise<boolean | void>;
+  const update =
+    (fields: Record<string, unknown>): Operation =>
+    as =>
+      as.update(PATH, fields);
+
+  it.each<[string, string, Operation, string[]]>([
+    ['read', 'pending', async as => !!(await as.read(PATH)), ['shopper', 'agent', 'admin']],
+    ['list', 'pending', async as => (await as.list(PICK_DROP_ORDERS)).length > 0, ['shopper', 'agent', 'admin']],
+    ['pick up', 'pending', update({ status: 'picked' }), ['agent']],
+    ['deliver', 'picked', update({ status: 'delivered' }), ['agent']],
+    ['deliver', 'pending', update({ status: 'delivered' }), []],
+    ['deliver', 'cancelled', update({ status: 'delivered' }), []],
+    ['reopen', 'delivered', update({ status: 'picked' }), []],
+    ['cancel', 'pending', update({ status: 'cancelled' }), []],
+    ['reprice', 'pending', update({ status: 'picked', 'delivery.cost': 1 }), []],
+    ['take over', 'pending', update({ 'delivery.agentId': 'eva' }), []],
+    ['delete', 'pending', as => as.delete(PATH), []],
+    ['write', 'pending', as => as.set(`${PATH}2`, { user: { id: 'asha' }, status: 'pending' }), []],
+  ])('decides who may %s a %s job', async (_, status, operation, expected) => {
+    const allowed: string[] = [];
+    for (const [name, caller] of Object.entries(everyone)) {
+      await merge(PATH, { user: { id: 'asha' }, delivery: { agentId: 'dev', cost: PRICE }, status });
+      if ((await operation(asCaller(store, caller)).catch(() => false)) !== false) allowed.push(name);
+    }
+    expect(allowed).toEqual(expected);
+  });
+});

@@ -1,0 +1,51 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { goTo, signIn, tap } from './support/actions.ts';
+import { test } from './support/fixtures.ts';
+import { openModal } from './support/staff-actions.ts';
+
+/** Opens the booking modal for the long massage, which takes one customer per slot, and chooses a slot. */
+async function chooseLongMassage(page: Page): Promise<void> {
+  await page.goto('/search-items');
+  await page.getByRole('searchbox').fill('Ayurvedic massage');
+  await page.keyboard.press('Enter');
+  await page.locator('app-product-card:visible').getByRole('button', { name: 'Book Now' }).waitFor();
+  await openModal(page, '30 minutes');
+  await openModal(page, 'Book Now');
+  const modal = page.locator('app-appointment-schedules');
+  await modal.getByText('₹1,200.00').waitFor();
+  await modal.locator('ion-segment-button', { hasText: 'Wednesday' }).last().click();
+  await modal.getByRole('radio', { name: /03:00 PM/ }).click();
+}
+
+test('a slot takes one customer, and another after the shop rejects the booking', async ({ backend, newPage }) => {
+  const [first, second] = [await newPage(), await newPage()];
+  await signIn(first, backend, '1000000005');
+  await signIn(second, backend, '1000000007');
+  await chooseLongMassage(first);
+  await chooseLongMassage(second);
+
+  await tap(first, 'Book now');
+  await first.getByText('Your appointment has been booked.').waitFor();
+  await tap(first, 'OK');
+  await expect.poll(() => first.locator('ion-modal').count()).toBe(0);
+  expect(first.url()).toContain('shop-categories');
+  await tap(second, 'Book now');
+  await second.getByText('This slot is not available').waitFor();
+  await tap(second, 'OK');
+
+  const admin = await newPage();
+  await signIn(admin, backend, '1000000001');
+  await goTo(admin, 'Appointments');
+  const booking = (page: Page) => page.locator('app-appointment-list ion-card').first();
+  await booking(admin).getByRole('button', { name: 'Reject' }).click();
+  await booking(admin).getByText('Rejected').waitFor();
+
+  await goTo(first, 'My bookings');
+  expect(await booking(first).innerText()).toMatch(/Rejected[^]*Ayurvedic massage[^]*₹1,200.00[^]*03:00 PM/);
+  await tap(second, 'Book now');
+  await second.getByText('Your appointment has been booked.').waitFor();
+  await tap(second, 'OK');
+  await goTo(second, 'My bookings');
+  await expect.poll(() => second.locator('app-appointment-list ion-card').count()).toBe(1);
+});

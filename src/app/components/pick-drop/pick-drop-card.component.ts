@@ -1,0 +1,29 @@
+import { CurrencyPipe } from '@angular/common';
+import { booleanAttribute, Component, computed, input } from '@angular/core';
+import { IonCard } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
+import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
+import { StatusChipComponent, type Tone } from '../ui/status-chip/status-chip.component.ts';
+
+const STATUS_CHIPS: Partial<Record<PickDropStatus, { label: string; tone: Tone }>> = {
+  pending: { label: 'PICKUP_ORDERS.pending', tone: 'warn' },
+  picked: { label: 'PICKUP_ORDERS.picked', tone: 'info' },
+  delivered: { label: 'SHARED.delivered', tone: 'good' },
+  cancelled: { label: 'SHARED.cancelled', tone: 'bad' },
+};
+
+/** One pick-and-drop job, for its customer or its agent. Projected buttons go at the end. */
+@Component({
+  selector: 'app-pick-drop-card',
+  imports: [CurrencyPipe, IonCard, LocalDatePipe, StatusChipComponent, TranslatePipe],
+  templateUrl: './pick-drop-card.component.html',
+  styleUrl: './pick-drop-card.component.css',
+})
+export class PickDropCardComponent {
+  readonly job = input.required<PickDropOrder>();
+  /** Adds the price and the reason of a cancellation. */
+  readonly forCustomer = input(false, { transform: booleanAttribute });
+
+  protected readonly chip = computed(() => STATUS_CHIPS[this.job().status]);
+}

@@ -1,0 +1,65 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Guides the agent to a job's drop point, and marks the package as delivered. */
+@Component({
+  selector: 'app-pickup-navigation',
+  imports: [IonButton, IonContent, IonFooter, IonToolbar, NavigationMapComponent, PageHeaderComponent, TranslatePipe],
+  template: `
+    <app-page-header backBtn [headerTxt]="'PICKUP_NAVIGATION.header_text' | translate" />
+    <ion-content [scrollY]="false">
+      <app-navigation-map
+        labelSection="PICKUP_NAVIGATION"
+        [center]="order?.pickup"
+        [destination]="order?.drop"
+        [active]="isNavigating()"
+      />
+    </ion-content>
+    @if (order) {
+      <ion-footer>
+        <ion-toolbar>
+          <ion-button expand="block" size="large" [disabled]="isSaving()" (click)="packageDelivered(order.id)">
+            {{ 'PICKUP_NAVIGATION.package_delivered' | translate }}
+          </ion-button>
+        </ion-toolbar>
+      </ion-footer>
+    }
+  `,
+})
+export default class PickupNavigationPage {
+  private readonly navigation = inject(NavController);
+  private readonly pickDrop = inject(PickDropService);
+  private readonly shared = inject(SharedService);
+
+  protected readonly order = navigationState<{ order: WithId<PickDropOrder> }>()?.order;
+  protected readonly isNavigating = signal(false);
+  protected readonly isSaving = signal(false);
+
+  ionViewDidEnter(): void {
+    this.isNavigating.set(true);
+  }
+
+  ionViewWillLeave(): void {
+    this.isNavigating.set(false);
+  }
+
+  protected async packageDelivered(id: string): Promise<void> {
+    this.isSaving.set(true);
+    await this.shared.presentLoading();
+    if (await this.pickDrop.setStatus(id, 'delivered')) {
+      await this.shared.dismissLoading();
+      await this.navigation.navigateBack('pickup-orders');
+    } else {
+      this.isSaving.set(false);
+      await this.shared.presentFailure();
+    }
+  }
+}

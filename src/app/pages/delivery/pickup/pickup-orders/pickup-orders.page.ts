@@ -1,0 +1,80 @@
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { IonButton, IonContent, IonLabel, IonSegment, IonSegmentButton, IonToolbar, NavController } from '@ionic/angular';
+import { IonSegmentContent } from '@ionic/angular/ion-segment-content';
+import { IonSegmentView } from '@ionic/angular/ion-segment-view';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
+import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.component';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
+import { SharedService } from '#app/services/shared/shared.service';
+
+const TABS: readonly { name: string; statuses: readonly PickDropStatus[] }[] = [
+  { name: 'pending', statuses: ['pending'] },
+  { name: 'picked', statuses: ['picked'] },
+  { name: 'delivered', statuses: ['delivered', 'cancelled'] },
+];
+
+/** The agent's pick-and-drop jobs: to pick up, under way and finished. */
+@Component({
+  selector: 'app-pickup-orders',
+  imports: [
+    EmptyStateComponent,
+    IonButton,
+    IonContent,
+    IonLabel,
+    IonSegment,
+    IonSegmentButton,
+    IonSegmentContent,
+    IonSegmentView,
+    IonToolbar,
+    LoadingStateComponent,
+    PageHeaderComponent,
+    PickDropCardComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './pickup-orders.page.html',
+  styles: `
+    ion-segment-content {
+      padding: var(--page-margin);
+    }
+    ion-button {
+      margin: 0;
+    }
+  `,
+})
+export default class PickupOrdersPage {
+  private readonly navigation = inject(NavController);
+  private readonly pickDrop = inject(PickDropService);
+  private readonly shared = inject(SharedService);
+
+  protected readonly orders = rxResource({ stream: () => this.pickDrop.getDeliveryAgentOrders() });
+  /** `jobs` is undefined while loading. */
+  protected readonly tabs = computed(() => {
+    const orders = this.orders.hasValue() ? this.orders.value() : undefined;
+    return TABS.map(({ name, statuses }) => ({
+      name,
+      jobs: orders?.filter(({ status }) => statuses.includes(status)),
+    }));
+  });
+  private isStarting = false;
+
+  protected async startPickup(job: WithId<PickDropOrder>): Promise<void> {
+    // The job leaves the list at once, so a second tap could hit the next one.
+    if (this.isStarting) return;
+    this.isStarting = true;
+    await this.shared.presentLoading();
+    const isStarted = await this.pickDrop.setStatus(job.id, 'picked');
+    await this.shared.dismissLoading();
+    this.isStarting = false;
+    await (isStarted ? this.continuePickup(job) : this.shared.presentFailure());
+  }
+
+  protected async continuePickup(order: WithId<PickDropOrder>): Promise<void> {
+    await this.navigation.navigateForward('pickup-navigation', { state: { order } });
+  }
+}

@@ -1,0 +1,58 @@
+import type { BookingRequest } from '#domain/appointment/appointment';
+import { openScreen } from '#app/pages/testing/open-screen';
+import { AppointmentService } from '#app/services/appointment/appointment.service';
+import AppointmentSchedulesPage from './appointment-schedules.page.ts';
+
+const morning = { start: '10:00 AM', end: '11:00 AM', slotLimit: 1 };
+const schedules = [
+  { day: 'Monday', active: true, schedule: [morning] },
+  { day: 'Tuesday', active: true, schedule: [{ ...morning }] },
+  { day: 'Wednesday', active: true, schedule: [{ ...morning, slotLimit: 0 }] },
+];
+
+beforeEach(() => void vi.setSystemTime('2026-12-28T06:00:00Z'));
+afterEach(() => void vi.useRealTimers());
+
+async function open(maxDays: number) {
+  const bookAppointment = vi.fn<(request: BookingRequest) => Promise<string>>().mockResolvedValue('error');
+  const screen = await openScreen(AppointmentSchedulesPage, {
+    inputs: { item: { id: 'haircut', name: 'Haircut', price: 250 }, maxDays, schedules },
+    providers: [{ provide: AppointmentService, useValue: { bookAppointment } }],
+  });
+  const choose = (selector: string, value: unknown) => {
+    screen.find(selector).dispatchEvent(new CustomEvent('ionChange', { detail: { value } }));
+    return screen.settled();
+  };
+  const canBook = () => !screen.find<HTMLIonButtonElement>('ion-footer ion-button').disabled;
+  return { ...screen, bookAppointment, canBook, choose };
+}
+
+it('offers no button without a bookable day', async () => {
+  const { page, find } = await open(0);
+  expect(page.textContent).toContain('APPOINTMENT_SCHEDULE.no_slots');
+  expect(find('ion-footer')).toBeNull();
+});
+
+it('keeps the chosen slot only for a day on which it is open', async () => {
+  const { canBook, choose } = await open(3);
+  expect(canBook()).toBe(false);
+  await choose('ion-radio-group', morning);
+  await choose('ion-segment', 1);
+  expect(canBook()).toBe(true);
+  await choose('ion-segment', 2);
+  expect(canBook()).toBe(false);
+});
+
+it('repeats the request id after a failure, until the choice changes', async () => {
+  const { bookAppointment, choose, notified, press } = await open(3);
+  await choose('ion-radio-group', morning);
+  await press('ion-footer ion-button');
+  await press('ion-footer ion-button');
+  await choose('ion-segment', 1);
+  await press('ion-footer ion-button');
+  const [first, retry, other] = bookAppointment.mock.calls.map(([request]) => request);
+  expect(notified).toHaveBeenCalledWith('some_issue_msg');
+  expect(retry).toEqual(first);
+  expect(other!.schedule.date).toBe('29-12-2026');
+  expect(other!.requestId).not.toBe(first!.requestId);
+});

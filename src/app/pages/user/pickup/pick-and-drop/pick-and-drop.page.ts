@@ -1,0 +1,191 @@
+import { CurrencyPipe, formatDate } from '@angular/common';
+import { Component, computed, inject, resource, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonInput,
+  IonItem,
+  IonLabel,
+  IonRadio,
+  IonRadioGroup,
+  IonSpinner,
+  IonTextarea,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { ApiError } from '#domain/cloud/api-error';
+import {
+  MAX_PACKAGE_DETAILS_CHARACTERS,
+  MAX_PACKAGE_WEIGHT_KG,
+  type PickDropOrder,
+  type PickDropRequest,
+  type WeightType,
+} from '#domain/pick-drop/pick-drop-order';
+import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
+import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { newId } from '#app/platform/cloud/new-id';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
+import { SharedService } from '#app/services/shared/shared.service';
+import { WalletService } from '#app/services/wallet/wallet.service';
+import type { PickDropLocation } from '../pick-drop-map/pick-drop-map.page.ts';
+import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
+
+/** Books a parcel job and pays it from the wallet, or shows the customer's earlier jobs. */
+@Component({
+  selector: 'app-pick-and-drop',
+  imports: [
+    CurrencyPipe,
+    FieldErrorComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonRadio,
+    IonRadioGroup,
+    IonSpinner,
+    IonTextarea,
+    IonToolbar,
+    LoadingStateComponent,
+    PageHeaderComponent,
+    PickDropHistoryComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './pick-and-drop.page.html',
+  styleUrl: './pick-and-drop.page.css',
+})
+export default class PickAndDropPage {
+  private readonly labels = inject(LabelService);
+  private readonly modalPages = inject(ModalPages);
+  private readonly pickDrop = inject(PickDropService);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly wallet = inject(WalletService);
+
+  protected readonly maxDetailsCharacters = MAX_PACKAGE_DETAILS_CHARACTERS;
+  protected readonly orderHistory = signal(false);
+  protected readonly pickup = signal<PickDropOrder['pickup'] | undefined>(undefined);
+  protected readonly drop = signal<PickDropOrder['drop'] | undefined>(undefined);
+  protected readonly weightType = signal<WeightType>('less_than');
+  /** As typed. */
+  protected readonly weightText = signal('');
+  protected readonly packageDetails = signal('');
+  protected readonly error = signal<FieldError<'weight'> | undefined>(undefined);
+  protected readonly walletBalance = signal<number | undefined>(undefined);
+  protected readonly isPaying = signal(false);
+  private pickupState = '';
+
+  protected readonly settings = resource({ loader: () => this.pickDrop.getPickDropSettings() });
+  protected readonly route = computed(() => {
+    const [pickup, drop] = [this.pickup(), this.drop()];
+    return pickup && drop && { pickup, drop };
+  });
+  /** Has no value until the current pair of addresses is priced, so a price never belongs to an earlier pair. */
+  protected readonly deliveryCost = resource({
+    params: this.route,
+    loader: ({ params }) => this.pickDrop.getDeliveryCost(params),
+  });
+  protected readonly isUnreachable = computed(() => {
+    const error = this.deliveryCost.error();
+    return error instanceof ApiError && error.code === 'not-found';
+  });
+  /** Stays the same until the form changes, so that a retry after a lost response does not pay twice. */
+  protected readonly request = computed((): PickDropRequest | undefined => {
+    const route = this.route();
+    if (!route || !this.deliveryCost.hasValue() || !this.settings.hasValue()) return undefined;
+    const weightType = this.weightType();
+    const parcel = { weightType, weight: weightType === 'more_than' ? Number(this.weightText()) : 0 };
+    const cost = pickDropPrice(parcel, this.deliveryCost.value(), this.settings.value());
+    if (!cost) return undefined;
+    return { ...route, ...parcel, cost, packageDetails: this.packageDetails(), requestId: newId() };
+  });
+
+  ionViewWillEnter(): void {
+    this.settings.reload();
+    void this.loadWalletBalance();
+  }
+
+  protected viewOrderHistory(): void {
+    this.orderHistory.update(isShown => !isShown);
+    // A cancellation may have been refunded meanwhile.
+    if (!this.orderHistory()) void this.loadWalletBalance();
+  }
+
+  protected async openMap(choice: 'pickup' | 'drop'): Promise<void> {
+    if (choice === 'drop' && !this.pickup()) return this.shared.presentToast(this.texts.pickup_location);
+    const location = await this.modalPages.open<PickDropLocation>('pick-drop-map', {
+      cssClass: 'custom-modal big-modal',
+      backdropDismiss: false,
+      componentProps: { choice, pickupState: choice === 'drop' ? this.pickupState : '' },
+    });
+    if (!location) return;
+    const { address, latLng, pickupDate, pickupTime = pickupDate } = location;
+    const stop = { address: address.address, ...latLng };
+    if (choice === 'drop') return this.drop.set(stop);
+    const date = formatDate(pickupDate, 'EEE, MMM dd, yyyy', 'en');
+    this.pickup.set({ ...stop, date, time: formatDate(pickupTime, 'hh:mm a', 'en') });
+    this.pickupState = address.state;
+    this.drop.set(undefined);
+  }
+
+  protected async createOrder(): Promise<void> {
+    if (!this.route()) return this.shared.presentToast(this.texts.provide_both_pickup_drop, 2000, 'above-footer');
+    const request = this.request();
+    if (!request || this.isPaying()) return;
+    const message = this.validateWeight(request);
+    if (message) return this.error.set({ field: 'weight', message });
+
+    this.isPaying.set(true);
+    await this.shared.presentLoading();
+    const result = await this.pickDrop.createOrder(request);
+    this.isPaying.set(false);
+    if (!result) return this.shared.presentFailure();
+    void this.loadWalletBalance();
+    switch (result) {
+      case 'insufficient-balance':
+        return this.shared.presentResult(this.texts.recharge_wallet, 'warning');
+      case 'price-changed':
+        this.settings.reload();
+        this.deliveryCost.reload();
+        return this.shared.presentResult(this.texts.price_changed, 'warning');
+      case 'created':
+        this.resetForm();
+        this.orderHistory.set(true);
+        return this.shared.presentResult(this.texts.order_placed, 'success');
+    }
+  }
+
+  private validateWeight({ weightType, weight }: PickDropRequest): string | undefined {
+    if (weightType === 'less_than') return undefined;
+    const [min, max] = [this.settings.value()?.deliveryByWeight?.baseWeight ?? 0, MAX_PACKAGE_WEIGHT_KG];
+    if (weight >= min && weight <= max) return undefined;
+    return this.translate.instant(weight > max ? 'ADMIN_KIT.max' : 'ADMIN_KIT.min', { min, max }) as string;
+  }
+
+  private resetForm(): void {
+    this.pickup.set(undefined);
+    this.drop.set(undefined);
+    this.weightType.set('less_than');
+    this.weightText.set('');
+    this.packageDetails.set('');
+  }
+
+  private async loadWalletBalance(): Promise<void> {
+    const user = await this.wallet.getUserWalletDetails((await this.shared.getStorageUid()) ?? '');
+    this.walletBalance.set(user && (user.wallet?.balance ?? 0));
+  }
+
+  private get texts() {
+    return this.labels.labels.PICK_AND_DROP;
+  }
+}

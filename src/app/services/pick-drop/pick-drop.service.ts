@@ -1,0 +1,77 @@
+import { inject, Service } from '@angular/core';
+import { from, Observable, switchMap } from 'rxjs';
+import { newestFirst } from '#domain/cloud/query';
+import type { WithId } from '#domain/cloud/values';
+import {
+  PICK_DROP_ORDERS,
+  type PickDropOrder,
+  type PickDropRequest,
+  type PickDropResult,
+  type PickDropStatus,
+} from '#domain/pick-drop/pick-drop-order';
+import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
+import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { LocalStore } from '#app/platform/storage/local-store';
+
+type Jobs = WithId<PickDropOrder>[];
+
+/** Books pick-and-drop jobs, lists them for customers and agents, and records an agent's progress. */
+@Service()
+export class PickDropService {
+  private readonly documents = inject(Documents);
+  private readonly errors = inject(ErrorLog);
+  private readonly functions = inject(Functions);
+  private readonly store = inject(LocalStore);
+
+  async getPickDropSettings(): Promise<PickDropSettings> {
+    return (await this.documents.readFields<PickDropSettings>('features/pickDrop')) ?? { active: false };
+  }
+
+  /** Returns the distance part of the price. Rejects with `not-found` if there is no route. */
+  getDeliveryCost(job: Pick<PickDropOrder, 'pickup' | 'drop'>): Promise<number> {
+    return this.functions.call('pickDrop-getPickDropCost', { obj: job });
+  }
+
+  /** Returns undefined after a failure. */
+  createOrder(request: PickDropRequest): Promise<PickDropResult | undefined> {
+    return this.errors.guard('pick-drop-service:createOrder', () =>
+      this.functions.call<PickDropResult>('pickDrop-createOrder', request),
+    );
+  }
+
+  /** The signed-in customer's jobs, live and newest first. */
+  getOrders(): Observable<Jobs> {
+    return this.watchOwnJobs('user.id', 'getOrders');
+  }
+
+  /** The signed-in agent's jobs, live and newest first. */
+  getDeliveryAgentOrders(): Observable<Jobs> {
+    return this.watchOwnJobs('delivery.agentId', 'getDeliveryAgentOrders');
+  }
+
+  /** Returns false after a failure, e.g. when the job has been cancelled meanwhile. */
+  setStatus(id: string, status: PickDropStatus): Promise<boolean> {
+    return this.errors.succeeds('pick-drop-service:setStatus', () =>
+      this.documents.update(`${PICK_DROP_ORDERS}/${id}`, { status }),
+    );
+  }
+
+  private watchOwnJobs(uidField: string, caller: string): Observable<Jobs> {
+    const watch = (uid: string) =>
+      new Observable<Jobs>(subscriber => {
+        const subscription = this.documents.watch<PickDropOrder>(
+          PICK_DROP_ORDERS,
+          { where: [[uidField, '==', uid]], ...newestFirst('createdAt') },
+          jobs => subscriber.next(jobs),
+          error => {
+            this.errors.log(error, `pick-drop-service:${caller}`);
+            subscriber.error(error);
+          },
+        );
+        return () => subscription.stop();
+      });
+    return from(this.store.get('uid')).pipe(switchMap(uid => watch(uid ?? '')));
+  }
+}
