@@ -6,9 +6,8 @@ import { openModal } from './support/staff-actions.ts';
 
 /** Opens the booking modal for the long massage, which takes one customer per slot, and chooses a slot. */
 async function chooseLongMassage(page: Page): Promise<void> {
-  await page.goto('/search-items');
-  await page.getByRole('searchbox').fill('Ayurvedic massage');
-  await page.keyboard.press('Enter');
+  await tap(page, 'Search for products...');
+  await page.locator('app-search-items').getByPlaceholder('Search...').fill('Ayurvedic massage');
   await page.locator('app-product-card:visible').getByRole('button', { name: 'Book Now' }).waitFor();
   await openModal(page, '30 minutes');
   await openModal(page, 'Book Now');

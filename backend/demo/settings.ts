@@ -31,6 +31,7 @@ const environment: Partial<EnvironmentConfig> = {
   productImageLimit: 8,
   socialSigin: true,
   appointmentFeature: true,
+  pickDrop: true,
   limitedTimeDeal: true,
   productRatings: true,
   resellingFeature: true,

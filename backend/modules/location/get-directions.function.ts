@@ -1,9 +1,8 @@
 import { z } from 'zod';
 import type { DirectionsResponse } from '#domain/places/directions';
 import { isSignedIn } from '#backend/engine/access/caller';
+import { positionSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
-
-const positionSchema = z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) });
 
 export const getDirections = callable({
   name: 'location-getDirections',

@@ -12,10 +12,10 @@ import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
-import { idSchema, textSchema } from '../arguments.ts';
+import { idSchema, positionSchema, textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { debitWallet } from '../wallet/debit.ts';
-import { distanceCharge, loadPickDropSettings, positionSchema } from './distance-charge.ts';
+import { distanceCharge, loadPickDropSettings } from './distance-charge.ts';
 
 const stopSchema = positionSchema.extend({ address: textSchema.trim().min(1) });
 

@@ -1,4 +1,3 @@
-import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import type { LatLng } from '#domain/places/geocoding';
@@ -7,11 +6,6 @@ import { rateLimitedMaps } from '#backend/integrations/maps/rate-limited-maps';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { CallContext } from '../callable.ts';
-
-export const positionSchema = z.object({
-  lat: z.number().min(-90).max(90),
-  lng: z.number().min(-180).max(180),
-});
 
 /** Booking measures the same route as the quote before it, and each maps request costs money. */
 const metersCache = new ExpiringCache<number | undefined>(10_000, minutes(24 * 60));

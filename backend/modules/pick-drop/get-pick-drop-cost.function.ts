@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { isShopper } from '#backend/engine/access/caller';
+import { positionSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
-import { distanceCharge, loadPickDropSettings, positionSchema } from './distance-charge.ts';
+import { distanceCharge, loadPickDropSettings } from './distance-charge.ts';
 
 /** Returns the distance part of a job's price. The rate comes from the stored settings, never from the client. */
 export const getPickDropCost = callable({

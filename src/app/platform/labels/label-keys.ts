@@ -422,7 +422,7 @@ export const labelKeys = {
   ],
   MEMBERSHIP: ['header_text', 'membership_added_to_cart', 'reselect_plan', 'go_to_cart'],
   TABS: ['exit_app_msg'],
-  PICK_AND_DROP: ['provide_both_pickup_drop', 'order_placed', 'recharge_wallet', 'pickup_location'],
+  PICK_AND_DROP: ['provide_both_pickup_drop', 'order_placed', 'recharge_wallet', 'pickup_location', 'price_changed'],
   PICK_AND_DROP_MAP: [
     'fetching_area', 'state_and_city_same', 'please_try_again_later', 'please_select_pickup_time',
   ],

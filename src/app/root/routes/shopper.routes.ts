@@ -45,6 +45,7 @@ export const shopperPages: RouteTable = {
   paypal: signedIn(() => import('#app/pages/user/payment-ui/paypal/paypal.page')),
   'pick-drop-map': signedIn(() => import('#app/pages/user/pickup/pick-drop-map/pick-drop-map.page')),
   'place-modal': () => import('#app/pages/user/place-modal/place-modal.page'),
+  'pick-and-drop': signedIn(() => import('#app/pages/user/pickup/pick-and-drop/pick-and-drop.page')),
   'policy-modal': () => import('#app/pages/user/terms-and-policies/policy-modal/policy-modal.page'),
   'price-slabs': () => import('#app/pages/user/price-slabs/price-slabs.page'),
   'pricelist-modal': () => import('#app/pages/user/pricelist-modal/pricelist-modal.page'),

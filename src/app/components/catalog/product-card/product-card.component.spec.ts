@@ -63,6 +63,7 @@ it.each<[string, Partial<Product>, shown: RegExp, hidden?: RegExp]>([
   ['the discount', { prodPrice: 60, discountedPrice: 50 }, /^17% CO_PRODUCT_GRID.off.*\$50.00 \$60.00/],
   ['that it is sold out', soldOut, /out_of_stock.*notify_me$/, /add_to_cart/],
   ['no sold-out label when stock is not enforced', { productQty: '0' }, /add_to_cart$/, /out_of_stock/],
+  ['no stock for an appointment', { ...soldOut, productType: 'appointment' }, /book_now$/, /out_of_stock/],
   ['a low-stock label', { productQty: '3' }, /qty_left_msg/],
   ['no low-stock label when there is enough stock', { productQty: '6' }, /Tea/, /qty_left_msg/],
   ['that the vendor is inactive', { ...soldOut, inactiveByVendor: true }, /not_available/, /out_of_stock/],

@@ -33,7 +33,7 @@ async function open() {
 }
 
 it('asks for the pickup first, and shows a price only for the current pair of addresses', async () => {
-  const { chooseDrop, choosePickup, getDeliveryCost, notified, openModal, page, price } = await open();
+  const { chooseDrop, choosePickup, getDeliveryCost, notified, openModal, page, press, price } = await open();
   await chooseDrop();
   expect(notified).toHaveBeenCalledWith('pickup_location');
   expect(openModal).not.toHaveBeenCalled();
@@ -51,6 +51,8 @@ it('asks for the pickup first, and shows a price only for the current pair of ad
   expect(price()).toBe('$59.00');
   await choosePickup();
   expect(price()).toBeUndefined();
+  await press('ion-footer ion-button');
+  expect(notified).toHaveBeenLastCalledWith('provide_both_pickup_drop');
 });
 
 it('refuses a heavy package below the base weight, and repeats the same request after a failure', async () => {

@@ -72,6 +72,7 @@ export default class PickAndDropPage {
   private readonly translate = inject(TranslateService);
   private readonly wallet = inject(WalletService);
 
+  protected readonly legs = ['pickup', 'drop'] as const;
   protected readonly maxDetailsCharacters = MAX_PACKAGE_DETAILS_CHARACTERS;
   protected readonly orderHistory = signal(false);
   protected readonly pickup = signal<PickDropOrder['pickup'] | undefined>(undefined);
@@ -83,6 +84,8 @@ export default class PickAndDropPage {
   protected readonly error = signal<FieldError<'weight'> | undefined>(undefined);
   protected readonly walletBalance = signal<number | undefined>(undefined);
   protected readonly isPaying = signal(false);
+  /** A new pickup has cleared the drop. The pay button stays, without a price, and asks for the drop. */
+  protected readonly isDropCleared = signal(false);
   private pickupState = '';
 
   protected readonly settings = resource({ loader: () => this.pickDrop.getPickDropSettings() });
@@ -131,6 +134,7 @@ export default class PickAndDropPage {
     if (!location) return;
     const { address, latLng, pickupDate, pickupTime = pickupDate } = location;
     const stop = { address: address.address, ...latLng };
+    this.isDropCleared.update(wasCleared => choice === 'pickup' && (wasCleared || !!this.drop()));
     if (choice === 'drop') return this.drop.set(stop);
     const date = formatDate(pickupDate, 'EEE, MMM dd, yyyy', 'en');
     this.pickup.set({ ...stop, date, time: formatDate(pickupTime, 'hh:mm a', 'en') });
