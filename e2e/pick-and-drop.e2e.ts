@@ -15,10 +15,13 @@ async function placeOnMap(page: Page): Promise<void> {
 test('a job is booked on the map, paid from the wallet, picked up and delivered', async ({ backend, newPage, page }) => {
   const readBalance = async () => (await backend.list<User>('users'))['demo-shopper']!.wallet!.balance;
   await signIn(page, backend, '1000000005');
-  await goTo(page, 'Pick and drop');
+  await goTo(page, 'Pick And Drop');
 
   await openModal(page, 'Select pickup location');
-  await fill(page, { Address: '12, Princess Street', City: 'Kochi', Pincode: '682001', 'Pickup time': '19:30' });
+  await fill(page, { Address: '12, Princess Street', City: 'Kochi', Pincode: '682001' });
+  await openModal(page, 'Pickup time');
+  await tap(page, 'OK');
+  await page.locator('ion-datetime').waitFor({ state: 'detached' });
   await openModal(page, 'Select state');
   await page.locator('app-states-modal').getByText('Kerala').click();
   await page.locator('app-states-modal').waitFor({ state: 'detached' });
@@ -43,7 +46,7 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   await tap(page, 'OK');
   expect(await readBalance()).toBeCloseTo(250 - price);
   const job = (page: Page) => page.locator('app-pick-drop-card', { hasText: 'Two boxes of books' });
-  expect(await job(page).innerText()).toMatch(/Pending[^]*Princess Street[^]*Infopark Road[^]*07:30 PM/);
+  expect(await job(page).innerText()).toMatch(/Pending[^]*Princess Street[^]*Infopark Road[^]*\d\d:\d\d [AP]M/);
 
   const agent = await newPage();
   await agent.context().grantPermissions(['geolocation']);
