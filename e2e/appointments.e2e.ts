@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import { openModal } from './support/staff-actions.ts';
+import { confirm, openModal } from './support/staff-actions.ts';
 
 /** Opens the booking modal for the long massage, which takes one customer per slot, and chooses a slot. */
 async function chooseLongMassage(page: Page): Promise<void> {
@@ -17,7 +17,10 @@ async function chooseLongMassage(page: Page): Promise<void> {
   await modal.getByRole('radio', { name: /03:00 PM/ }).click();
 }
 
-test('a slot takes one customer, and another after the shop rejects the booking', async ({ backend, newPage }) => {
+test('a slot takes one customer, and another after the shop rejects the booking', async ({
+  backend,
+  newPage,
+}) => {
   const [first, second] = [await newPage(), await newPage()];
   await signIn(first, backend, '1000000005');
   await signIn(second, backend, '1000000007');
@@ -26,12 +29,12 @@ test('a slot takes one customer, and another after the shop rejects the booking'
 
   await tap(first, 'Book now');
   await first.getByText('Your appointment has been booked.').waitFor();
-  await tap(first, 'OK');
+  await confirm(first, 'OK');
   await expect.poll(() => first.locator('ion-modal').count()).toBe(0);
   expect(first.url()).toContain('shop-categories');
   await tap(second, 'Book now');
   await second.getByText('This slot is not available').waitFor();
-  await tap(second, 'OK');
+  await confirm(second, 'OK');
 
   const admin = await newPage();
   await signIn(admin, backend, '1000000001');
@@ -44,7 +47,7 @@ test('a slot takes one customer, and another after the shop rejects the booking'
   expect(await booking(first).innerText()).toMatch(/Rejected[^]*Ayurvedic massage[^]*₹1,200.00[^]*03:00 PM/);
   await tap(second, 'Book now');
   await second.getByText('Your appointment has been booked.').waitFor();
-  await tap(second, 'OK');
+  await confirm(second, 'OK');
   await goTo(second, 'My bookings');
   await expect.poll(() => second.locator('app-appointment-list ion-card').count()).toBe(1);
 });

@@ -4,7 +4,7 @@ import type { User } from '#domain/user/user';
 import { storeAddress } from '#backend/demo/settings';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
-import { fill, openModal, openTab } from './support/staff-actions.ts';
+import { confirm, fill, openModal, openTab } from './support/staff-actions.ts';
 
 async function placeOnMap(page: Page): Promise<void> {
   await tap(page, 'Show address on map');
@@ -12,7 +12,11 @@ async function placeOnMap(page: Page): Promise<void> {
   await page.locator('app-pick-drop-map').waitFor({ state: 'detached' });
 }
 
-test('a job is booked on the map, paid from the wallet, picked up and delivered', async ({ backend, newPage, page }) => {
+test('a job is booked on the map, paid from the wallet, picked up and delivered', async ({
+  backend,
+  newPage,
+  page,
+}) => {
   const readBalance = async () => (await backend.list<User>('users'))['demo-shopper']!.wallet!.balance;
   await signIn(page, backend, '1000000005');
   await goTo(page, 'Pick And Drop');
@@ -20,7 +24,7 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   await openModal(page, 'Select pickup location');
   await fill(page, { Address: '12, Princess Street', City: 'Kochi', Pincode: '682001' });
   await openModal(page, 'Pickup time');
-  await tap(page, 'OK');
+  await tap(page, 'Done');
   await page.locator('ion-datetime').waitFor({ state: 'detached' });
   await openModal(page, 'Select state');
   await page.locator('app-states-modal').getByText('Kerala').click();
@@ -34,19 +38,22 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   await fill(page, { 'Enter weight': '40', 'Package details': 'Two boxes of books' });
   await tap(page, 'Pay');
   await page.getByText('Your wallet balance is too low.').waitFor();
-  await tap(page, 'OK');
+  await confirm(page, 'OK');
   expect(await readBalance()).toBe(250);
 
   await fill(page, { 'Enter weight': '8' });
-  const shownPrice = async () => Number((await page.locator('ion-footer ion-button .amount').innerText()).slice(1));
+  const shownPrice = async () =>
+    Number((await page.locator('ion-footer ion-button .amount').innerText()).slice(1));
   await expect.poll(shownPrice).toBeLessThan(250);
   const price = await shownPrice();
   await tap(page, 'Pay');
   await page.getByText('Your order has been placed.').waitFor();
-  await tap(page, 'OK');
+  await confirm(page, 'OK');
   expect(await readBalance()).toBeCloseTo(250 - price);
   const job = (page: Page) => page.locator('app-pick-drop-card', { hasText: 'Two boxes of books' });
-  expect(await job(page).innerText()).toMatch(/Pending[^]*Princess Street[^]*Infopark Road[^]*\d\d:\d\d [AP]M/);
+  expect(await job(page).innerText()).toMatch(
+    /Pending[^]*Princess Street[^]*Infopark Road[^]*\d\d:\d\d [AP]M/,
+  );
 
   const agent = await newPage();
   await agent.context().grantPermissions(['geolocation']);

@@ -27,3 +27,4 @@ vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
 
 // jsdom does not scroll either.
 Element.prototype.scrollIntoView = () => {};
+Element.prototype.scrollTo = () => {};

@@ -10,7 +10,9 @@ import { demoUsers } from './users.ts';
 const MONDAY_TO_SATURDAY = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 /** Builds a plan for the next two weeks, with the same slots on each day but Sunday. */
-const buildPlan = (...slots: (readonly [start: string, end: string, slotLimit: number])[]): AppointmentPlan => ({
+const buildPlan = (
+  ...slots: (readonly [start: string, end: string, slotLimit: number])[]
+): AppointmentPlan => ({
   maxDays: 14,
   schedules: MONDAY_TO_SATURDAY.map(day => ({
     day,

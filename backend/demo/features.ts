@@ -67,6 +67,11 @@ export const featureRecords = (now: Date): Records => ({
   'settings/referral': referral,
   'settings/subscription': subscriptionSettings,
   'features/membership': membership,
-  'features/pickDrop': { active: true, deliveryByWeight: { baseCost: 50, baseWeight: 5, cost: 10 }, costPerKm: 8, gst: 18 },
+  'features/pickDrop': {
+    active: true,
+    deliveryByWeight: { baseCost: 50, baseWeight: 5, cost: 10 },
+    costPerKm: 8,
+    gst: 18,
+  },
   'pages/about': about,
 });

@@ -11,7 +11,10 @@ export const idSchema = z.string().regex(/^[\w-]{1,128}$/);
 export const latLngSchema = z.object({ lat: z.number(), lng: z.number() });
 
 /** Coordinates that must be a real position. */
-export const positionSchema = z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) });
+export const positionSchema = z.object({
+  lat: z.number().min(-90).max(90),
+  lng: z.number().min(-180).max(180),
+});
 
 /** Validates a value sent by a client. Throws an `invalid` ApiError that names the first offending field. */
 export function parseArgument<Schema extends z.ZodType>(schema: Schema, value: unknown): z.output<Schema> {

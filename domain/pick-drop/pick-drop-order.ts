@@ -33,7 +33,10 @@ export interface PickDropOrder {
 }
 
 /** What a client sends to book a job. */
-export interface PickDropRequest extends Pick<PickDropOrder, 'pickup' | 'drop' | 'packageDetails' | 'weight'> {
+export interface PickDropRequest extends Pick<
+  PickDropOrder,
+  'pickup' | 'drop' | 'packageDetails' | 'weight'
+> {
   /** Idempotency key: a request that repeats it neither books nor pays again. */
   requestId: string;
   weightType: WeightType;

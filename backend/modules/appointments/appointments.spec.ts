@@ -85,7 +85,11 @@ describe('booking', () => {
 
   it('counts each day, slot and variant separately, and frees the place of a rejected booking', async () => {
     const short = { item: { id: 'massage', variant: 'Short' } };
-    expect([await book(short), await book(short), await book(short)]).toEqual(['added', 'added', 'not_available']);
+    expect([await book(short), await book(short), await book(short)]).toEqual([
+      'added',
+      'added',
+      'not_available',
+    ]);
     const [first] = await listBookings();
     expect(await book({ item: { id: 'massage', variant: 'Long' } })).toBe('added');
     expect(await book({ ...short, schedule: { date, slot: longMorning } })).toBe('added');

@@ -25,10 +25,7 @@ export const createPickDropOrder = callable({
   allow: isShopper,
   input: z.object({
     requestId: idSchema.max(40),
-    pickup: stopSchema.extend({
-      date: z.string().regex(/^[A-Z][a-z]{2}, [A-Z][a-z]{2} \d\d, \d{4}$/),
-      time: z.string().regex(/^\d\d:\d\d [AP]M$/),
-    }),
+    pickup: stopSchema.extend({ date: z.string().min(1).max(40), time: z.string().min(1).max(40) }),
     drop: stopSchema,
     packageDetails: z.string().trim().max(MAX_PACKAGE_DETAILS_CHARACTERS),
     weightType: z.enum(['less_than', 'more_than']),

@@ -60,6 +60,8 @@ export class AppointmentListComponent implements OnInit {
 
   protected async rejectAppointment(id: string): Promise<void> {
     if (!(await this.reject()?.(id))) return;
-    this.appointments.update(rows => rows?.map(row => (row.id === id ? { ...row, status: 'rejected' } : row)));
+    this.appointments.update(rows =>
+      rows?.map(row => (row.id === id ? { ...row, status: 'rejected' } : row)),
+    );
   }
 }

@@ -27,6 +27,11 @@ export const deliveryPages: RouteTable = {
   ),
 
   // Pick-and-drop
-  'pickup-navigation': staff(() => import('#app/pages/delivery/pickup/pickup-navigation/pickup-navigation.page'), { roles: ['deliveryAgent'] }),
-  'pickup-orders': staff(() => import('#app/pages/delivery/pickup/pickup-orders/pickup-orders.page'), { roles: ['deliveryAgent'] }),
+  'pickup-navigation': staff(
+    () => import('#app/pages/delivery/pickup/pickup-navigation/pickup-navigation.page'),
+    { roles: ['deliveryAgent'] },
+  ),
+  'pickup-orders': staff(() => import('#app/pages/delivery/pickup/pickup-orders/pickup-orders.page'), {
+    roles: ['deliveryAgent'],
+  }),
 };

@@ -14,8 +14,12 @@ export const shopperPages: RouteTable = {
   'about-us': () => import('#app/pages/user/about-us/about-us.page'),
   'all-ratings': () => import('#app/pages/user/rating/all-ratings/all-ratings.page'),
   'apply-coupons': signedIn(() => import('#app/pages/user/apply-coupons/apply-coupons.page')),
-  'appointment-bookings': signedIn(() => import('#app/pages/user/appointment-bookings/appointment-bookings.page')),
-  'appointment-schedules': signedIn(() => import('#app/pages/user/appointment-schedules/appointment-schedules.page')),
+  'appointment-bookings': signedIn(
+    () => import('#app/pages/user/appointment-bookings/appointment-bookings.page'),
+  ),
+  'appointment-schedules': signedIn(
+    () => import('#app/pages/user/appointment-schedules/appointment-schedules.page'),
+  ),
   'auto-confirm-payment': signedIn(
     () => import('#app/pages/user/auto-confirm-payment/auto-confirm-payment.page'),
   ),

@@ -21,7 +21,10 @@ import { ProductDetailsState } from './product-details.state.ts';
           <div>
             @switch (mode) {
               @case ('book') {
-                <ion-button size="large" (click)="actions.bookAppointment(state.item()!, state.pack()?.weight)">
+                <ion-button
+                  size="large"
+                  (click)="actions.bookAppointment(state.item()!, state.pack()?.weight)"
+                >
                   {{ 'PRODUCT_DETAILS.book_now' | translate }}
                 </ion-button>
               }

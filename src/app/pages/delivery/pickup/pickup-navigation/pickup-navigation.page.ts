@@ -12,7 +12,15 @@ import { SharedService } from '#app/services/shared/shared.service';
 /** Guides the agent to a job's drop point, and marks the package as delivered. */
 @Component({
   selector: 'app-pickup-navigation',
-  imports: [IonButton, IonContent, IonFooter, IonToolbar, NavigationMapComponent, PageHeaderComponent, TranslatePipe],
+  imports: [
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonToolbar,
+    NavigationMapComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-page-header backBtn [headerTxt]="'PICKUP_NAVIGATION.header_text' | translate" />
     <ion-content [scrollY]="false">
@@ -26,7 +34,12 @@ import { SharedService } from '#app/services/shared/shared.service';
     @if (order) {
       <ion-footer>
         <ion-toolbar>
-          <ion-button expand="block" size="large" [disabled]="isSaving()" (click)="packageDelivered(order.id)">
+          <ion-button
+            expand="block"
+            size="large"
+            [disabled]="isSaving()"
+            (click)="packageDelivered(order.id)"
+          >
             {{ 'PICKUP_NAVIGATION.package_delivered' | translate }}
           </ion-button>
         </ion-toolbar>

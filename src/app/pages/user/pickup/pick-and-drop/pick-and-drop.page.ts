@@ -143,7 +143,8 @@ export default class PickAndDropPage {
   }
 
   protected async createOrder(): Promise<void> {
-    if (!this.route()) return this.shared.presentToast(this.texts.provide_both_pickup_drop, 2000, 'above-footer');
+    if (!this.route())
+      return this.shared.presentToast(this.texts.provide_both_pickup_drop, 2000, 'above-footer');
     const request = this.request();
     if (!request || this.isPaying()) return;
     const message = this.validateWeight(request);
