@@ -1,0 +1,42 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import type { BannerLink } from '#domain/links/banner-link';
+import { createLink } from '#domain/links/link-kind';
+import { LabelService } from '#app/platform/labels/label.service';
+import { Screens } from '#app/platform/navigation/screens';
+import { LocalStore } from '#app/platform/storage/local-store';
+import { BannerLinks } from '#app/services/widgets/banner-links';
+import { provideRoutes } from './routes.ts';
+
+const target = { id: 'a', name: 'A' };
+const pickedLinks = (['product', 'category', 'brand', 'search', 'service'] as const).map(kind =>
+  createLink(kind, target),
+);
+/** The types that only widgets, offers and push notifications use. */
+const keywords = [
+  ...['subcategory', 'page', 'offers', 'contactUs', 'feedback', 'cart'],
+  ...['adminMsg', 'userMsg', 'adminOrderMsg', 'userOrderMsg', 'deliveryMsg'],
+];
+
+it.each<BannerLink>([
+  ...pickedLinks,
+  { ...createLink('category', target), isSubcategories: true },
+  ...['Product', 'Category', 'Brand'].map(type => ({ type, ids: ['a', 'b'] })),
+  ...keywords.map(type => ({ type, ...target })),
+])('%j opens an existing screen, in a language other than English', async link => {
+  const navigateForward = vi.fn<(path: string) => Promise<boolean>>().mockResolvedValue(true);
+  const labels = { BANNER_SETTINGS: { product: 'منتج' }, CO_CATEGORY_GRID: {} };
+  TestBed.configureTestingModule({
+    providers: [
+      provideRoutes(),
+      { provide: LabelService, useValue: { labels } },
+      { provide: NavController, useValue: { navigateForward } },
+    ],
+  });
+  const store = TestBed.inject(LocalStore);
+  await Promise.all([store.set('uid', 'u1'), store.set('userRole', 'user')]);
+
+  await TestBed.inject(BannerLinks).bannerLink({ link });
+  const [path] = navigateForward.mock.lastCall!;
+  expect(TestBed.inject(Screens).has(path), path).toBe(true);
+});
