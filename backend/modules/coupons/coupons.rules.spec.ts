@@ -39,3 +39,11 @@ it('hides unlisted coupon codes and their ids from shoppers', async () => {
     codAvailable: false,
   });
 });
+
+it('rejects renaming a coupon to the code of another', async () => {
+  await store.transaction(tx => tx.set('features/coupons/codes/tenth', { ...coupon, name: 'TENTH' }));
+  const rename = (name: string) => asCaller(store, admin).update('features/coupons/codes/tenth', { name });
+  await expect(rename('HALF')).rejects.toMatchObject({ code: 'denied' });
+  await rename('TEN');
+  await asCaller(store, admin).delete('features/coupons/codes/tenth');
+});

@@ -3,6 +3,7 @@ import { isAdmin } from '#backend/engine/access/caller';
 import { changesAreValid, preserveFields, type FieldValidators } from '#backend/engine/access/field-rules';
 import { listOf, isDate, isNumber, oneOf, isText } from '#backend/engine/access/validators';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
+import type { Transaction } from '#backend/engine/store/transaction';
 
 const isProduct = (value: unknown) => isText((value as { id?: unknown } | null)?.id);
 
@@ -18,6 +19,9 @@ const editableFields: FieldValidators<Coupon> = {
   applicableStatus: oneOf(undefined, 'all', 'applicable', 'notApplicable'),
   notApplicableProducts: listOf(isProduct, 500),
 };
+
+const isNameUnused = async (name: string, tx: Transaction) =>
+  (await tx.list('features/coupons/codes', { where: [['name', '==', name]] })).length === 0;
 
 interface CouponView {
   isAdmin: boolean;
@@ -50,14 +54,12 @@ export const couponsRules = {
   create: async (caller, change, tx) => {
     const initialFields = { createdAt: isDate, usage: oneOf(0) };
     if (!isAdmin(caller) || !changesAreValid(change, { ...editableFields, ...initialFields })) return false;
-    const duplicates = await tx.list('features/coupons/codes', {
-      where: [['name', '==', change.after.name]],
-    });
-    return duplicates.length === 0;
+    return isNameUnused(change.after.name, tx);
   },
-  update: (caller, change) => {
+  update: async (caller, change, tx) => {
     preserveFields(change, ['usage', 'createdAt', 'specificUsers', 'codAvailable', 'description', 'isShown']);
-    return isAdmin(caller) && changesAreValid(change, editableFields);
+    if (!isAdmin(caller) || !changesAreValid(change, editableFields)) return false;
+    return change.after.name === change.before.name || isNameUnused(change.after.name, tx);
   },
   delete: caller => isAdmin(caller),
 } satisfies Rules<Coupon, CouponView>;
