@@ -21,7 +21,7 @@ const referral: ReferralSettings = {
   referrerCashbackType: 'flat',
 };
 
-const membership: MembershipSettings = {
+export const membership: MembershipSettings = {
   active: true,
   name: 'Velmora Family',
   discount: 5,

@@ -33,6 +33,8 @@ const environment: Partial<EnvironmentConfig> = {
   appointmentFeature: true,
   pickDrop: true,
   limitedTimeDeal: true,
+  membership: true,
+  referralFeature: true,
   productRatings: true,
   resellingFeature: true,
   userSignature: true,

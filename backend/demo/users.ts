@@ -5,6 +5,7 @@ import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
 import type { User } from '#domain/user/user';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
+import { buildMembership, wishlistRecords } from './loyalty.ts';
 import { sortTimestamp, type Records } from './records.ts';
 import { findStateCode } from '#backend/modules/settings/states';
 
@@ -80,6 +81,7 @@ export const userRecords = (now: Date): Records => ({
     Object.values<DemoUser>(demoUsers).flatMap(demoUser => Object.entries(buildUserRecords(demoUser, now))),
   ),
   [`features/managers/managersList/${manager.uid}`]: managerPermissions,
+  ...wishlistRecords(shopper.uid),
 });
 
 function buildUserRecords(demoUser: DemoUser, now: Date): Records {
@@ -90,7 +92,10 @@ function buildUserRecords(demoUser: DemoUser, now: Date): Records {
     ...newUser({ name, email, phoneNo, loginMode: 'otp' }, now),
     role,
     defaultAddress: addresses[0] ?? null,
-    ...(uid === demoUsers.shopperWithLongName.uid && { subRole: 'reseller' }),
+    ...(uid === demoUsers.shopperWithLongName.uid && {
+      subRole: 'reseller',
+      membership: buildMembership(now),
+    }),
     readTerms: true,
     accessByAdmin: true,
   };

@@ -5,6 +5,7 @@ import { expireChatPresence } from '#backend/modules/chat/presence';
 import { pushToUsers } from '#backend/modules/chat/push-to-users.job';
 import { requestReview } from '#backend/modules/chat/review-request.triggers';
 import { generateOrderDocument } from '#backend/modules/invoices/generate-document.job';
+import { endMembership } from '#backend/modules/membership/end-membership.job';
 import { eraseUser } from '#backend/modules/users/erase-user.job';
 import type { Job } from '#backend/engine/store/job';
 import { expirePayment } from '#backend/modules/orders/expire-payment.job';
@@ -19,6 +20,7 @@ export const jobs: readonly Job<BackendContext>[] = [
   expireChatPresence,
   pushToUsers,
   requestReview,
+  endMembership,
   eraseUser,
   syncVendorProducts,
   expirePayment,

@@ -5,6 +5,8 @@ import {
   subscriptionSettingsRules,
 } from '#backend/modules/subscriptions/subscriptions.rules';
 import { appointmentsRules } from '#backend/modules/appointments/appointments.rules';
+import { membershipRules } from '#backend/modules/membership/membership.rules';
+import { referralRules } from '#backend/modules/referral/referral.rules';
 import { addressesRules } from '#backend/modules/users/addresses.rules';
 import { blockRules } from '#backend/modules/users/block.rules';
 import { cartRules, wishlistRules } from '#backend/modules/cart/cart.rules';
@@ -106,6 +108,7 @@ export const rules: RulesTable = {
   'features/filters': filtersRules,
   'features/filters/list/{id}': filterListRules,
   'features/managers/managersList/{uid}': ownerRead,
+  'features/membership': membershipRules,
   'features/multiRegion': multiRegionRules,
   'features/multiRegion/regions/{id}': regionsRules,
   'features/multiVendor': multiVendorRules,
@@ -154,7 +157,7 @@ export const rules: RulesTable = {
   'settings/freeProductsLimit/limits/{id}/usage/{orderId}': freeProductUsesRules,
   'settings/invoice': invoiceSettingsRules,
   'settings/policies': policiesRules,
-  'settings/referral': publicRead,
+  'settings/referral': referralRules,
   'settings/states': publicRead,
   'settings/store': storeRules,
   'settings/subscription': subscriptionSettingsRules,

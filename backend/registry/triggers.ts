@@ -5,6 +5,7 @@ import { startBroadcast } from '#backend/modules/chat/broadcast.triggers';
 import { onChatMessage, onOrderMessage } from '#backend/modules/chat/messages.triggers';
 import { syncActiveFlags } from '#backend/modules/chat/presence';
 import { scheduleReviewRequest } from '#backend/modules/chat/review-request.triggers';
+import { syncMembership } from '#backend/modules/membership/membership.triggers';
 import { signOutDeactivatedUser, applyBlock } from '#backend/modules/users/block.triggers';
 import { countUsers, countProducts } from '#backend/modules/analytics/counters.triggers';
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
@@ -52,6 +53,7 @@ export const triggers: readonly Trigger[] = [
   onOrderUpdated,
   onOrderDelivered,
   syncPositionAccess,
+  syncMembership,
   scheduleOrderDocuments,
   syncSubscriptions,
   refundCancelledPickDrop,

@@ -69,6 +69,7 @@ export interface CartItemPack {
 
 /** Membership benefits and, when a membership is being bought, the selected plan. */
 export interface MembershipTerms {
+  name?: string;
   /** Percent off each order. */
   discount?: number;
   /** Missing: no limit. */

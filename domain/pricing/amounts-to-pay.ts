@@ -69,15 +69,22 @@ export function amountsToPay({
       ? { value: 0, total: 0 }
       : quote.deliveryGstObj;
 
-  const membershipDiscount =
-    terms && !isOnlyMembership
-      ? memberDiscount(terms, afterCoupon, membership ? 0 : (membershipLine?.price ?? 0))
-      : 0;
+  // The plan that makes the customer a member is not discounted itself.
+  const planLine = membership ? undefined : membershipLine;
+  const planPrice = planLine?.price ?? 0;
+  const membershipDiscount = terms && !isOnlyMembership ? memberDiscount(terms, afterCoupon - planPrice) : 0;
   const total = roundMoney(
     afterCoupon + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount,
   );
   return {
-    products: lines.map(line => withMembershipDiscount(line, membershipDiscount, productsTotal, isTaxed)),
+    products: lines.map(line =>
+      withMembershipDiscount(
+        line,
+        line === planLine ? 0 : membershipDiscount,
+        productsTotal - planPrice,
+        isTaxed,
+      ),
+    ),
     productsPrice: roundMoney(sum(lines.map(lineSubtotal))),
     couponDiscount,
     membershipDiscount,
@@ -91,13 +98,8 @@ export function amountsToPay({
   };
 }
 
-/** A membership plan bought with this order is excluded from the discount. */
-function memberDiscount(
-  { discount = 0, maxDiscount }: MembershipTerms,
-  subtotal: number,
-  planPrice: number,
-): number {
-  const share = (discount / 100) * (subtotal - planPrice);
+function memberDiscount({ discount = 0, maxDiscount }: MembershipTerms, subtotal: number): number {
+  const share = (Math.min(discount, 100) / 100) * subtotal;
   return roundMoney(Math.max(0, Math.min(share, maxDiscount ?? share)));
 }
 

@@ -136,6 +136,8 @@ it.each([
     0,
     340,
   ],
+  ['gives a member at most 100% off', { membership: { discount: 250 } }, 300, 40],
+  ['ignores a negative member discount', { membership: { discount: -10, maxDiscount: -5 } }, 0, 340],
   ['charges pickup instead of delivery', { pickupCharges: 15, membership: { discount: 10 } }, 30, 285],
 ])('%s', (_, choices, membershipDiscount, totalAmountToPaid) => {
   const tea = product('tea', { prodPrice: 150, gst: 5 });

@@ -1,4 +1,5 @@
 import type { CartItem } from '../cart/cart-item.ts';
+import { refreshMembershipItem } from '../membership/membership-item.ts';
 import type { MembershipSettings } from '../membership/membership-settings.ts';
 import type { OrderLine } from '../order/order-line.ts';
 import type { PriceListEntry, Product } from '../product/product.ts';
@@ -46,25 +47,11 @@ export function priceLine(
 }
 
 /** Prices a membership line. Benefits and price come from the settings; the client only selects the plan. */
-export function priceMembership(
+export const priceMembership = (
   line: CartItem,
-  { plans, active: _, ...terms }: MembershipSettings,
+  settings: MembershipSettings | undefined,
   isTaxed: boolean,
-): OrderLine {
-  const plan = plans.find(({ months }) => months === line.membershipSettings?.plan?.months);
-  if (!plan) return withTax(line, isTaxed);
-  const { mrpPrice: _old, ...rest } = line;
-  const isDiscounted = plan.discountedPrice < plan.price;
-  const priced: CartItem = {
-    ...rest,
-    price: isDiscounted ? plan.discountedPrice : plan.price,
-    ...(isDiscounted && { mrpPrice: plan.price }),
-    membershipSettings: { ...terms, plan },
-    gst: 0,
-    shippingWt: 0,
-  };
-  return withTax(priced, isTaxed);
-}
+): OrderLine => withTax({ ...refreshMembershipItem(line, settings), gst: 0, shippingWt: 0 }, isTaxed);
 
 /** A subscription costs the list price minus the discount for its frequency. Checkout adds the extra charge. */
 export function subscriptionPrice(

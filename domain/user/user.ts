@@ -1,4 +1,4 @@
-import type { MembershipTerms } from '../cart/cart-item.ts';
+import type { Membership } from '../membership/membership.ts';
 import type { Address } from './address.ts';
 import type { Role } from './role.ts';
 
@@ -42,7 +42,7 @@ export interface User {
   /** Server-managed. */
   accessByAdmin?: boolean;
   /** Server-managed. */
-  membership?: { isMember: boolean; planConfig: MembershipTerms & { validTill?: string } };
+  membership?: Membership;
 }
 
 /** The name of a user who has not entered one yet. */

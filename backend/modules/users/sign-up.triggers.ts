@@ -2,7 +2,7 @@ import type { ChatThread } from '#domain/chat/chat-thread';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { User } from '#domain/user/user';
-import type { ReferralSettings } from '#domain/wallet/referral-settings';
+import { friendReward, type ReferralSettings } from '#domain/wallet/referral-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
@@ -42,7 +42,7 @@ export const creditSignUpBonus = onWrite<User>(
       const message = await translate('WALLET_SERVICE', 'welcome_gift', tx);
       await creditWallet(uid, { id: 'welcome', to: 'balance', amount: bonus, message }, tx);
     }
-    const cashback = user.referrer ? await loadReferralCashback(tx) : 0;
+    const cashback = user.referrer ? friendReward(await tx.read<ReferralSettings>('settings/referral')) : 0;
     if (cashback > 0) {
       const message = await translate('REFERRAL_SETTINGS', 'cashback_for_friends_who_sign_up', tx);
       await creditWallet(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
@@ -53,9 +53,4 @@ export const creditSignUpBonus = onWrite<User>(
 async function loadWelcomeBonus(tx: Transaction): Promise<number> {
   const settings = await tx.read<WalletSettings>('settings/wallet');
   return settings?.active === false ? 0 : roundMoney(Number(settings?.newUserWalletAmnt ?? 0));
-}
-
-async function loadReferralCashback(tx: Transaction): Promise<number> {
-  const settings = await tx.read<ReferralSettings>('settings/referral');
-  return settings?.active ? roundMoney(Number(settings.friendCashback)) : 0;
 }

@@ -4,11 +4,11 @@ import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
+import { createMembershipItem, findOfferedPlan } from '#domain/membership/membership-item';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
-import { shopLogoImage } from '#domain/product/image';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import { pickPlanFields } from '#domain/subscription/subscription-plan';
@@ -87,19 +87,7 @@ async function buildSubscriptionItem(
 
 async function buildMembershipLine(item: CartItem, isTaxed: boolean, reader: Reader): Promise<OrderLine> {
   const settings = await reader.read<MembershipSettings>('features/membership');
-  const months = item.membershipSettings?.plan?.months;
-  if (!settings?.active || item.quantity !== 1 || !settings.plans.some(plan => plan.months === months))
-    rejectOrder('order-changed');
-  const line = { name: settings.name, img: shopLogoImage, quantity: 1 };
-  return priceMembership(
-    {
-      ...line,
-      description: String(item.description).slice(0, 100),
-      orderType: 'membership',
-      status: true,
-      membershipSettings: item.membershipSettings,
-    } as CartItem,
-    settings,
-    isTaxed,
-  );
+  const plan = findOfferedPlan(item, settings);
+  if (!settings || !plan || item.quantity !== 1) rejectOrder('order-changed');
+  return priceMembership(createMembershipItem(settings, plan, 'en'), settings, isTaxed);
 }

@@ -19,7 +19,7 @@ export async function priceLines(
   for (const line of lines) {
     if (line.orderType === 'membership') {
       const settings = await reader.read<MembershipSettings>('features/membership');
-      priced.push(settings ? priceMembership(line, settings, isTaxed) : keepClientPrice(line, isTaxed));
+      priced.push(priceMembership(line, settings, isTaxed));
     } else {
       const product = await reader.read<Product>(getProductPath(line));
       priced.push(product ? priceLine(line, product, pricing, isTaxed) : keepClientPrice(line, isTaxed));

@@ -5,7 +5,7 @@ import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { User } from '#domain/user/user';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
-import type { ReferralSettings } from '#domain/wallet/referral-settings';
+import { referrerReward, type ReferralSettings } from '#domain/wallet/referral-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -61,15 +61,12 @@ async function creditCashback(order: WithId<Order>, tx: Transaction): Promise<vo
 /** Rewards the referrer once per friend, and for at most `cashbackCount` friends. */
 async function creditReferrer(referrerId: string, order: Order, tx: Transaction): Promise<void> {
   const settings = await tx.read<ReferralSettings>('settings/referral');
-  if (!settings?.active || !(await tx.read(`users/${referrerId}`))) return;
-  const { referrerCashbackType = 'flat', referrerCashbackPercent = 0, referrerCashback } = settings;
-  const amount = roundMoney(
-    referrerCashbackType === 'flat' ? referrerCashback : (amountOwed(order) * referrerCashbackPercent) / 100,
-  );
+  const amount = referrerReward(settings, amountOwed(order));
+  if (!amount || !(await tx.read(`users/${referrerId}`))) return;
   const rewards = `users/${referrerId}/referralRewards`;
   const rewarded = await tx.list(rewards);
-  const isUsedUp = rewarded.length >= (settings.cashbackCount || 1);
-  if (!(amount > 0) || isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;
+  const isUsedUp = rewarded.length >= (settings?.cashbackCount ?? 1);
+  if (isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;
   await tx.set(`${rewards}/${order.userId}`, { amount, createdAt: tx.now });
   const message = await translate('REFERRAL_SETTINGS', 'cashback_for_referrer', tx);
   await creditWallet(referrerId, { id: `referral_${order.userId}`, to: 'cashback', amount, message }, tx);

@@ -1,0 +1,55 @@
+import {
+  MAX_MEMBERSHIP_AMOUNT,
+  MAX_PLAN_MONTHS,
+  type MembershipPlan,
+  type MembershipSettings,
+} from '#domain/membership/membership-settings';
+import { hasPermission } from '#backend/engine/access/caller';
+import { settingsWriteRules } from '#backend/engine/access/field-rules';
+import { publicRead, type Rules } from '#backend/engine/access/rules';
+import {
+  isAmount,
+  isBoolean,
+  isPercent,
+  isText,
+  listOf,
+  objectWith,
+} from '#backend/engine/access/validators';
+
+const isMoney = (value: unknown) => isAmount(value) && Number(value) <= MAX_MEMBERSHIP_AMOUNT;
+const isCountUpTo = (max: number) => (value: unknown) =>
+  Number.isInteger(value) && Number(value) >= 1 && Number(value) <= max;
+
+const isPlan = objectWith({
+  months: isCountUpTo(MAX_PLAN_MONTHS),
+  price: isCountUpTo(MAX_MEMBERSHIP_AMOUNT),
+  discountedPrice: isCountUpTo(MAX_MEMBERSHIP_AMOUNT),
+});
+
+/** An order selects its plan by length, so no two plans may have the same one. */
+function arePlans(value: unknown): boolean {
+  if (!listOf(isPlan)(value)) return false;
+  const plans = value as MembershipPlan[];
+  return (
+    plans.every(({ price, discountedPrice }) => discountedPrice <= price) &&
+    new Set(plans.map(({ months }) => months)).size === plans.length
+  );
+}
+
+/** features/membership */
+export const membershipRules = {
+  ...publicRead,
+  ...settingsWriteRules<MembershipSettings>(
+    caller => hasPermission(caller, 'membership-settings'),
+    {
+      active: isBoolean,
+      name: isText,
+      discount: isPercent,
+      maxDiscount: isMoney,
+      isDeliveryFree: isBoolean,
+      deliveryFreeAmount: isMoney,
+      plans: arePlans,
+    },
+    ['description'],
+  ),
+} satisfies Rules<MembershipSettings>;

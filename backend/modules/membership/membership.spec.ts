@@ -1,0 +1,124 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { WithId } from '#domain/cloud/values';
+import type { MembershipSettings } from '#domain/membership/membership-settings';
+import type { Order } from '#domain/order/order';
+import type { User } from '#domain/user/user';
+import type { OrderInput } from '../orders/testing/test-shopper.ts';
+import { startPaymentShop } from '../payments/testing/payment-shop.ts';
+
+const shop = await startPaymentShop();
+type Customer = Awaited<ReturnType<typeof shop.addCustomer>>;
+
+const admin = await shop.addCustomer();
+await shop.merge(`users/${admin.uid}`, { role: 'admin' });
+const tea = await shop.addProduct({ prodPrice: 300, gst: 0, productQty: '' });
+const plan = { months: 12, price: 500, discountedPrice: 400 };
+const terms = { name: 'Club', discount: 10, maxDiscount: 50, isDeliveryFree: true, deliveryFreeAmount: 200 };
+
+beforeEach(async () => {
+  await shop.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
+  await shop.set('features/membership', {
+    ...terms,
+    active: true,
+    plans: [plan],
+  } satisfies MembershipSettings);
+});
+
+const addCustomer = () => shop.addCustomer({ balance: 2000, cashback: 0 });
+const membershipOf = async ({ uid }: Customer) => (await shop.store.read<User>(`users/${uid}`))?.membership;
+const endOf = async (customer: Customer) => (await membershipOf(customer))!.planConfig.validTill!;
+const place = async (customer: Customer, input: OrderInput) =>
+  customer.place(await customer.order({ ...input, fields: { autoConfirmOrder: true } }));
+
+/** The line claims a lower price and better terms than the shop offers. */
+const orderPlan = (customer: Customer, items: OrderInput['items'] = []) =>
+  place(customer, {
+    items,
+    lines: [
+      {
+        orderType: 'membership',
+        quantity: 1,
+        price: 1,
+        membershipSettings: { discount: 99, plan: { months: 12 } },
+      },
+    ],
+  });
+
+const payFromWallet = (customer: Customer, { id, totalAmountToPaid }: WithId<Order>) =>
+  customer.settle('payments-completePaymentWithWallet', id, { walletAmount: totalAmountToPaid });
+const setStatus = ({ orderId }: Order, status: string) =>
+  admin.call('orders-changeStatus', { orderId, status });
+
+async function returnOrder(order: WithId<Order>, refundAmount: number): Promise<void> {
+  for (const status of ['Dispatched', 'Delivered']) await setStatus(order, status);
+  expect(await admin.call('orders-returnOrderByAdmin', { order: { id: order.id }, refundAmount })).toEqual({
+    status: true,
+  });
+}
+
+it('gives the benefits as bought from the payment until the job ends them', async () => {
+  const customer = await addCustomer();
+  const order = await orderPlan(customer);
+  expect(order.totalAmountToPaid).toBe(400);
+  expect(await membershipOf(customer)).toBeUndefined();
+
+  await payFromWallet(customer, order);
+  await shop.merge('features/membership', { active: false, discount: 1 });
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true, planConfig: { ...terms, plan } });
+  expect(await place(customer, { items: [[tea, 1]] })).toMatchObject({
+    membershipDiscount: 30,
+    totalAmountToPaid: 270,
+  });
+
+  await shop.runJobs('endMembership', customer.uid);
+  await expect.poll(() => membershipOf(customer), { timeout: 30_000 }).toMatchObject({ isMember: false });
+  expect(await place(customer, { items: [[tea, 1]] })).toMatchObject({
+    membershipDiscount: 0,
+    totalAmountToPaid: 340,
+  });
+});
+
+it('starts only when the cash is collected, and does not discount the plan itself', async () => {
+  const customer = await addCustomer();
+  const order = await orderPlan(customer, [[tea, 1]]);
+  expect(order.products.map(line => line.membershipDiscount)).toEqual([0, 30]);
+  await shop.merge(`orders/${order.id}`, { status: 'Confirmed', payment: { mode: 'cash' } });
+  expect(await membershipOf(customer)).toBeUndefined();
+  await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+});
+
+it.each<[string, (order: WithId<Order>) => Promise<unknown>, isMember: boolean]>([
+  ['ends when the order is cancelled', order => setStatus(order, 'Cancelled'), false],
+  ['ends when the whole order is refunded', order => returnOrder(order, 670), false],
+  ['continues when only the goods are refunded', order => returnOrder(order, 270), true],
+  [
+    'ends when its line is marked unavailable',
+    ({ id }) => shop.merge(`orders/${id}`, { unavailable: { 0: 1 } }),
+    false,
+  ],
+])('%s', async (_, change, isMember) => {
+  const customer = await addCustomer();
+  const order = await orderPlan(customer, [[tea, 1]]);
+  await payFromWallet(customer, order);
+  await change(order);
+  expect(await membershipOf(customer)).toMatchObject({ isMember });
+});
+
+it('is extended by a second plan, which the job of the first does not end', async () => {
+  const customer = await addCustomer();
+  const [first, second] = [await orderPlan(customer), await orderPlan(customer)];
+  await payFromWallet(customer, first);
+  const firstEnd = await endOf(customer);
+  await payFromWallet(customer, second);
+  expect(parseInt(await endOf(customer), 10)).toBe(parseInt(firstEnd, 10) + 1);
+
+  await shop.runJobs('endMembership', firstEnd);
+  const dueJobs = () =>
+    shop.store.database.query(`select id from job where name = 'endMembership' and due <= now()`);
+  await expect.poll(dueJobs, { timeout: 30_000 }).toEqual([]);
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+
+  await setStatus(second, 'Cancelled');
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true, planConfig: { validTill: firstEnd } });
+});
