@@ -18,7 +18,7 @@ export interface Coupon {
   validUpto: string;
   /** Whether `notApplicableProducts` is ignored, an allowlist or a blocklist. Default: "all". */
   applicableStatus?: 'all' | 'applicable' | 'notApplicable';
-  notApplicableProducts: readonly { id: string; data?: Product }[];
+  notApplicableProducts: readonly CouponProduct[];
   createdAt: Date;
   /** If `isAllowed`, only the listed users can use the coupon. */
   specificUsers?: { isAllowed: boolean; users: readonly { id: string }[] };
@@ -27,6 +27,12 @@ export interface Coupon {
   description?: string;
   /** Server-managed: the coupon appears in the customers' coupon list. */
   isShown?: boolean;
+}
+
+/** A product in a coupon's list, with the name and image that it had when it was added. */
+export interface CouponProduct {
+  id: string;
+  data?: Pick<Product, 'prodName' | 'coverPic'>;
 }
 
 /** features/coupons. Not editable in the app. */

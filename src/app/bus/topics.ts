@@ -13,6 +13,7 @@ import type { FiltersTopics } from '#app/services/filters/filters.topics';
 import type { HelpTopics } from '#app/services/help/help.topics';
 import type { LanguageTopics } from '#app/services/language/language.topics';
 import type { MediaTopics } from '#app/services/media/media.topics';
+import type { MembershipTopics } from '#app/services/membership/membership.topics';
 import type { MultiRegionTopics } from '#app/services/multi-region/multi-region.topics';
 import type { OfferTopics } from '#app/services/offer/offer.topics';
 import type { OrderPaymentTopics } from '#app/services/order/order-payment.topics';
@@ -23,6 +24,7 @@ import type { ProductSubscriptionsTopics } from '#app/services/product-subscript
 import type { ProductTopics } from '#app/services/product/product.topics';
 import type { PromoPopupTopics } from '#app/services/promo-popup/promo-popup.topics';
 import type { RatingTopics } from '#app/services/rating/rating.topics';
+import type { ReferralTopics } from '#app/services/referral/referral.topics';
 import type { SearchEngineTopics } from '#app/services/search-engine/search-engine.topics';
 import type { ServicesFeatureTopics } from '#app/services/services-feature/services-feature.topics';
 import type { UserDetailsTopics } from '#app/services/user-details/user-details.topics';
@@ -53,6 +55,7 @@ export interface Topics
     HelpTopics,
     LanguageTopics,
     MediaTopics,
+    MembershipTopics,
     MultiRegionTopics,
     OfferTopics,
     OrderPaymentTopics,
@@ -63,6 +66,7 @@ export interface Topics
     ProductTopics,
     PromoPopupTopics,
     RatingTopics,
+    ReferralTopics,
     SearchEngineTopics,
     ServicesFeatureTopics,
     UserDetailsTopics,

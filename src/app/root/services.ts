@@ -10,6 +10,7 @@ import { FeedbackService } from '#app/services/feedback/feedback.service';
 import { FiltersService } from '#app/services/filters/filters.service';
 import { LanguageService } from '#app/services/language/language.service';
 import { MediaService } from '#app/services/media/media.service';
+import { MembershipService } from '#app/services/membership/membership.service';
 import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
 import { OfferService } from '#app/services/offer/offer.service';
 import { OrderService } from '#app/services/order/order.service';
@@ -19,6 +20,7 @@ import { ProductService } from '#app/services/product/product.service';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { RatingService } from '#app/services/rating/rating.service';
+import { ReferralService } from '#app/services/referral/referral.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
 import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
 import { PricingAccess } from '#app/services/user/pricing-access';
@@ -64,7 +66,9 @@ export const services: readonly Type<BusService>[] = [
   FiltersService,
   LanguageService,
   ProductSubscriptionsService,
+  ReferralService,
   PromoPopupService,
   RatingService,
   MultiRegionService,
+  MembershipService,
 ];

@@ -100,6 +100,17 @@ export const adminPages: RouteTable = {
   'promo-video-settings': staff(
     () => import('#app/pages/admin/promo-video-settings/promo-video-settings.page'),
   ),
+  // Coupons and loyalty
+  'add-coupon-codes': staff(() => import('#app/pages/admin/add-coupon-codes/add-coupon-codes.page')),
+  'coupon-code-modal': staff(() => import('#app/pages/admin/coupon-code-modal/coupon-code-modal.page')),
+  'coupon-codes': staff(() => import('#app/pages/admin/coupon-codes/coupon-codes.page')),
+  'membership-settings': staff(
+    () => import('#app/pages/admin/membership-settings/membership-settings.page'),
+    {
+      permission: 'membership-settings',
+    },
+  ),
+  'referral-settings': staff(() => import('#app/pages/admin/referral-settings/referral-settings.page')),
 
   // Orders
   'admin-appointments': staff(() => import('#app/pages/admin/admin-appointments/admin-appointments.page'), {

@@ -40,6 +40,7 @@ export const shopperPages: RouteTable = {
   'image-modal': () => import('#app/pages/user/image-modal/image-modal.page'),
   'location-map': signedIn(() => import('#app/pages/user/location-map/location-map.page')),
   map: signedIn(() => import('#app/pages/user/new-address/map/map.page')),
+  membership: signedIn(() => import('#app/pages/user/membership/membership.page')),
   'new-address': signedIn(() => import('#app/pages/user/new-address/new-address.page')),
   'order-payment': signedIn(() => import('#app/pages/user/order-payment/order-payment.page')),
   'order-chat': signedIn(() => import('#app/pages/user/order-chat/order-chat.page')),
@@ -96,6 +97,9 @@ export const shopperPages: RouteTable = {
   ),
   'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
   'vendor-info': () => import('#app/pages/user/vendor-info/vendor-info.page'),
+  'user-referral': signedIn(() => import('#app/pages/user/user-referral/user-referral.page')),
+  'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
+  'user-wishlist': signedIn(() => import('#app/pages/user/user-wishlist/user-wishlist.page')),
   'wallet-transactions-modal': signedIn(
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),
   ),

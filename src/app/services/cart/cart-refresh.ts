@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { hasCatalogPrice, refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
+import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
 import { createFreeProductItem } from '#domain/order/free-product-item';
 import type { PricingContext } from '#domain/pricing/pricing-context';
@@ -11,6 +12,7 @@ import type { SubscriptionSettings } from '#domain/subscription/subscription-set
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { MembershipService } from '../membership/membership.service.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { CartPricing } from './cart-pricing.ts';
 
@@ -29,6 +31,7 @@ export class CartRefresh {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
+  private readonly membership = inject(MembershipService);
   private readonly pricing = inject(CartPricing);
   private readonly products = inject(SharedProducts);
 
@@ -53,6 +56,8 @@ export class CartRefresh {
 
   private async refreshItem<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
     if (item.orderType === 'subscription') return this.refreshSubscription(item, isCheckout);
+    if (item.orderType === 'membership')
+      return refreshMembershipItem(item, await this.membership.getMembershipSettings());
     if (!hasCatalogPrice(item)) return item;
     const product = await this.pricing.readProduct(item);
     return product

@@ -1,9 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
-import type { Coupon } from '#domain/coupon/coupon';
+import type { Coupon, CouponProduct } from '#domain/coupon/coupon';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import type { ProductListItem } from '#domain/product/product-list-item';
-
-type CouponProduct = Coupon['notApplicableProducts'][number];
 
 export interface CouponCodesTopics {
   /** Publishes all coupons, and again after every change until "coupon-codes:removeSubs". */

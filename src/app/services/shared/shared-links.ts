@@ -45,7 +45,7 @@ export class SharedLinks {
     );
   }
 
-  private async copyLink(url: string): Promise<void> {
+  async copyLink(url: string): Promise<void> {
     await copyText(url);
     await this.shared.presentToast(this.labels.labels.USER_REFERRAL.link_copied, 2000, 'above-footer');
   }

@@ -1,0 +1,114 @@
+import { Component, inject, signal } from '@angular/core';
+import { validate } from '@angular/forms/signals';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Coupon } from '#domain/coupon/coupon';
+import { parseDateField, toShopTime } from '#domain/time/shop-clock';
+import { screenBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { navigationState } from '#app/platform/navigation/navigation-state';
+import { couponRules, newCouponForm, toCouponCode, toCouponFields, type CouponForm } from './coupon-form.ts';
+import { CouponProductsComponent } from './coupon-products.component.ts';
+
+/** Creates or edits a coupon code. */
+@Component({
+  selector: 'app-add-coupon-codes',
+  imports: [ADMIN_KIT, CouponProductsComponent, EmptyStateComponent, TranslatePipe],
+  templateUrl: './add-coupon-codes.page.html',
+})
+export default class AddCouponCodesPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = screenBus('add-coupon-codes-page');
+  private readonly labels = inject(LabelService);
+  private readonly timeZone = inject(ConfigService).environment.timeZone;
+
+  /** The coupon as it is stored. Undefined for a new one. */
+  protected readonly coupon = signal(navigationState<{ editCodeData: WithId<Coupon> }>()?.editCodeData);
+  private readonly storedNames = signal<readonly string[]>([]);
+  /** The name being saved. It can appear in `storedNames` before the page closes. */
+  private readonly savingName = signal('');
+
+  protected readonly today = toShopTime(new Date(), this.timeZone).day;
+  protected readonly editor: Editor<CouponForm> = new Editor({
+    defaults: newCouponForm(this.today),
+    rules: form => {
+      couponRules(form);
+      validate(form.name, ({ value }) => this.validateName(value()));
+    },
+    save: (_, form) => this.save(form),
+    savedText: this.coupon()
+      ? 'ADD_COUPON_CODES.coupon_code_edited_successfully'
+      : 'ADD_COUPON_CODES.new_coupon_code_generated_successfully',
+    returnTo: 'coupon-codes',
+  });
+
+  constructor() {
+    this.fillForm();
+    // The navigation state is stale after a reload, and does not follow the product list.
+    this.bus.on('coupon-codes:publishAllCouponCodes', coupons => {
+      this.storedNames.set(coupons.map(({ name }) => name));
+      this.coupon.update(coupon => coupons.find(({ id }) => id === coupon?.id) ?? coupon);
+      if (this.coupon()) this.fillForm();
+    });
+    this.bus.publish('coupon-codes:getAllCouponCodes');
+  }
+
+  /** Shows the code as it will be stored, and keeps the caret in place. */
+  protected toUpperCaseInput({ target }: Event): void {
+    const field = target as HTMLInputElement;
+    const code = toCouponCode(field.value);
+    if (code === field.value) return;
+    const caret = toCouponCode(field.value.slice(0, field.selectionStart ?? undefined)).length;
+    field.value = code;
+    field.setSelectionRange(caret, caret);
+    this.editor.form.name().value.set(code);
+  }
+
+  protected async delete(id: string): Promise<void> {
+    const isDeleted = await this.actions.delete({
+      confirm: 'COUPON_CODES.delete_coupon_sure_alert_msg',
+      run: () =>
+        this.actions.send(
+          ['coupon-codes:deleteEditCouponCode', id],
+          'coupon-codes:deleteEditCouponCodeSuccess',
+        ),
+      done: 'ADD_COUPON_CODES.coupon_code_deleted_successfully',
+    });
+    if (isDeleted) await this.editor.close();
+  }
+
+  private fillForm(): void {
+    const coupon = this.coupon();
+    this.editor.load(coupon && { ...coupon, validUpto: parseDateField(coupon.validUpto, this.timeZone) });
+  }
+
+  private validateName(name: string) {
+    if ([this.coupon()?.name, this.savingName()].includes(name) || !this.storedNames().includes(name))
+      return undefined;
+    return { kind: 'duplicate', message: `${name} ${this.labels.labels.ADD_COUPON_CODES.already_exists}` };
+  }
+
+  private async save(form: CouponForm): Promise<boolean> {
+    const fields = toCouponFields(form, this.timeZone);
+    const coupon = this.coupon();
+    this.savingName.set(fields.name);
+    const isSaved = coupon
+      ? await this.actions.send(
+          ['coupon-codes:editCouponCode', coupon.id, fields],
+          'coupon-codes:editCouponCodeSuccess',
+        )
+      : await this.actions.send(
+          [
+            'coupon-codes:addNewCouponCode',
+            { ...fields, usage: 0, notApplicableProducts: [], applicableStatus: 'all' },
+          ],
+          'coupon-codes:addNewCouponCodeSuccess',
+          'coupon-codes:couponCodeAlreadyExists',
+        );
+    if (!isSaved) this.savingName.set('');
+    return isSaved;
+  }
+}

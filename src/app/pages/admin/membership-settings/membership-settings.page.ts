@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { activePageBus } from '#app/bus/screen-bus';
+import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { emptyMembershipForm, membershipRules, toSettings } from './membership-form.ts';
+
+/** The benefits and plans of the paid membership. Members keep the terms that they bought. */
+@Component({
+  selector: 'app-membership-settings',
+  imports: [ADMIN_KIT],
+  templateUrl: './membership-settings.page.html',
+})
+export default class MembershipSettingsPage {
+  private readonly actions = inject(AdminActions);
+  private readonly bus = activePageBus('membership-settings-page');
+
+  protected readonly editor = new Editor({
+    defaults: emptyMembershipForm,
+    rules: membershipRules,
+    save: (_, form) =>
+      this.actions.send(
+        ['membership:saveMembershipSettings', toSettings(form)],
+        'membership:membershipSettingsSaved',
+      ),
+    savedText: 'MEMBERSHIP_SETTINGS.membership_data_saved',
+  });
+
+  ionViewWillEnter(): void {
+    this.bus.on('membership:membershipSettings', settings => this.editor.load(settings));
+    this.load();
+  }
+
+  protected load(): void {
+    this.bus.publish('membership:getMembershipSettings');
+  }
+}

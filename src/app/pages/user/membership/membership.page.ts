@@ -1,0 +1,137 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import {
+  IonButton,
+  IonCard,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonToolbar,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { differenceInCalendarDays } from 'date-fns';
+import type { CartItem } from '#domain/cart/cart-item';
+import { activeMembership } from '#domain/membership/active-membership';
+import type { Membership } from '#domain/membership/membership';
+import { createMembershipItem, getMonths, offeredPlans } from '#domain/membership/membership-item';
+import type { MembershipPlan, MembershipSettings } from '#domain/membership/membership-settings';
+import { percentOff } from '#domain/pricing/display-prices';
+import { activePageBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { HeroComponent } from '#app/components/ui/hero/hero.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
+import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { DateLocale } from '#app/platform/labels/date-locale';
+import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
+import { CartService } from '#app/services/cart/cart.service';
+import { SharedService } from '#app/services/shared/shared.service';
+
+/** Shows members their membership, and lets other customers put a plan into the cart. */
+@Component({
+  selector: 'app-membership',
+  imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    HeroComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
+    LoadingStateComponent,
+    LocalDatePipe,
+    PageHeaderComponent,
+    SafeHtmlPipe,
+    StatusChipComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './membership.page.html',
+  styleUrl: './membership.page.css',
+})
+export default class MembershipPage {
+  protected readonly isLoading = signal(true);
+  /** The terms of the user's running membership. */
+  protected readonly membership = signal<Membership['planConfig'] | undefined>(undefined);
+  /** The settings, while there is a plan that the user can buy. */
+  protected readonly offer = signal<MembershipSettings | undefined>(undefined);
+  protected readonly plans = computed(() => offeredPlans(this.offer()));
+  protected readonly selectedPlan = linkedSignal(() => this.plans().at(0));
+  protected readonly isAdding = signal(false);
+
+  private readonly bus = activePageBus('membership-page');
+  private readonly cart = inject(CartService);
+  private readonly errors = inject(ErrorLog);
+  private readonly labels = inject(LabelService);
+  private readonly locale = inject(DateLocale).current;
+  private readonly navigation = inject(NavController);
+  private readonly shared = inject(SharedService);
+
+  ionViewWillEnter(): void {
+    this.bus.on('user:publishUserDetails', user => {
+      this.membership.set(user && activeMembership(user, new Date()));
+      if (this.membership()) this.setOffer(undefined);
+      else this.bus.publish('membership:getMembershipSettings');
+    });
+    this.bus.on('membership:membershipSettings', settings => this.setOffer(settings));
+    this.load();
+  }
+
+  protected load(): void {
+    this.bus.publish('user:getUserDetails', 'event');
+  }
+
+  protected getMonths(months = 0): string {
+    return getMonths(months, this.locale());
+  }
+
+  protected getDiscount({ price, discountedPrice }: MembershipPlan): number {
+    return percentOff(discountedPrice, price);
+  }
+
+  protected totalDaysLeft(validTill: string): number {
+    return differenceInCalendarDays(validTill, new Date());
+  }
+
+  protected async buyPlan(settings: MembershipSettings, plan: MembershipPlan): Promise<void> {
+    if (this.isAdding()) return;
+    this.isAdding.set(true);
+    const isAdded = await this.errors.guard('membership-page:buyPlan', () =>
+      this.replacePlanInCart(createMembershipItem(settings, plan, this.locale())),
+    );
+    this.isAdding.set(false);
+    if (isAdded === undefined) await this.shared.presentFailure();
+    else if (isAdded) await this.cartAlert();
+  }
+
+  /** Returns false if the user is staff, or chose to keep a cart that cannot take the plan. */
+  private async replacePlanInCart(item: CartItem): Promise<boolean> {
+    if (!(await this.shared.checkCartAvailability())) return false;
+    const earlier = this.cart.products().filter(({ orderType }) => orderType === 'membership');
+    for (const { id } of earlier) await this.cart.deleteCartProduct(id);
+    return (await this.cart.addProductToCart(item)) !== undefined;
+  }
+
+  private async cartAlert(): Promise<void> {
+    const { membership_added_to_cart, reselect_plan, go_to_cart } = this.labels.labels.MEMBERSHIP;
+    const { role } = await this.shared.presentDialog({
+      tone: 'success',
+      message: membership_added_to_cart,
+      buttons: [
+        { text: reselect_plan, role: 'cancel' },
+        { text: go_to_cart, role: 'cart' },
+      ],
+    });
+    if (role === 'cart') await this.navigation.navigateForward('user-cart');
+  }
+
+  private setOffer(settings: MembershipSettings | undefined): void {
+    this.offer.set(offeredPlans(settings).length ? settings : undefined);
+    this.isLoading.set(false);
+  }
+}

@@ -1,0 +1,103 @@
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton, IonCard, IonContent, IonFooter, IonIcon, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ReferralSettings } from '#domain/wallet/referral-settings';
+import { screenBus } from '#app/bus/screen-bus';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { HeroComponent } from '#app/components/ui/hero/hero.component';
+import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { BACKEND_URL } from '#app/platform/cloud/backend-url';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedLinks } from '#app/services/shared/shared-links';
+import { SharedService } from '#app/services/shared/shared.service';
+
+const EARNINGS_LABELS: Partial<Record<string, string>> = {
+  flat: 'USER_REFERRAL.share_and_earn_txt',
+  percentage: 'USER_REFERRAL.share_and_earn_txt_percent',
+};
+const LINK_TIMEOUT_MS = 100_000;
+
+/** Explains the referral program and shares the user's invitation link. */
+@Component({
+  selector: 'app-user-referral',
+  imports: [
+    CurrencyPipe,
+    EmptyStateComponent,
+    HeroComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
+    LoadingStateComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './user-referral.page.html',
+  styleUrl: './user-referral.page.css',
+})
+export default class UserReferralPage {
+  /** Undefined while loading. Null if the program is not running, so that it promises no cashback. */
+  protected readonly settings = signal<ReferralSettings | null | undefined>(undefined);
+  /** Undefined until the user has loaded. Empty until the first share creates the link. */
+  protected readonly link = signal<string | undefined>(undefined);
+  protected readonly earningsLabel = computed(
+    () => EARNINGS_LABELS[this.settings()?.referrerCashbackType ?? 'flat'],
+  );
+
+  private readonly backendUrl = inject(BACKEND_URL);
+  private readonly bus = screenBus('user-referral-page');
+  private readonly config = inject(ConfigService);
+  private readonly labels = inject(LabelService);
+  private readonly links = inject(SharedLinks);
+  private readonly shared = inject(SharedService);
+  private isCreatingLink = false;
+
+  constructor() {
+    this.bus.on('referral:publishReferralSettings', settings =>
+      this.settings.set(settings?.active ? settings : null),
+    );
+    this.bus.on('user:publishUserInfo', user => this.setLink(user?.referralLink));
+    this.load();
+  }
+
+  protected load(): void {
+    this.bus.publish('referral:getReferralSettings');
+    this.bus.publish('user:getUserInfo');
+  }
+
+  protected async copyLink(link: string): Promise<void> {
+    await this.links.copyLink(link).catch(() => this.shared.presentFailure());
+  }
+
+  protected async shareApp({ friendCashback }: ReferralSettings): Promise<void> {
+    if (this.isCreatingLink) return;
+    if (!this.link()) await this.createLink();
+    const texts = this.labels.labels.USER_REFERRAL;
+    if (!this.link()) return this.shared.presentToast(texts.app_sharing_error, 2000, 'above-footer');
+
+    const { storeName, appSharingImg } = this.config.environment;
+    // Messaging apps show text between asterisks in bold.
+    const message = `${texts.hey_msg} *${storeName}*. ${texts.use_referral_msg} ${friendCashback} ${texts.as_cashback} ${texts.download_now}`;
+    const subject = `${texts.refer_subject} ${storeName}`;
+    await this.links.socialShare(message, subject, appSharingImg || undefined, this.link(), 'all');
+  }
+
+  private async createLink(): Promise<void> {
+    this.isCreatingLink = true;
+    await this.shared.presentLoading(LINK_TIMEOUT_MS);
+    const { status, referralLink } = await this.links.generateReferralLinkForSingleUser();
+    if (status) this.setLink(referralLink);
+    await this.shared.dismissLoading();
+    this.isCreatingLink = false;
+  }
+
+  /** The stored link is relative if the backend does not know its public URL. */
+  private setLink(link = ''): void {
+    this.link.set(link && new URL(link, this.backendUrl).href);
+  }
+}

@@ -1,0 +1,29 @@
+import { inject, Service } from '@angular/core';
+import type { MembershipSettings } from '#domain/membership/membership-settings';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+
+const SETTINGS_PATH = 'features/membership';
+
+/** The benefits and plans of the paid membership. */
+@Service()
+export class MembershipService {
+  private readonly bus = serviceBus('membership-service');
+  private readonly documents = inject(Documents);
+
+  initializeSubscriptions(): void {
+    this.bus.on('membership:getMembershipSettings', async () =>
+      this.bus.publish('membership:membershipSettings', await this.getMembershipSettings()),
+    );
+    this.bus.on('membership:saveMembershipSettings', settings => this.saveMembershipSettings(settings));
+  }
+
+  getMembershipSettings(): Promise<MembershipSettings | undefined> {
+    return this.documents.read<MembershipSettings>(SETTINGS_PATH);
+  }
+
+  private async saveMembershipSettings(settings: MembershipSettings): Promise<void> {
+    await this.documents.merge(SETTINGS_PATH, settings);
+    this.bus.publish('membership:membershipSettingsSaved');
+  }
+}

@@ -1,0 +1,9 @@
+import type { MembershipSettings } from '#domain/membership/membership-settings';
+
+export interface MembershipTopics {
+  'membership:getMembershipSettings': [];
+  /** Undefined if the settings were never saved. */
+  'membership:membershipSettings': [settings: MembershipSettings | undefined];
+  'membership:saveMembershipSettings': [settings: MembershipSettings];
+  'membership:membershipSettingsSaved': [];
+}

@@ -1,0 +1,29 @@
+import { inject, Service } from '@angular/core';
+import type { ReferralSettings } from '#domain/wallet/referral-settings';
+import { serviceBus } from '#app/bus/service-bus';
+import { Documents } from '#app/platform/cloud/documents';
+
+const SETTINGS_PATH = 'settings/referral';
+
+/** The settings of the referral program. The backend credits the cashback. */
+@Service()
+export class ReferralService {
+  private readonly bus = serviceBus('referral-service');
+  private readonly documents = inject(Documents);
+
+  initializeSubscriptions(): void {
+    this.bus.on('referral:getReferralSettings', () => this.getReferralSettings());
+    this.bus.on('referral:saveSettings', settings => this.saveSettings(settings));
+  }
+
+  private async getReferralSettings(): Promise<void> {
+    const settings = await this.documents.read<ReferralSettings>(SETTINGS_PATH);
+    this.bus.publish('referral:publishReferralSettings', settings);
+  }
+
+  private async saveSettings(settings: ReferralSettings): Promise<void> {
+    await this.documents.merge(SETTINGS_PATH, settings);
+    this.bus.publish('referral:saveSettingsSuccess');
+    this.bus.publish('referral:getReferralSettings');
+  }
+}

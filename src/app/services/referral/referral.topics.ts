@@ -1,0 +1,9 @@
+import type { ReferralSettings } from '#domain/wallet/referral-settings';
+
+export interface ReferralTopics {
+  'referral:getReferralSettings': [];
+  /** Undefined if the settings were never saved. Published again after every save. */
+  'referral:publishReferralSettings': [settings: ReferralSettings | undefined];
+  'referral:saveSettings': [settings: ReferralSettings];
+  'referral:saveSettingsSuccess': [];
+}
