@@ -92,10 +92,8 @@ function buildUserRecords(demoUser: DemoUser, now: Date): Records {
     ...newUser({ name, email, phoneNo, loginMode: 'otp' }, now),
     role,
     defaultAddress: addresses[0] ?? null,
-    ...(uid === demoUsers.shopperWithLongName.uid && {
-      subRole: 'reseller',
-      membership: buildMembership(now),
-    }),
+    ...(uid === demoUsers.shopperWithLongName.uid && { subRole: 'reseller' }),
+    ...(uid === demoUsers.shopperWithoutAddress.uid && { membership: buildMembership(now) }),
     readTerms: true,
     accessByAdmin: true,
   };
