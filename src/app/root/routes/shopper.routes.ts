@@ -95,11 +95,10 @@ export const shopperPages: RouteTable = {
   'user-subscriptions': signedIn(
     () => import('#app/pages/user/user-product-subscription/user-subscriptions/user-subscriptions.page'),
   ),
-  'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
-  'vendor-info': () => import('#app/pages/user/vendor-info/vendor-info.page'),
   'user-referral': signedIn(() => import('#app/pages/user/user-referral/user-referral.page')),
   'user-wallet': signedIn(() => import('#app/pages/user/user-wallet/user-wallet.page')),
   'user-wishlist': signedIn(() => import('#app/pages/user/user-wishlist/user-wishlist.page')),
+  'vendor-info': () => import('#app/pages/user/vendor-info/vendor-info.page'),
   'wallet-transactions-modal': signedIn(
     () => import('#app/pages/user/wallet-transactions-modal/wallet-transactions-modal.page'),
   ),
