@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import type { BannerLink } from '#domain/links/banner-link';
-import { createLink } from '#domain/links/link-kind';
+import { createLink, LINK_KINDS } from '#domain/links/link-kind';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -9,12 +9,20 @@ import { BannerLinks } from '#app/services/widgets/banner-links';
 import { provideRoutes } from './routes.ts';
 
 const target = { id: 'a', name: 'A' };
-const pickedLinks = (['product', 'category', 'brand', 'search', 'service'] as const).map(kind =>
-  createLink(kind, target),
-);
+const pickedLinks = LINK_KINDS.filter(kind => kind !== 'none').map(kind => createLink(kind, target));
 /** The types that only widgets, offers and push notifications use. */
 const keywords = [
-  ...['subcategory', 'page', 'offers', 'contactUs', 'feedback', 'cart'],
+  ...[
+    'subcategory',
+    'page',
+    'offers',
+    'contactUs',
+    'referEarn',
+    'membership',
+    'feedback',
+    'cart',
+    'wishlist',
+  ],
   ...['adminMsg', 'userMsg', 'adminOrderMsg', 'userOrderMsg', 'deliveryMsg'],
 ];
 
