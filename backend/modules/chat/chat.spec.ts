@@ -177,6 +177,28 @@ it('keeps the order of notes written together, and removes only the payment prom
   expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched' });
 });
 
+it('pushes a message about an order to the other side, with a link to the order', async () => {
+  const [asha, admin] = [await createUser(), await createUser('admin')];
+  await store.transaction(async tx => {
+    const order = { orderId: 9, userId: asha.uid, userName: 'Asha', status: 'Confirmed' };
+    await tx.set('orders/o9', { ...order, products: [], payment: {} });
+  });
+  for (const [author, msg] of [
+    ['user', 'Please ring twice'],
+    ['admin', 'We will'],
+  ])
+    await store.transaction(tx => tx.set(`orders/o9/messages/${author}`, { author, msg, userId: asha.uid }));
+
+  const aboutOrder = async (uid: string) =>
+    (await pushesTo(uid)).filter(({ title }) => title?.endsWith('(ORD9)'));
+  expect(await aboutOrder(admin.uid)).toMatchObject([
+    { title: 'Asha (ORD9)', text: 'Please ring twice', link: { type: 'userOrderMsg', ids: ['9'] } },
+  ]);
+  expect(await aboutOrder(asha.uid)).toMatchObject([
+    { text: 'We will', link: { type: 'adminOrderMsg', ids: ['9'] } },
+  ]);
+});
+
 it('asks for a review once when an order is delivered', async () => {
   const { uid } = await createUser();
   await store.transaction(tx =>
