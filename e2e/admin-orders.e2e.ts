@@ -85,6 +85,18 @@ test('the administrator changes, confirms, edits, assigns, dispatches and delive
   });
 });
 
+test('an order that the agent rejected can be given to the same agent again', async ({ backend, page }) => {
+  const order = await findOrder(backend, ({ deliveryStatus }) => deliveryStatus === 'rejected');
+  await openOrder(page, order);
+  const agents = page.getByRole('combobox', { name: 'Delivery Agent' });
+  // A browser reports no change when the selected option is chosen again.
+  expect(await agents.inputValue()).toBe('');
+  await agents.selectOption(order.deliveryAgentId!);
+  await agents.getByText('Rejected').waitFor({ state: 'detached' });
+  expect(await agents.inputValue()).toBe(order.deliveryAgentId);
+  expect((await order.read()).deliveryStatus).toBe('notStarted');
+});
+
 test('a return refunds no more than was paid, and Escape does not return the order', async ({
   backend,
   page,

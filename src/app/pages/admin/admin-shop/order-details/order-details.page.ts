@@ -135,6 +135,11 @@ export default class OrderDetailsPage {
   protected readonly message = signal('');
   /** Undefined while loading. */
   protected readonly allDeliveryAgents = signal<readonly WithId<User>[] | undefined>(undefined);
+  /** Empty after the agent has rejected the order, so that the same agent can be chosen again. */
+  protected readonly assignedAgentId = computed(() => {
+    const { deliveryAgentId = '', deliveryStatus } = this.order() ?? {};
+    return deliveryStatus === 'rejected' ? '' : deliveryAgentId;
+  });
   /** False for a manager who came from the chat or the user list without the permission for orders. */
   protected readonly canManage = signal(false);
 
@@ -201,7 +206,7 @@ export default class OrderDetailsPage {
       )
     )
       this.actions.report(true, 'ORDER_DETAILS.delivery_agent_assigned_msg');
-    else select.value = this.order()?.deliveryAgentId ?? '';
+    else select.value = this.assignedAgentId();
   }
 
   protected onSetupDeliveryAgent(): void {
