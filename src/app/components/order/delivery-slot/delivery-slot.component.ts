@@ -70,6 +70,10 @@ export interface DeliveryTime {
       --padding-start: 6px;
       --padding-end: 6px;
     }
+    /* Some languages do not abbreviate months. */
+    .days ion-label {
+      white-space: normal;
+    }
     @media (hover: hover) {
       .days {
         scrollbar-width: thin;
