@@ -32,6 +32,7 @@ import {
   getOrderDetailsCashfree,
   saveOrderPaymentDetails,
 } from '#backend/modules/payments/attempts/check-payment.function';
+import { getOfferedGateways } from '#backend/modules/payments/attempts/offered-gateways.function';
 import {
   createOrderCashfree,
   getCheckSumApi,
@@ -101,6 +102,7 @@ export const callables: readonly Callable[] = [
   getLatLng,
   getLatLngFromAddress,
   getNearestStoreRegion,
+  getOfferedGateways,
   getOrderDetailsCashfree,
   getOrderPaymentDetails,
   getPlacePosition,

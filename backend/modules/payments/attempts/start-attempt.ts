@@ -11,6 +11,7 @@ import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { enqueueCheck } from './check-payment.job.ts';
 import { checkAttempt, endAttempt } from './check-attempt.ts';
+import { findOfferedAccount } from './offered-gateways.function.ts';
 import { purposes } from './purposes.ts';
 import { attemptPath, newAttemptId, type StoredAttempt } from './stored-attempt.ts';
 
@@ -39,10 +40,10 @@ export async function startAttempt(
   const previous = previousId ? await checkAttempt(previousId, backend) : undefined;
   if (previous?.attempt.status === 'paid') return previous.attempt;
 
-  const { currencyCode: currency, envPaytmActive } = await backend.environment();
-  const account = await backend.gateways.account(name);
+  const { currencyCode: currency } = await backend.environment();
+  const account = await findOfferedAccount(name, backend);
   const user = await store.read<User>(`users/${userId}`);
-  if (!user || !account?.isActive || (name === 'paytm' && !envPaytmActive)) rejectPayment('mode-not-offered');
+  if (!user || !account) rejectPayment('mode-not-offered');
 
   const id = newAttemptId();
   const attempt = await store.transaction(async tx => {

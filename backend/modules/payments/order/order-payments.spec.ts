@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { Order } from '#domain/order/order';
 import { gatewayNames } from '#domain/payment/gateways';
 import { keptShares, usableShares } from '#domain/payment/wallet-shares';
@@ -220,6 +220,22 @@ it('starts no gateway payment with another amount, an inactive gateway or an uno
   );
   await expect(customer.startTopUp('paytm', 0)).rejects.toThrow('order-changed');
   expect(await order()).not.toHaveProperty('paymentAttemptId');
+});
+
+it.each([
+  ['is switched off', 'payment/paypal', { active: false }, 'paypal'],
+  ['has no secret', 'payment/razorpay/private/keys', { keySecret: '' }, 'razorpay'],
+  ['has no public id', 'payment/stripe', { publishableKey: '' }, 'stripe'],
+  ['has a live account in sandbox mode', 'payment/razorpay', { id: 'rzp_live_1' }, 'razorpay'],
+  ['the environment excludes', 'settings/environment', { envPaytmActive: false }, 'paytm'],
+] as const)('does not offer a gateway that %s', async (_, path, fields, gateway) => {
+  onTestFinished(() => merge('settings/environment', { envPaytmActive: true }));
+  const { customer, id } = await placeOrder();
+  await merge(path, fields);
+  expect(await customer.call('payments-getOfferedGateways', undefined)).toEqual(
+    gatewayNames.filter(name => name !== gateway),
+  );
+  await expect(customer.startOrderPayment(gateway, id)).rejects.toThrow('mode-not-offered');
 });
 
 it.each(gatewayNames)('keeps the %s secret from everyone but administrators', async gateway => {

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { GatewaySettings } from '#domain/settings/payment-settings';
 import type { AppSettings } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { PaymentSettingsDocuments } from './payment-settings-documents.ts';
@@ -29,13 +28,5 @@ export class AdminSettingsService {
 
   getAppData(): Promise<AppSettings | undefined> {
     return this.documents.getAppData();
-  }
-
-  getStripeData(): Promise<GatewaySettings> {
-    return this.payment.getStripeData();
-  }
-
-  getPaymentGateway(name: 'paypal' | 'cashfree'): Promise<GatewaySettings | undefined> {
-    return this.payment.getPaymentGateway(name);
   }
 }

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import type {
-  GatewaySettings,
   PaymentForm,
   PaymentInfo,
   PaytmSettings,
@@ -9,7 +8,6 @@ import type {
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /** Reads and saves payment settings. Secrets are stored in separate documents that only admins can read. */
@@ -17,7 +15,6 @@ import { LocalStore } from '#app/platform/storage/local-store';
 export class PaymentSettingsDocuments {
   private readonly bus = serviceBus('admin-settings-service');
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
   private readonly store = inject(LocalStore);
 
@@ -36,20 +33,6 @@ export class PaymentSettingsDocuments {
       ),
     );
     this.bus.on('admin-settings:getPaymentInfoData', () => this.getPaymentInfoData());
-  }
-
-  /** Returns `{ active: false }` if the settings are missing or the read fails. */
-  async getStripeData(): Promise<GatewaySettings> {
-    const stripe = await this.errors.guard('admin-settings-service:getStripeData', () =>
-      this.documents.read<GatewaySettings>('payment/stripe'),
-    );
-    return stripe?.active === undefined ? { active: false } : stripe;
-  }
-
-  getPaymentGateway(name: 'paypal' | 'cashfree'): Promise<GatewaySettings | undefined> {
-    return this.errors.guard('admin-settings-service:getPaymentGateway', () =>
-      this.documents.read<GatewaySettings>(`payment/${name}`),
-    );
   }
 
   private async getPaymentInfoData(): Promise<void> {

@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
-import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
+import type { GatewayName } from '#domain/payment/gateways';
 import type { Balances } from '#domain/payment/wallet-shares';
 import type { GatewaySettings, PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
-import { ConfigService } from '#app/platform/config/config.service';
 
 export interface OfferedPayments {
   info: PaymentInfo | undefined;
@@ -18,26 +18,26 @@ export interface OfferedPayments {
 /** Reads what a customer can pay with. */
 @Service()
 export class PaymentOptions {
-  private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
+  private readonly functions = inject(Functions);
 
   async load(): Promise<OfferedPayments> {
     const [info, wallet = {}, gateways] = await Promise.all([
       this.documents.readFields<PaymentInfo>('payment/info'),
       this.documents.readFields<WalletSettings>('settings/wallet'),
-      Promise.all(gatewayNames.map(async name => [name, await this.readOfferedGateway(name)] as const)),
+      this.loadGateways(),
     ]);
-    return { info, wallet, gateways: Object.fromEntries(gateways) };
+    return { info, wallet, gateways };
+  }
+
+  async loadGateways(): Promise<OfferedPayments['gateways']> {
+    const names = await this.functions.call<GatewayName[]>('payments-getOfferedGateways');
+    const read = async (name: GatewayName) =>
+      [name, await this.documents.readFields<GatewaySettings>(`payment/${name}`)] as const;
+    return Object.fromEntries(await Promise.all(names.map(read)));
   }
 
   watchBalances(uid: string, onUpdate: (balances: Balances) => void): LiveSubscription {
     return this.documents.watchOne<User>(`users/${uid}`, user => onUpdate(user?.wallet ?? {}));
-  }
-
-  private async readOfferedGateway(name: GatewayName): Promise<OfferedPayments['gateways'][GatewayName]> {
-    const settings = await this.documents.readFields<GatewaySettings & { id?: string }>(`payment/${name}`);
-    if (name === 'razorpay' && !settings?.id) return undefined;
-    if (name === 'paytm' && !this.config.environment.envPaytmActive) return undefined;
-    return settings?.active ? settings : undefined;
   }
 }

@@ -1,17 +1,22 @@
 import type { WithId } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
-import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
+import { PaymentOptions } from '#app/services/payment/payment-options';
+import { openScreen } from '../../testing/open-screen.ts';
 import UserWalletPage from './user-wallet.page.ts';
 
 const PAYTM = 'h2.modes + ion-item';
 
-async function openWallet(settings: object | undefined, environment?: ScreenOptions['environment']) {
-  const screen = await openScreen(UserWalletPage, { stored: { uid: 'asha' }, environment });
+const razorpay = { active: true, id: 'rzp_1' };
+const paytm = { active: true };
+
+async function openWallet(settings: object | undefined, gateways: object = { paytm, razorpay }) {
+  const providers = [
+    { provide: PaymentOptions, useValue: { loadGateways: () => Promise.resolve(gateways) } },
+  ];
+  const screen = await openScreen(UserWalletPage, { stored: { uid: 'asha' }, providers });
   const user = { id: 'asha', wallet: { balance: 9900, cashback: 5000 } } as WithId<User>;
   await screen.emit('wallet:publishUserWalletDetails', user);
   await screen.emit('wallet:publishWalletSettings', settings);
-  await screen.emit('admin-settings:publishPaytmData', { active: true, merchantId: 'M1' });
-  await screen.emit('admin-settings:publishRazorPayData', { active: true, id: 'rzp_1' });
   screen.published.mockClear();
   return screen;
 }
@@ -40,7 +45,7 @@ it.each([
   expect(screen.published.mock.calls).toEqual([['wallet:addMoneyWithPaytm', 'asha', amount, 9900]]);
 });
 
-it('hides Paytm if the environment does not allow it', async () => {
-  const screen = await openWallet({}, { envPaytmActive: false });
+it('hides Paytm if the shop does not offer it', async () => {
+  const screen = await openWallet({}, { razorpay });
   expect(screen.page.querySelectorAll('h2.modes ~ ion-item')).toHaveLength(4);
 });

@@ -5,7 +5,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { PaytmSettings, RazorPaySettings } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import { topUpLimit } from '#domain/wallet/wallet-settings';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -14,10 +13,11 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pipe';
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
-import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
 import { WalletTopUp } from '#app/services/wallet/wallet-top-up';
 
 type TopUpMode = 'paytm' | RazorpayMethod;
@@ -61,22 +61,21 @@ export default class UserWalletPage {
   protected readonly amountText = signal('');
   protected readonly amount = computed(() => roundMoney(Number(this.amountText())));
   protected readonly error = signal<FieldError | undefined>(undefined);
-  /** Undefined until the settings of both gateways have arrived. */
+  protected readonly hasLoadFailed = signal(false);
+  /** Undefined while loading. */
   protected readonly modes = computed(() => {
-    const [paytm, razorpay] = [this.paytm(), this.razorpay()];
-    if (!paytm || !razorpay) return undefined;
-    const hasPaytm = paytm.active && this.config.environment.envPaytmActive;
-    return topUpModes.filter(({ mode }) => (mode === 'paytm' ? hasPaytm : razorpay.active && razorpay.id));
+    const gateways = this.gateways();
+    return gateways && topUpModes.filter(({ mode }) => gateways[mode === 'paytm' ? mode : 'razorpay']);
   });
 
   private readonly bus = activePageBus('user-wallet-page');
-  private readonly config = inject(ConfigService);
+  private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
+  private readonly paymentOptions = inject(PaymentOptions);
   private readonly store = inject(LocalStore);
   private readonly topUp = inject(WalletTopUp);
-  private readonly paytm = signal<Partial<PaytmSettings> | undefined>(undefined);
-  private readonly razorpay = signal<Partial<RazorPaySettings> | undefined>(undefined);
+  private readonly gateways = signal<OfferedPayments['gateways'] | undefined>(undefined);
   private uid = '';
   private maxUserWalletAmnt = Infinity;
   private isPaying = false;
@@ -85,8 +84,6 @@ export default class UserWalletPage {
     const { bus } = this;
     bus.on('wallet:publishUserWalletDetails', user => this.setUser(user));
     bus.on('wallet:publishWalletSettings', settings => void (this.maxUserWalletAmnt = topUpLimit(settings)));
-    bus.on('admin-settings:publishPaytmData', settings => this.paytm.set(settings ?? {}));
-    bus.on('admin-settings:publishRazorPayData', settings => this.razorpay.set(settings ?? {}));
     bus.on('wallet:addMoneyEnded', isPaid => this.endTopUp(isPaid));
     this.isPaying = false;
     this.uid = (await this.store.get('uid')) ?? '';
@@ -100,8 +97,7 @@ export default class UserWalletPage {
   protected load(): void {
     this.bus.publish('wallet:getUserWalletDetails', this.uid);
     this.bus.publish('wallet:getWalletSettings');
-    this.bus.publish('admin-settings:getPaytmData');
-    this.bus.publish('admin-settings:getRazorPayData');
+    void this.loadGateways();
   }
 
   protected setAmount(value: string | number): void {
@@ -127,10 +123,19 @@ export default class UserWalletPage {
         'wallet:addMoneyWithRazorPay',
         this.uid,
         amount,
-        this.razorpay()?.id ?? '',
+        this.gateways()?.razorpay?.id ?? '',
         mode,
         balance,
       );
+  }
+
+  private async loadGateways(): Promise<void> {
+    this.hasLoadFailed.set(false);
+    const gateways = await this.errors.guard('user-wallet-page:loadGateways', () =>
+      this.paymentOptions.loadGateways(),
+    );
+    this.gateways.set(gateways);
+    this.hasLoadFailed.set(!gateways);
   }
 
   private validateAmount(amount: number, balance: number): string | undefined {
