@@ -2,7 +2,7 @@ import { cpSync, existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs
 import { join } from 'node:path';
 import { buildApp } from './build.mjs';
 import { ToolError, ensureInstalled, root, reportError } from './bootstrap.mjs';
-import { addLocationPermissions } from './ios-permissions.mjs';
+import { addPermissions } from './ios-permissions.mjs';
 import { run } from './run.mjs';
 
 try {
@@ -16,7 +16,7 @@ try {
   }
   // On Android the plugins declare their own permissions.
   const plistPath = join(root, 'ios/App/App/Info.plist');
-  writeFileSync(plistPath, addLocationPermissions(readFileSync(plistPath, 'utf8')));
+  writeFileSync(plistPath, addPermissions(readFileSync(plistPath, 'utf8')));
   console.log(`The apps for ${url} are ready to be built:
   android   open this folder with Android Studio
   ios/App   open this folder with Xcode, on a Mac`);

@@ -1,5 +1,10 @@
 /** iOS ends an app that asks for a permission without saying why, or that follows its position without the mode. */
 const PLIST_ENTRIES = {
+  NSCameraUsageDescription:
+    '<string>The camera is used to take photos for your profile, reviews, messages and orders.</string>',
+  NSPhotoLibraryUsageDescription:
+    '<string>You can choose photos for your profile, reviews, messages and orders.</string>',
+  NSPhotoLibraryAddUsageDescription: '<string>You can save images from the shop to your photos.</string>',
   NSLocationWhenInUseUsageDescription:
     '<string>Your location is used to find your address, and to navigate during a delivery.</string>',
   NSLocationAlwaysAndWhenInUseUsageDescription:
@@ -7,8 +12,8 @@ const PLIST_ENTRIES = {
   UIBackgroundModes: '<array><string>location</string></array>',
 };
 
-/** Adds the entries for location access to the text of an Info.plist. Keeps those that the owner has written. */
-export function addLocationPermissions(plist) {
+/** Adds the entries for camera, photo and location access to the text of an Info.plist. Keeps those that the owner has written. */
+export function addPermissions(plist) {
   const missing = Object.entries(PLIST_ENTRIES)
     .filter(([key]) => !plist.includes(`<key>${key}</key>`))
     .map(([key, value]) => `\t<key>${key}</key>\n\t${value}\n`);
