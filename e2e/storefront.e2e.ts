@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import type { Product } from '#domain/product/product';
 import { demoUsers } from '#backend/demo/users';
 import type { BackendProcess } from '#testing/backend-process';
-import { signIn, signUp, tap } from './support/actions.ts';
+import { goTo, openMenu, signIn, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 const card = (page: Page, name: string) =>
@@ -105,4 +105,16 @@ test('the products of a vendor who is switched off leave the lists', async ({ pa
 
   await page.goto('/shop;of=fish');
   await page.locator('app-shop').getByText('No products').waitFor();
+});
+
+test('a page that is not downloaded yet says why it does not open offline, and opens later', async ({ page }) => {
+  await openMenu(page);
+  await page.context().setOffline(true);
+  await page.locator('ion-menu').getByText('About us').click();
+  await page.locator('ion-toast').getByText('No connection').waitFor();
+
+  await page.context().setOffline(false);
+  await page.locator('ion-menu.show-menu').waitFor({ state: 'detached' });
+  await goTo(page, 'About us');
+  await page.locator('app-about-us').waitFor();
 });

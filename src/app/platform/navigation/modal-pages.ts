@@ -1,6 +1,8 @@
 import { inject, Service, type Type } from '@angular/core';
 import { Router } from '@angular/router';
 import { ModalController, type ModalOptions } from '../ionic.ts';
+import { ErrorLog } from '../log/error-log.ts';
+import { OfflineToast } from './offline-toast.ts';
 import { presentOverlay } from './present-overlay.ts';
 
 type Options = Omit<ModalOptions, 'component'>;
@@ -8,16 +10,19 @@ type Options = Omit<ModalOptions, 'component'>;
 /** Opens pages as modals. Pages are looked up in the route table, so that services need not import them. */
 @Service()
 export class ModalPages {
+  private readonly errors = inject(ErrorLog);
   private readonly modals = inject(ModalController);
+  private readonly offlineToast = inject(OfflineToast);
   private readonly router = inject(Router);
   private readonly openPaths = new Set<string>();
 
-  /** Opens the page and returns its result. Returns undefined if it is already open, e.g. after a double tap. */
+  /** Opens the page and returns its result. Returns undefined if it cannot be loaded or is already open. */
   async open<Result>(path: string, options: Options = {}): Promise<Result | undefined> {
     if (this.openPaths.has(path)) return undefined;
     this.openPaths.add(path);
     try {
-      const modal = await this.create(path, options);
+      const modal = await this.errors.guard('modal-pages:open', () => this.create(path, options));
+      if (!modal) return undefined;
       await presentOverlay(modal);
       return (await modal.onWillDismiss<Result>()).data;
     } finally {
@@ -30,12 +35,17 @@ export class ModalPages {
     return this.open('image-modal', { cssClass: 'photo-modal-class', componentProps: { imgs, index } });
   }
 
-  /** Throws if the path has no page. */
+  /** Throws if the path has no page, or the page cannot be loaded. */
   async create(path: string, options: Options): Promise<HTMLIonModalElement> {
     const pageRoute = this.router.config.find(route => route.path === path);
     if (!pageRoute?.loadComponent) throw new Error(`No screen at ${path}`);
-    const loaded = (await pageRoute.loadComponent()) as { default: Type<unknown> };
-    return this.modals.create({ ...options, component: loaded.default });
+    try {
+      const loaded = (await pageRoute.loadComponent()) as { default: Type<unknown> };
+      return await this.modals.create({ ...options, component: loaded.default });
+    } catch (error) {
+      void this.offlineToast.showIfOffline();
+      throw error;
+    }
   }
 
   /** Dismisses all overlays, including alerts. */

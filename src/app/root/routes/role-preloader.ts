@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { PreloadingStrategy, Route } from '@angular/router';
-import { delay, EMPTY, type Observable, of, switchMap, timer } from 'rxjs';
+import { catchError, delay, EMPTY, type Observable, of, switchMap, timer } from 'rxjs';
 import type { Role } from '#domain/user/role';
 import { CurrentUser } from '#app/services/user/current-user';
 import type { StaffAccess } from '../staff.ts';
@@ -39,6 +39,8 @@ export class RolePreloader implements PreloadingStrategy {
     return of(undefined).pipe(
       delay(PRELOAD_DELAY_MS),
       switchMap(() => (isStaffRouteOfRole(route, this.user.role) ? load() : EMPTY)),
+      // Otherwise the router reports it as uncaught and stops preloading for the rest of the app run.
+      catchError(() => EMPTY),
     );
   }
 }

@@ -1,11 +1,13 @@
 import { Location } from '@angular/common';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { throwError } from 'rxjs';
 import type { Role } from '#domain/user/role';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
-import { isStaffRouteOfRole } from './role-preloader.ts';
+import { CurrentUser } from '#app/services/user/current-user';
+import { isStaffRouteOfRole, RolePreloader } from './role-preloader.ts';
 import { provideRoutes } from './routes.ts';
 
 const HOME = '/tabs/tabs/shop-categories';
@@ -65,4 +67,16 @@ it.each<[Role | '', string[]]>([
   expect(['user-cart', 'all-brands', 'all-settings'].filter(path => preloaded.includes(path))).toEqual(
     expected,
   );
+});
+
+it('ignores a page that fails to preload', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  TestBed.inject(CurrentUser).role = 'admin';
+  const load = vi.fn(() => throwError(() => new TypeError('Failed to fetch')));
+  const observer = { error: vi.fn(), complete: vi.fn() };
+  TestBed.inject(RolePreloader).preload({ data: { staff: {} } }, load).subscribe(observer);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(load).toHaveBeenCalledOnce();
+  expect(observer.complete).toHaveBeenCalledOnce();
 });

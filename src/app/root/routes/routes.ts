@@ -10,6 +10,7 @@ import {
 } from '@angular/router';
 import TabsPage from '#app/pages/tabs/tabs.page';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { OfflineToast } from '#app/platform/navigation/offline-toast';
 import { adminPages, adminTabs } from './admin.routes.ts';
 import { deliveryPages, deliveryTabs } from './delivery.routes.ts';
 import { RolePreloader } from './role-preloader.ts';
@@ -49,6 +50,7 @@ export const provideRoutes = () =>
     withRouterConfig({ resolveNavigationPromiseOnError: true }),
     withNavigationErrorHandler(({ error }) => {
       inject(ErrorLog).log(error, 'app-root:navigate');
+      void inject(OfflineToast).showIfOffline();
       const router = inject(Router);
       // At start-up there is no current page to stay on.
       return router.navigated ? undefined : new RedirectCommand(router.parseUrl('tabs'));
