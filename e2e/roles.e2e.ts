@@ -36,7 +36,7 @@ test('closes the menu when an entry is tapped during the opening animation', asy
   await expect.poll(() => page.locator('ion-menu.show-menu').count(), { timeout: 5000 }).toBe(0);
 });
 
-test('a new staff member must accept the terms once', async ({ page, backend }) => {
+test('a changed role reaches the open app, and a new staff member accepts the terms once', async ({ page, backend }) => {
   const phoneNo = '9876543211';
   await signUp(page, backend, phoneNo, 'Kabir Shah');
   const admin = await connectAsAdmin(backend);
@@ -44,7 +44,6 @@ test('a new staff member must accept the terms once', async ({ page, backend }) 
   const [kabir] = await admin.request<StoredDocument[]>({ do: 'list', collection: 'users', query });
   await admin.write(`users/${kabir!.id}`, { role: 'admin' });
 
-  await page.reload();
   await page.getByText('6. Privacy & Data Protection').waitFor();
   await tap(page, 'I Accept');
   await openMenu(page);
@@ -53,5 +52,12 @@ test('a new staff member must accept the terms once', async ({ page, backend }) 
   await page.reload();
   await openMenu(page);
   await page.getByText('(admin)').waitFor();
+  expect(new URL(page.url()).pathname).toBe('/tabs/tabs/shop-categories');
+
+  await page.goto('/tabs/tabs/admin-allusers');
+  await page.getByText(demoUsers.shopper.name).waitFor();
+  await admin.write(`users/${kabir!.id}`, { role: 'user' });
+  await page.getByRole('tab', { name: 'Offers' }).waitFor();
+  expect(await page.getByRole('tab', { name: 'Users' }).count()).toBe(0);
   expect(new URL(page.url()).pathname).toBe('/tabs/tabs/shop-categories');
 });

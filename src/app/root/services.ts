@@ -23,7 +23,7 @@ import { RatingService } from '#app/services/rating/rating.service';
 import { ReferralService } from '#app/services/referral/referral.service';
 import { SearchEngineService } from '#app/services/search-engine/search-engine.service';
 import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
-import { PricingAccess } from '#app/services/user/pricing-access';
+import { UserAccess } from '#app/services/user/user-access';
 import { UserService } from '#app/services/user/user.service';
 import { VersionCompareService } from '#app/services/version-compare/version-compare.service';
 import { WalletService } from '#app/services/wallet/wallet.service';
@@ -48,7 +48,7 @@ export const services: readonly Type<BusService>[] = [
   MediaService,
   ChatService,
   UserService,
-  PricingAccess,
+  UserAccess,
   SearchEngineService,
   VersionCompareService,
   DeliveryService,

@@ -84,6 +84,7 @@ export class SignedInHandler {
 
   /** The user document does not exist yet: the sign-in in progress is creating it. */
   private async handleNewUser(): Promise<void> {
+    this.currentUser.role = 'user';
     this.bus.publish('auth:roleOnAuthState', 'user');
     await this.navigation.navigateRoot('tabs');
   }
