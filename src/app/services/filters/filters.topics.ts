@@ -12,7 +12,7 @@ export type Sorting =
 export interface FiltersTopics {
   'filters:sortByAttribute': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];
   'filters:sortLoadMoreProducts': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];
-  /** `value` is the id of a brand, or the name of a category. Pages count from 0. */
+  /** `value` is the id of a brand or category. Pages count from 0. */
   'filters:filterByAttributes': [
     applied: AppliedFilters,
     value: string,
