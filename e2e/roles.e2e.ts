@@ -36,7 +36,10 @@ test('closes the menu when an entry is tapped during the opening animation', asy
   await expect.poll(() => page.locator('ion-menu.show-menu').count(), { timeout: 5000 }).toBe(0);
 });
 
-test('a changed role reaches the open app, and a new staff member accepts the terms once', async ({ page, backend }) => {
+test('a changed role reaches the open app, and a new staff member accepts the terms once', async ({
+  page,
+  backend,
+}) => {
   const phoneNo = '9876543211';
   await signUp(page, backend, phoneNo, 'Kabir Shah');
   const admin = await connectAsAdmin(backend);

@@ -107,7 +107,9 @@ test('the products of a vendor who is switched off leave the lists', async ({ pa
   await page.locator('app-shop').getByText('No products').waitFor();
 });
 
-test('a page that is not downloaded yet says why it does not open offline, and opens later', async ({ page }) => {
+test('a page that is not downloaded yet says why it does not open offline, and opens later', async ({
+  page,
+}) => {
   await openMenu(page);
   await page.context().setOffline(true);
   await page.locator('ion-menu').getByText('About us').click();

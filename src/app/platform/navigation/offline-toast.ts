@@ -16,7 +16,11 @@ export class OfflineToast {
     // The connection reports an outage only after its first attempt to reconnect.
     if (navigator.onLine && !this.connectivity.isOffline()) return;
     const message = this.translate.instant('SHARED.offline') as string;
-    const toast = await this.toasts.create({ message, duration: TOAST_DURATION_MS, cssClass: 'above-footer' });
+    const toast = await this.toasts.create({
+      message,
+      duration: TOAST_DURATION_MS,
+      cssClass: 'above-footer',
+    });
     await toast.present();
   }
 }

@@ -75,7 +75,9 @@ it('ignores a page that fails to preload', async () => {
   TestBed.inject(CurrentUser).role = 'admin';
   const load = vi.fn(() => throwError(() => new TypeError('Failed to fetch')));
   const observer = { error: vi.fn(), complete: vi.fn() };
-  TestBed.inject(RolePreloader).preload({ data: { staff: {} } }, load).subscribe(observer);
+  TestBed.inject(RolePreloader)
+    .preload({ data: { staff: {} } }, load)
+    .subscribe(observer);
   await vi.advanceTimersByTimeAsync(3000);
   expect(load).toHaveBeenCalledOnce();
   expect(observer.complete).toHaveBeenCalledOnce();

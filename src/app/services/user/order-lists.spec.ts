@@ -26,6 +26,7 @@ const put = (orderId: number, fields: Partial<Order> = {}) =>
       userId: 'other-user',
       products: [],
       payment: {},
+      address: {},
       createdAt: new Date(clock++),
     },
     ...fields,
