@@ -10,15 +10,14 @@ const units = [
   ['second', 1],
 ] as const;
 
-/** Formats a date as relative time: "3 days ago". */
+/** Formats a date as relative time: "3 days ago". `justNow` is the text for the first seconds. */
 @Pipe({ name: 'timeAgo' })
 export class TimeAgoPipe implements PipeTransform {
-  transform(date: Date | string | null | undefined): string | null | undefined {
+  transform(date: Date | string | null | undefined, locale: string, justNow: string): string | null | undefined {
     if (!date) return date as '' | null | undefined;
     const seconds = Math.floor((Date.now() - new Date(date).getTime()) / 1000);
-    if (seconds < 29) return 'Just now';
+    if (seconds < 29) return justNow;
     const [unit, length] = units.find(([, length]) => seconds >= length) ?? units[6];
-    const count = Math.floor(seconds / length);
-    return `${count} ${unit}${count === 1 ? '' : 's'} ago`;
+    return new Intl.RelativeTimeFormat(locale).format(-Math.floor(seconds / length), unit);
   }
 }

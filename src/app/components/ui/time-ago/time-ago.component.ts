@@ -1,4 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, Service, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { DateLocale } from '#app/platform/labels/date-locale';
 import { TimeAgoPipe } from '../pipes/time-ago.pipe.ts';
 
 const REFRESH_INTERVAL_MS = 30_000;
@@ -19,9 +21,9 @@ class RefreshTimer {
   selector: 'app-time-ago',
   template: `
     <time
-      dir="ltr"
+      dir="auto"
       [attr.datetime]="date().toISOString()"
-      [title]="date().toLocaleString()"
+      [title]="date().toLocaleString(locale())"
       [textContent]="text()"
     ></time>
   `,
@@ -30,8 +32,11 @@ export class TimeAgoComponent {
   readonly date = input.required<Date>();
 
   private readonly timer = inject(RefreshTimer);
+  private readonly translate = inject(TranslateService);
+  protected readonly locale = inject(DateLocale).current;
   protected readonly text = computed(() => {
     this.timer.tick();
-    return new TimeAgoPipe().transform(this.date());
+    const justNow = this.translate.instant('SHARED.just_now') as string;
+    return new TimeAgoPipe().transform(this.date(), this.locale(), justNow);
   });
 }

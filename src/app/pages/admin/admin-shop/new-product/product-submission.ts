@@ -1,5 +1,5 @@
 import { summarizePrices } from '#domain/pricing/summarize-prices';
-import { isPendingUpload, type PickedImage } from '#domain/product/picked-image';
+import { calculateImageSize, isPendingUpload, type PickedImage } from '#domain/product/picked-image';
 import type { ProductChanges, SubmittedEntry } from '#domain/product/product-changes';
 import { newId } from '#app/platform/cloud/new-id';
 import type { ProductEdit } from '#app/services/product/product-saving';
@@ -99,10 +99,3 @@ function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
 
 /** Drops leading zeros: only "0" counts as sold out. */
 const toStock = (digits: string) => digits.replace(/^0+(?=\d)/, '');
-
-/** Returns the size of a data URL's content in kilobytes. */
-function calculateImageSize(dataUrl: string): number {
-  const length = dataUrl.length - dataUrl.indexOf(',') - 1;
-  const padding = dataUrl.endsWith('==') ? 2 : Number(dataUrl.endsWith('='));
-  return ((length / 4) * 3 - padding) / 1000;
-}
