@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { Bus, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { SharedService } from '#app/services/shared/shared.service';
 
 /** A topic with its arguments: `['brands:deleteBrand', id]`. */
@@ -29,6 +30,7 @@ const REQUEST_TIMEOUT_MS = 60_000;
 @Service()
 export class AdminActions {
   private readonly bus = inject(Bus);
+  private readonly connectivity = inject(Connectivity);
   private readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
   private readonly queues = new Map<Topic, Promise<boolean>>();
@@ -79,10 +81,15 @@ export class AdminActions {
   }
 
   /** Shows a toast for the outcome and passes it on. Without `done`, success is silent. */
-  report(succeeded: boolean, done?: string, failed = 'SHARED.some_issue_msg'): boolean {
-    const text = succeeded ? done : failed;
+  report(succeeded: boolean, done?: string, failed?: string): boolean {
+    const text = succeeded ? done : this.explainFailure(failed);
     if (text) void this.shared.presentToast(this.text(text), succeeded ? 2000 : 5000, 'above-footer');
     return succeeded;
+  }
+
+  /** Returns the text for a request that has just failed. A lost connection takes precedence. */
+  explainFailure(text = 'SHARED.some_issue_msg'): string {
+    return this.connectivity.isOffline() ? 'SHARED.offline' : text;
   }
 
   private text(key: string): string {

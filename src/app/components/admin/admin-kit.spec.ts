@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { openScreen } from '#app/pages/testing/open-screen';
 import type { ProductSearchResult } from '#domain/search/product-search';
 import { productWith } from '#testing/product';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ProductSearch } from '#app/services/search-engine/product-search';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { parseNumber } from './form/number-field.component.ts';
@@ -50,6 +51,17 @@ it('saves edited and missing fields only, and keeps edits when the save fails', 
   await editor.save();
   expect(save).toHaveBeenLastCalledWith({ name: 'Coffee', active: true });
   expect(editor.dirty()).toBe(false);
+});
+
+it('names a lost connection as the reason for a failed save, also after it is restored', async () => {
+  const { editor, save } = await open();
+  const { isOffline } = TestBed.inject(Connectivity);
+  editor.load({ name: 'Tea' });
+  save.mockResolvedValueOnce(false);
+  isOffline.set(true);
+  await editor.save();
+  isOffline.set(false);
+  expect(editor.error()?.message).toBe('SHARED.offline');
 });
 
 it.each([

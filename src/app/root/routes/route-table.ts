@@ -17,7 +17,8 @@ export const signedIn = (loadComponent: PageLoader): Route => ({
 
 /** Builds the route of a page for administrators and the users that `access` names. */
 export const staff = (loadComponent: PageLoader, access: StaffAccess = {}): Route => ({
-  loadComponent,
+  // Preloading runs no guards, and a preloaded page could not open offline without the code of its guard.
+  loadComponent: async () => (await Promise.all([loadComponent(), import('../staff.ts')]))[0],
   data: { staff: access },
   canActivate: [
     async () => {

@@ -26,8 +26,9 @@ export class Editor<T extends object> {
   readonly saving = computed(() => this.form().submitting());
   /** Why the last save did not go through. `message` is a label key; the other properties are its parameters. */
   readonly error = computed((): { message?: string } | undefined => {
-    if (this.outcome() === 'failed') return { message: this.options.failedText ?? 'SHARED.some_issue_msg' };
-    const errors = this.outcome() === 'invalid' ? this.form().errorSummary() : [];
+    const outcome = this.outcome();
+    if (typeof outcome === 'object') return outcome;
+    const errors = outcome === 'invalid' ? this.form().errorSummary() : [];
     if (!errors.length) return undefined;
     const isIncomplete = errors.some(({ kind }) => kind === 'required');
     const fallback = isIncomplete ? 'SHARED.please_fill_all_the_details' : 'ADMIN_KIT.invalid';
@@ -35,7 +36,8 @@ export class Editor<T extends object> {
   });
 
   private readonly baseline = signal<T | undefined>(undefined);
-  private readonly outcome = signal<'invalid' | 'failed' | undefined>(undefined);
+  /** An object if the request failed. */
+  private readonly outcome = signal<'invalid' | { message: string } | undefined>(undefined);
   private stored: Partial<T> = {};
 
   private readonly actions = inject(AdminActions);
@@ -83,7 +85,7 @@ export class Editor<T extends object> {
     );
     const changes = Object.fromEntries(changed.map(key => [key, value[key]])) as Partial<T>;
     if (!(await this.errors.guard('editor:save', () => this.options.save(changes, value))))
-      return void this.outcome.set('failed');
+      return void this.outcome.set({ message: this.actions.explainFailure(this.options.failedText) });
 
     this.stored = value;
     this.baseline.set(value);

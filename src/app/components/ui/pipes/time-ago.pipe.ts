@@ -13,7 +13,11 @@ const units = [
 /** Formats a date as relative time: "3 days ago". `justNow` is the text for the first seconds. */
 @Pipe({ name: 'timeAgo' })
 export class TimeAgoPipe implements PipeTransform {
-  transform(date: Date | string | null | undefined, locale: string, justNow: string): string | null | undefined {
+  transform(
+    date: Date | string | null | undefined,
+    locale: string,
+    justNow: string,
+  ): string | null | undefined {
     if (!date) return date as '' | null | undefined;
     const seconds = Math.floor((Date.now() - new Date(date).getTime()) / 1000);
     if (seconds < 29) return justNow;
