@@ -1,5 +1,6 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright-core';
+import { vi } from 'vitest';
 
 /** Names the visible page and the overlay on top of it. */
 const SCREEN_NAME = `(() => {
@@ -30,12 +31,20 @@ export async function checkAccessibility(page: Page): Promise<void> {
   if (page.url() === 'about:blank') return;
   const screen = await page.evaluate<string>(SCREEN_NAME);
   if (checkedScreens.has(screen)) return;
-  let found = await findViolations(page, screen);
-  // axe-core reads the page over many frames, so content that arrives meanwhile can look like a violation.
-  if (found?.length) found = (await findViolations(page, screen))?.filter(entry => found?.includes(entry));
+  const found = await findLastingViolations(page, screen);
   if (!found) return;
   checkedScreens.add(screen);
   violations.set(page, [...accessibilityViolations(page), ...found]);
+}
+
+/** Waits until the current screen is at rest, and returns its serious and critical violations. */
+export const findSeriousViolations = (page: Page): Promise<string[]> =>
+  vi.waitUntil(async () => findLastingViolations(page, await page.evaluate<string>(SCREEN_NAME)), 60_000);
+
+/** axe-core reads the page over many frames, so content that arrives meanwhile can look like a violation. */
+async function findLastingViolations(page: Page, screen: string): Promise<string[] | undefined> {
+  const found = await findViolations(page, screen);
+  return found?.length ? (await findViolations(page, screen))?.filter(entry => found.includes(entry)) : found;
 }
 
 /** Returns undefined if the screen is not at rest. */

@@ -33,6 +33,16 @@ interface Fixtures {
   page: Page;
 }
 
+/** Creates a browser context that acts like a separate phone. */
+export async function newDevice(browser: Browser, baseURL: string, language: string | null) {
+  const localStorage = language ? [{ name: 'CapacitorStorage.appLang', value: JSON.stringify(language) }] : [];
+  const storageState = { cookies: [], origins: [{ origin: baseURL, localStorage }] };
+  const context = await browser.newContext({ ...DEVICE, baseURL, storageState });
+  context.setDefaultTimeout(ACTION_TIMEOUT_MS);
+  await delayClicksWhileOverlaysOpen(context);
+  return context;
+}
+
 /**
  * An end-to-end test. On failure, a screenshot and a trace of each page are saved to e2e/failures.
  * It also fails if axe-core finds a serious violation on a screen where it calls `tap`, or on its last screen.
@@ -60,13 +70,7 @@ export const test = base.extend<Fixtures>({
   newPage: async ({ backend, browser, task }, use) => {
     const pages: Page[] = [];
     await use(async ({ baseURL = backend.url, language = 'en' } = {}) => {
-      const localStorage = language
-        ? [{ name: 'CapacitorStorage.appLang', value: JSON.stringify(language) }]
-        : [];
-      const storageState = { cookies: [], origins: [{ origin: baseURL, localStorage }] };
-      const context = await browser.newContext({ ...DEVICE, baseURL, storageState });
-      context.setDefaultTimeout(ACTION_TIMEOUT_MS);
-      await delayClicksWhileOverlaysOpen(context);
+      const context = await newDevice(browser, baseURL, language);
       await context.tracing.start({ snapshots: true });
       const page = await context.newPage();
       pages.push(page);

@@ -22,7 +22,7 @@ import { BannerLinks } from '#app/services/widgets/banner-links';
     </button>
     @if (banner(); as banner) {
       <button type="button" class="bare-button banner" (click)="onClickPopup()">
-        <img alt="" [targetSource]="banner" />
+        <img [alt]="popup()?.link?.name || ('SIDEMENU.offers' | translate)" [targetSource]="banner" />
       </button>
     }
   `,
