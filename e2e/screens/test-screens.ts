@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { BackendProcess } from '#testing/backend-process';
 import { demoUsers } from '#backend/demo/users';
 import { findSeriousViolations } from '../support/accessibility.ts';
@@ -78,7 +78,7 @@ export function testScreens(routes: readonly ScreenRoute[], defaultUser: UserNam
       for (const size of [PHONE, LAPTOP]) {
         await page.setViewportSize(size);
         await expect.poll(defects, { timeout: 30_000 }).toEqual([]);
-        if (size === PHONE) expect(await findSeriousViolations(page)).toEqual([]);
+        if (size === PHONE) expect(await vi.waitUntil(() => findSeriousViolations(page), 60_000)).toEqual([]);
         // Checked again, because the first check can pass before the data has arrived.
         await expect.poll(defects, { timeout: 30_000 }).toEqual([]);
         if (screenshotDir) await saveScreenshot(page, `${screenshotDir}/${language}-${size.width}`, path);

@@ -1,6 +1,5 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright-core';
-import { vi } from 'vitest';
 
 /** Names the visible page and the overlay on top of it. */
 const SCREEN_NAME = `(() => {
@@ -37,9 +36,9 @@ export async function checkAccessibility(page: Page): Promise<void> {
   violations.set(page, [...accessibilityViolations(page), ...found]);
 }
 
-/** Waits until the current screen is at rest, and returns its serious and critical violations. */
-export const findSeriousViolations = (page: Page): Promise<string[]> =>
-  vi.waitUntil(async () => findLastingViolations(page, await page.evaluate<string>(SCREEN_NAME)), 60_000);
+/** Returns the current screen's serious and critical violations, or undefined if it is not at rest. */
+export const findSeriousViolations = async (page: Page): Promise<string[] | undefined> =>
+  findLastingViolations(page, await page.evaluate<string>(SCREEN_NAME));
 
 /** axe-core reads the page over many frames, so content that arrives meanwhile can look like a violation. */
 async function findLastingViolations(page: Page, screen: string): Promise<string[] | undefined> {

@@ -1,5 +1,6 @@
 import { chromium, type BrowserContext } from 'playwright-core';
 import { BackendProcess } from '../../testing/backend-process.ts';
+import { signIn } from '../../e2e/support/actions.ts';
 import { median, milliseconds } from './timing.ts';
 
 interface AppStart {
@@ -47,17 +48,27 @@ const watchPaints = `
   addEventListener('DOMContentLoaded', poll);
 `;
 
+/** Resolves with the milliseconds from the next tap until the frame that shows one more quantity control is painted. */
+const watchTap = `void (globalThis.tapDuration = new Promise(resolve => {
+  const count = () => document.querySelectorAll('app-product-card app-quantity-stepper').length;
+  const before = count();
+  addEventListener('pointerup', ({ timeStamp }) => {
+    const poll = () =>
+      count() > before ? setTimeout(() => resolve(performance.now() - timeStamp)) : requestAnimationFrame(poll);
+    requestAnimationFrame(poll);
+  }, { capture: true, once: true });
+}))`;
+
 console.log('\nApp start on a mid-range phone over 4G');
 const backend = await BackendProcess.open();
 const [first, next]: [AppStart[], AppStart[]] = [[], []];
 for (let run = 0; run < 5; run++) {
-  const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true });
-  await context.addInitScript(`localStorage['CapacitorStorage.appLang'] = '"en"'`); // skips the language page
+  const { browser, context } = await openPhone();
   first.push(await measureStart(context));
   next.push(await measureStart(context));
   await browser.close();
 }
+const taps = await measureTaps();
 await backend.close();
 
 const report = (label: string, ...columns: string[]) =>
@@ -70,6 +81,34 @@ compare('first products', 'firstProducts', milliseconds);
 compare('first interactive screen', 'firstScreen', milliseconds);
 compare('transferred', 'kilobytes', kilobytes => `${Math.round(kilobytes)} kB`);
 compare('layout shift', 'layoutShift', shift => shift.toFixed(3));
+report('', 'median', 'slowest');
+report('a tap on "Add to cart"', milliseconds(median(taps)), milliseconds(Math.max(...taps)));
+
+async function measureTaps(): Promise<number[]> {
+  const { browser, context } = await openPhone();
+  const page = await context.newPage();
+  await page.goto(backend.url);
+  await signIn(page, backend, '1000000005');
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  const durations: number[] = [];
+  for (const name of ['Farm milk', 'Bananas', 'Country eggs', 'Coconut oil', 'Croissant']) {
+    const button = page.locator('app-product-card', { hasText: name }).first().locator('button.action');
+    await button.scrollIntoViewIfNeeded();
+    await page.waitForTimeout(1000);
+    await page.evaluate(watchTap);
+    await button.click();
+    durations.push(await page.evaluate<number>('tapDuration'));
+  }
+  await browser.close();
+  return durations;
+}
+
+async function openPhone() {
+  const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true });
+  await context.addInitScript(`localStorage['CapacitorStorage.appLang'] = '"en"'`); // skips the language page
+  return { browser, context };
+}
 
 async function measureStart(context: BrowserContext): Promise<AppStart> {
   const page = await context.newPage();
