@@ -1,6 +1,6 @@
 import { globSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import { readRouteTable, type ScreenRoute } from './route-tables.ts';
 import { test, type UserName } from './test-screens.ts';
 
@@ -46,6 +46,6 @@ test.for<[UserName, ScreenRoute[], string[]]>([
 async function isAdmitted(page: Page, { url, selector }: ScreenRoute): Promise<boolean> {
   await page.evaluate(`history.pushState({}, '', '${url}'); dispatchEvent(new PopStateEvent('popstate'))`);
   const isRendered = `!!document.querySelector('${selector}')`;
-  await page.waitForFunction(`${isRendered} || location.pathname !== '${url}'`);
+  await vi.waitUntil(() => page.evaluate(`${isRendered} || location.pathname !== '${url}'`), 30_000);
   return page.evaluate<boolean>(isRendered);
 }

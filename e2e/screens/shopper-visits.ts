@@ -1,3 +1,4 @@
+import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { createCartItem } from '#domain/cart/create-cart-item';
@@ -9,7 +10,7 @@ const { shopper, shopperWithLongName: reseller } = demoUsers;
 
 const ownOrder = (status: Order['status']) => (order: Order) =>
   order.userId === shopper.uid && order.status === status && !order.orderType;
-const isUnpaid = (order: Order) => order.userId === reseller.uid && order.payment.status === 'failed';
+const isUnpaid = (order: Order) => order.userId === reseller.uid && order.status === 'Pending' && order.autoConfirmOrder;
 
 async function openProduct(visitor: Visitor, matches: (product: Product) => unknown): Promise<void> {
   await visitor.open('product-details', { productId: (await visitor.find('products', matches)).id });
@@ -88,7 +89,7 @@ export const shopperVisits: Visits = {
       visitor.afterVisit(() => page.unrouteAll({ behavior: 'ignoreErrors' }));
       // The setting takes effect at the second start.
       await visitor.open('tabs');
-      await page.waitForFunction(`localStorage['CapacitorStorage.envConfig'].includes('"codepush":true')`);
+      await expect.poll(() => page.evaluate(`localStorage['CapacitorStorage.envConfig']`)).toContain('"codepush":true');
       await visitor.open('tabs');
     },
   },
