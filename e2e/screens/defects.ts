@@ -30,18 +30,22 @@ const FIND_DEFECTS = String.raw`screen => {
     return width > 1 && (left < -1 || right > innerWidth + 1) && !isInClippedBox(element);
   };
 
+  const isInView = element => {
+    const { top, bottom, left, right } = element.getBoundingClientRect();
+    return top < innerHeight && bottom > 0 && left < innerWidth && right > 0;
+  };
   const isLoading = element =>
     element.matches('ion-spinner, ion-skeleton-text, app-loading-state > *, [aria-busy=true]') &&
     !element.closest('ion-refresher') &&
-    element.getBoundingClientRect().top < innerHeight;
+    isInView(element);
 
   return [
     ...texts.filter(text => rawText.test(text)).map(text => 'raw text: ' + text.trim()),
     ...visible.filter(overflows).slice(0, 3).map(element => 'wider than the window: ' + describe(element)),
     ...visible.filter(isLoading).slice(0, 1).map(element => 'not loaded: ' + describe(element)),
     ...visible
-      .filter(element => element.localName === 'img' && element.src && element.complete && !element.naturalWidth)
-      .map(element => 'broken image: ' + element.src),
+      .filter(element => element.localName === 'img' && element.src && !element.naturalWidth && isInView(element))
+      .map(element => 'image not loaded: ' + element.src),
     ...[...document.querySelectorAll('ion-loading, ion-alert')]
       .filter(overlay => overlay.checkVisibility())
       .map(overlay => 'covered by ' + overlay.localName + ': ' + overlay.innerText),

@@ -6,7 +6,7 @@ import { demoUsers } from '#backend/demo/users';
 import type { Visits } from './test-screens.ts';
 import { label, type Visitor } from './visitor.ts';
 
-const { shopper, shopperWithLongName: reseller } = demoUsers;
+const { shopper, vendor, shopperWithLongName: reseller } = demoUsers;
 
 const ownOrder = (status: Order['status']) => (order: Order) =>
   order.userId === shopper.uid && order.status === status && !order.orderType;
@@ -52,6 +52,11 @@ const tapOnPage = (path: string, key: string) => async (visitor: Visitor) => {
   await visitor.tap(key);
 };
 
+async function openSubscriptionForm(visitor: Visitor): Promise<void> {
+  await openProduct(visitor, named('Milk bread'));
+  await visitor.click('app-subscription-offer ion-item');
+}
+
 const openList = (visitor: Visitor) => visitor.open('shop', { categoryId: 'vegetables' });
 
 export const shopperVisits: Visits = {
@@ -63,13 +68,17 @@ export const shopperVisits: Visits = {
     await openSummary(visitor);
     await visitor.tap('ORDER_SUMMARY.apply_coupon');
   },
+  'appointment-schedules': async visitor => {
+    await openProduct(visitor, named('Fitting with our tailor'));
+    await visitor.tap('PRODUCT_DETAILS.book_now');
+  },
   'auto-confirm-payment': async visitor => {
     await openSummary(visitor);
     await visitor.click('app-order-summary ion-footer ion-button');
   },
   'buynow-pricelist-modal': async visitor => {
     await openProduct(visitor, ({ isPriceList, subscription }) => isPriceList && subscription?.isAllowed);
-    await visitor.tap('PRODUCT_DETAILS.subscribe');
+    await visitor.click('app-subscription-offer ion-item');
   },
   'cancelled-reason': async visitor => {
     await tapOnOrder('Pending', 'USER_ORDER_DETAILS.cancel_order')(visitor);
@@ -93,11 +102,20 @@ export const shopperVisits: Visits = {
       await visitor.open('tabs');
     },
   },
+  'create-subscription': openSubscriptionForm,
+  'custom-page': visitor => visitor.open('custom-page?values=["from-the-hills"]'),
   'custom-payment-option': payWith('Bank transfer'),
   home: { as: 'guest', steps: visitor => visitor.open('profile') },
   'image-modal': async visitor => {
     await openProduct(visitor, named('Mango pickle'));
     await visitor.click(visitor.page.locator('app-product-details ion-content img').first());
+  },
+  'location-map': {
+    as: 'shopperWithLongName',
+    async steps(visitor) {
+      await visitor.openOrder('user-order-details', ({ deliveryStatus }) => deliveryStatus === 'inProgress');
+      await visitor.tap('USER_ORDER_DETAILS.track_order');
+    },
   },
   map: tapOnPage('new-address', 'NEW_ADDRESS.pick_address'),
   'order-chat': tapOnOrder('Confirmed', 'TABS.chat'),
@@ -112,6 +130,17 @@ export const shopperVisits: Visits = {
   },
   'payment-waiting': payWith('Paytm'),
   paypal: payWith('PayPal'),
+  'pick-drop-map': async visitor => {
+    await visitor.open('pick-and-drop');
+    await visitor.click(visitor.page.locator('app-pick-and-drop app-select-button button').first());
+  },
+  'place-modal': {
+    as: 'guest',
+    async steps(visitor) {
+      await visitor.change('features/multiVendor', { vendorKmBased: true });
+      await visitor.open('tabs');
+    },
+  },
   'policy-modal': async visitor => {
     await visitor.open('select-policy');
     await visitor.click('app-select-policy ion-item');
@@ -142,6 +171,11 @@ export const shopperVisits: Visits = {
     await visitor.change('features/multiRegion', { active: true });
     await visitor.open('tabs');
   },
+  'request-details': async visitor => {
+    await visitor.open('user-services');
+    await visitor.click('ion-segment-button[value=requests]');
+    await visitor.click('app-user-services .request');
+  },
   'resale-order': {
     as: 'shopperWithLongName',
     async steps(visitor) {
@@ -151,6 +185,7 @@ export const shopperVisits: Visits = {
   },
   'search-items': visitor => visitor.open('search-items', { searchTxt: 'coconut' }),
   'select-address': visitor => visitor.open('select-address', { type: 'shipping' }),
+  'service-response': async visitor => visitor.open('service-response', { serviceData: await visitor.find('services') }),
   shop: openList,
   'shop-filters': async visitor => {
     await openList(visitor);
@@ -163,10 +198,17 @@ export const shopperVisits: Visits = {
   },
   'states-modal': tapOnPage('new-address', 'NEW_ADDRESS.state'),
   stripe: payWith('Stripe'),
+  'subscription-summary': async visitor => {
+    await openSubscriptionForm(visitor);
+    await visitor.tap('PRODUCT_DETAILS.buy_now');
+    await visitor.tap('CREATE_SUBSCRIPTION.continue');
+  },
+  'tagged-items': visitor => visitor.open('tagged-items?type=products&values=["mango-pickle","mango-juice"]'),
   'terms-conditions': { as: 'vendor' },
   'upi-manual-payment': payWith(label('SHARED.upi_manual')),
   'user-cart': openCart,
   'user-order-details': visitor => visitor.openOrder('user-order-details', ownOrder('Confirmed')),
+  'vendor-info': visitor => visitor.open('vendor-info', { vendorId: vendor.uid, vendorName: vendor.name }),
   'view-pdf': async visitor => {
     await visitor.openOrder('user-order-details', ownOrder('Delivered'));
     await visitor.click('app-order-invoice button');

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, vi } from 'vitest';
 import { BackendProcess } from '#testing/backend-process';
+import { storeAddress } from '#backend/demo/settings';
 import { demoUsers } from '#backend/demo/users';
 import { findSeriousViolations } from '../support/accessibility.ts';
 import { signIn } from '../support/actions.ts';
@@ -46,7 +47,7 @@ export const test = base.extend<{ backend: BackendProcess; deviceOf: (user: User
         if (pages.has(user)) return pages.get(user)!;
         const device = await newDevice(browser, backend.url, 'en');
         await device.grantPermissions(['geolocation']);
-        await device.setGeolocation({ latitude: 9.98, longitude: 76.28 });
+        await device.setGeolocation({ latitude: storeAddress.lat, longitude: storeAddress.lng });
         const page = await device.newPage();
         await page.goto('/');
         if (user !== 'guest') await signIn(page, backend, demoUsers[user].phoneNo.slice(3));
