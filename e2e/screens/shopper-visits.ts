@@ -132,7 +132,7 @@ export const shopperVisits: Visits = {
   paypal: payWith('PayPal'),
   'pick-drop-map': async visitor => {
     await visitor.open('pick-and-drop');
-    await visitor.click(visitor.page.locator('app-pick-and-drop app-select-button button').first());
+    await visitor.click(visitor.page.locator('app-pick-and-drop ion-item').first());
   },
   'place-modal': {
     as: 'guest',
