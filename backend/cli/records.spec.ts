@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { bookableDays } from '#domain/appointment/bookable-days';
@@ -6,7 +7,7 @@ import { isPayable } from '#domain/payment/is-payable';
 import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import type { Product } from '#domain/product/product';
 import type { User } from '#domain/user/user';
-import { demoUsers } from '#backend/demo/users';
+import { buildAddresses, demoUsers } from '#backend/demo/users';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { connectAs, startDemoServer } from '#backend/testing/demo-server';
 import type { TestClient } from '#backend/testing/test-client';
@@ -72,6 +73,14 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
       { data: { prodName: 'Mango pickle' } },
     ]);
     expect(await shopper.read('pages/homepage')).toMatchObject({ sections: [{}, { widgetID: 'favorites' }] });
+  },
+
+  async 'A form'(run) {
+    await run();
+    const submit = (formData: object) =>
+      shopper.write(`forms/${randomUUID()}`, { widgetId: 'survey', userId: shopper.uid, createdAt: new Date(), formData });
+    await submit({ Email: 'asha@example.com', Size: 'M' });
+    await expect(submit({ Email: 'asha@example.com', Size: 'S' })).rejects.toThrow();
   },
 
   async "Managers' rights"(run) {
@@ -145,6 +154,15 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
     await run();
     expect(await server.backend.gateways.account('stripe')).toMatchObject({ kind: 'test', isActive: true });
     await expect(shopper.read('payment/stripe/private/keys')).rejects.toMatchObject({ code: 'denied' });
+  },
+
+  async 'Pick-and-drop prices'(run) {
+    const [pickup, drop] = buildAddresses(demoUsers.shopper, new Date()).map(({ lat, lng }) => ({ lat, lng }));
+    const cost = () => shopper.call<number>('pickDrop-getPickDropCost', { obj: { pickup, drop } });
+    await store.transaction(tx => tx.merge('features/pickDrop', { costPerKm: 4 }));
+    const before = await cost();
+    await run();
+    expect((await cost()) / before).toBeCloseTo(2, 1);
   },
 
   async 'Assigning a pick-and-drop job'(run) {
