@@ -7,6 +7,7 @@ import { isPayable } from '#domain/payment/is-payable';
 import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import type { Product } from '#domain/product/product';
 import type { User } from '#domain/user/user';
+import { productWith } from '#testing/product';
 import { buildAddresses, demoUsers } from '#backend/demo/users';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { connectAs, startDemoServer } from '#backend/testing/demo-server';
@@ -69,7 +70,7 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
 
   async 'Home page sections'(run) {
     await run();
-    expect(await list(guest, 'widgets/favorites/products', { orderBy: ['sortedAt', 'desc'] })).toMatchObject([
+    expect(await list(guest, 'widgets/favorites/products', { orderBy: ['sortedAt', 'descending'] })).toMatchObject([
       { data: { prodName: 'Mango pickle' } },
     ]);
     expect(await shopper.read('pages/homepage')).toMatchObject({ sections: [{}, { widgetID: 'favorites' }] });
@@ -91,7 +92,7 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
 
   async "A vendor's account"(run) {
     const { uid, client } = await signUpThen('+919000000102', USER_ID => run({ USER_ID }));
-    const product = { prodName: 'Figs', prodPrice: 90, vendorId: uid, status: true };
+    const product = productWith({ vendorId: uid, brands: [] });
     await client.write('products/figs', { ...product, categories: ['fruit'] });
     await expect(client.write('products/cod', { ...product, categories: ['drinks'] })).rejects.toThrow();
     expect(await store.read('products/figs')).toMatchObject({ vendorName: 'Hill Farm', approved: false });
@@ -133,7 +134,7 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
 
   async 'Price slabs'(run) {
     await run();
-    const order = await shopper.place(await shopper.order({ items: [['mango-pickle', 6]] }));
+    const order = await shopper.order({ items: [['mango-pickle', 6]] });
     expect(order.products[0]).toMatchObject({ price: 110 });
   },
 
