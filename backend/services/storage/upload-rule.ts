@@ -17,11 +17,13 @@ interface UploadRuleOptions {
 }
 
 export interface UploadRule extends UploadRuleOptions {
+  pattern: string;
   matchPath(path: string): readonly string[] | undefined;
 }
 
 /** Defines who can upload to a path: `uploadRule('profile/{uid}/images/{name}', { allow: … })`. */
 export const uploadRule = (pattern: string, options: UploadRuleOptions): UploadRule => ({
+  pattern,
   matchPath: pathPattern(pattern),
   ...options,
 });
