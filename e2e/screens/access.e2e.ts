@@ -15,10 +15,10 @@ const publicPages = `about-us all-categories all-offers all-ratings buynow-price
 
 const productEditor = ['admin-products', 'admin-products-options', 'new-product', 'colors-modal', 'templates-modal'];
 
-/** What the demo manager's permissions open: chat, orders, the dashboard, the catalog and customers. */
+/** What the demo manager's permissions open: chat, orders, the dashboard, the catalog and customers. Appointments need none. */
 const managerPages = `admin-home admin-chat broadcast-msg admin-orders order-details edit-order dashboard
   admin-categories categories add-subcategories all-brands add-brand admin-allusers admin-allusers-details add-money
-  charge-user`.split(/\s+/);
+  charge-user admin-appointments`.split(/\s+/);
 
 test('the route tables list every page', () => {
   const routed = new Set([...shopperRoutes, ...staffRoutes].map(({ file }) => file));
