@@ -17,8 +17,8 @@ const everything: Partial<MenuContext> = {
   referralFeature: true,
 };
 
-const labels = (menu: Partial<MenuContext>, has = (_: string) => true) =>
-  menuEntries({ role: 'user', isSignedIn: true, permissions: [], ...menu }, { has })
+const labels = (menu: Partial<MenuContext>) =>
+  menuEntries({ role: 'user', isSignedIn: true, permissions: [], ...menu })
     .map(({ label }) => label.split('.').at(-1))
     .join(' ');
 
@@ -51,10 +51,4 @@ it('offers plain sharing when the user cannot earn a referral reward', () => {
   expect(shared({ isReferralActive: false })).toEqual(['share']);
   expect(shared({ isSignedIn: false })).toEqual(['share']);
   expect(shared({ referralFeature: false })).toBeNull();
-});
-
-it('hides entries whose route does not exist', () => {
-  const hasScreen = (route: string) => ['profile', 'all-settings', 'coupon-codes'].includes(route);
-  expect(labels({ role: 'admin' }, hasScreen)).toBe('profile settings');
-  expect(labels({ role: 'admin' }, route => route === 'all-settings')).toBe('');
 });

@@ -1,4 +1,3 @@
-import type { Screens } from '#app/platform/navigation/screens';
 import type { MenuFeatures } from './menu-features.ts';
 
 /** Everything the menu depends on: the current user and the enabled features. */
@@ -14,14 +13,12 @@ export interface MenuEntry {
   label: string;
   /** Appended to the label: "Call Velmora". */
   name?: (menu: MenuContext) => string | undefined;
-  /** The route to open. The entry is hidden if the route does not exist. */
+  /** The route to open. */
   route?: string;
   /** An external link. */
   href?: (menu: MenuContext) => string | undefined;
   /** Expands in place to a list whose items open the route. */
   tree?: 'categories' | 'brands';
-  /** The pages that the entry's own page links to. The entry is hidden if none of them exists. */
-  screens?: readonly MenuEntry[];
   /** Hidden from guests. */
   requiresSignIn?: true;
   /** Shown to guests, but opens the sign-in for them. */
@@ -263,13 +260,12 @@ const adminEntries: readonly MenuEntry[] = [
     icon: 'settings-outline',
     label: 'SIDEMENU.settings',
     route: 'all-settings',
-    screens: settingsScreens,
     when: ({ role }) => role === 'admin',
   },
 ];
 
 /** The side menu of each role, in display order. */
-const entriesByRole: Partial<Record<string, readonly MenuEntry[]>> = {
+export const entriesByRole: Partial<Record<string, readonly MenuEntry[]>> = {
   user: customerEntries,
   admin: adminEntries,
   manager: adminEntries,
@@ -296,20 +292,14 @@ const entriesByRole: Partial<Record<string, readonly MenuEntry[]>> = {
   ],
 };
 
-type KnownScreens = Pick<Screens, 'has'>;
-
-export function menuEntries(menu: MenuContext, screens: KnownScreens): readonly MenuEntry[] {
+export function menuEntries(menu: MenuContext): readonly MenuEntry[] {
   const hasPermission = ({ route = '' }: MenuEntry) =>
     menu.role !== 'manager' || menu.permissions.includes(route.split('/').at(-1)!);
-  return filterByExistingRoute(entriesByRole[menu.role] ?? [], screens).filter(
+  return (entriesByRole[menu.role] ?? []).filter(
     entry =>
       (menu.isSignedIn || !entry.requiresSignIn) &&
       (!entry.requiresPermission || hasPermission(entry)) &&
-      (!entry.screens || filterByExistingRoute(entry.screens, screens).length > 0) &&
       (!entry.requiresFeature || !!menu[entry.requiresFeature]) &&
       (entry.when?.(menu) ?? true),
   );
 }
-
-export const filterByExistingRoute = (entries: readonly MenuEntry[], screens: KnownScreens) =>
-  entries.filter(({ route }) => route === undefined || screens.has(route));

@@ -17,7 +17,6 @@ import {
   MenuController,
   NavController,
 } from '#app/platform/ionic';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { SharedLinks } from '#app/services/shared/shared-links';
@@ -67,7 +66,7 @@ export default class SidemenuPage {
     isSignedIn: this.loginStatus(),
     permissions: this.managerPermissions(),
   }));
-  protected readonly entries = computed(() => menuEntries(this.context(), this.screens));
+  protected readonly entries = computed(() => menuEntries(this.context()));
   protected readonly socialLinks = computed(() =>
     socialLinks(this.features.all().storeInfo ?? {}, this.config.environment),
   );
@@ -82,7 +81,6 @@ export default class SidemenuPage {
   private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
-  private readonly screens = inject(Screens);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private openAnimation?: Promise<void>;

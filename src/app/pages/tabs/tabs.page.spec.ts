@@ -19,7 +19,7 @@ const exit = vi.fn();
 /** All tab routes except the administrator's user list. */
 const tabRoutes = [
   'shop-categories all-categories user-order-history chat-bot all-offers',
-  'admin-orders admin-home delivery-orders vendor-orders',
+  'admin-orders admin-home admin-allusers delivery-orders vendor-orders',
 ]
   .join(' ')
   .split(' ');
@@ -57,13 +57,13 @@ function pressBack() {
 
 it.each([
   ['user', ['TABS.home', 'TABS.categories', 'TABS.orders', 'TABS.chat', 'TABS.offers']],
-  ['admin', ['TABS.home', 'TABS.orders', 'TABS.messages']],
+  ['admin', ['TABS.home', 'TABS.orders', 'TABS.messages', 'TABS.users']],
   ['deliveryAgent', ['TABS.home', 'TABS.orders']],
   ['vendor', ['TABS.home', 'TABS.orders', 'TABS.chat']],
   ['unknownRole', ['TABS.home']],
   ['manager', []],
   [undefined, []],
-])('%s sees the tabs %j, omitting tabs without a route', async (role, labels) => {
+])('%s sees the tabs %j', async (role, labels) => {
   expect((await open(role)).bar()).toEqual(labels);
 });
 

@@ -1,5 +1,4 @@
 import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import { screenBus } from '#app/bus/screen-bus';
@@ -56,7 +55,7 @@ export default class TabsPage {
   protected readonly sessionKey = signal(0);
   protected readonly activeTab = signal('shop-categories');
   protected readonly unreadAdminMsgs = signal<number | '99+'>(0);
-  protected readonly tabs = computed(() => roleTabs(this.role()).filter(tab => this.hasPage(tab.path)));
+  protected readonly tabs = computed(() => roleTabs(this.role()));
 
   private readonly app = inject(NativeApp);
   private readonly bus = screenBus('tabs-page');
@@ -65,7 +64,6 @@ export default class TabsPage {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly platform = inject(Platform);
-  private readonly route = inject(ActivatedRoute);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private backButtonSubscription: Subscription | undefined;
@@ -113,10 +111,6 @@ export default class TabsPage {
     const [uid, role] = await Promise.all([this.shared.getStorageUid(), this.shared.getStorageRole()]);
     this.role.update(current => current || role || '');
     if (uid) this.bus.publish('chat:getUnreadMsgOfAdmin', uid);
-  }
-
-  private hasPage(path: string): boolean {
-    return !!this.route.routeConfig?.children?.some(page => page.path === path);
   }
 
   /** Moves one tab to the left. On the home tab, a second press exits the app. */

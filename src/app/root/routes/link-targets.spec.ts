@@ -1,12 +1,20 @@
 import { TestBed } from '@angular/core/testing';
+import { Router, type Routes } from '@angular/router';
 import { NavController } from '@ionic/angular';
 import type { BannerLink } from '#domain/links/banner-link';
 import { createLink, LINK_KINDS } from '#domain/links/link-kind';
+import { entriesByRole, settingsScreens } from '#app/pages/sidemenu/menu-entries';
+import { roleTabs } from '#app/pages/tabs/role-tabs';
 import { LabelService } from '#app/platform/labels/label.service';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { BannerLinks } from '#app/services/widgets/banner-links';
 import { provideRoutes } from './routes.ts';
+
+const collectPaths = (routes: Routes, prefix = ''): string[] =>
+  routes.flatMap(({ path = '', children = [] }) => [
+    `${prefix}${path}`,
+    ...collectPaths(children, `${prefix}${path}/`),
+  ]);
 
 const target = { id: 'a', name: 'A' };
 const pickedLinks = LINK_KINDS.filter(kind => kind !== 'none').map(kind => createLink(kind, target));
@@ -46,5 +54,15 @@ it.each<BannerLink>([
 
   await TestBed.inject(BannerLinks).bannerLink({ link });
   const [path] = navigateForward.mock.lastCall!;
-  expect(TestBed.inject(Screens).has(path), path).toBe(true);
+  expect(collectPaths(TestBed.inject(Router).config)).toContain(path);
+});
+
+it('every menu entry and tab has a route', () => {
+  TestBed.configureTestingModule({ providers: [provideRoutes()] });
+  const paths = collectPaths(TestBed.inject(Router).config);
+  const targets = Object.entries(entriesByRole).flatMap(([role, entries = []]) => [
+    ...[...entries, ...settingsScreens].map(({ route }) => route),
+    ...roleTabs(role).map(({ path }) => `tabs/tabs/${path}`),
+  ]);
+  expect(targets.filter(path => path && !paths.includes(path))).toEqual([]);
 });

@@ -10,7 +10,6 @@ import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directi
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { ConfigService } from '#app/platform/config/config.service';
-import { Screens } from '#app/platform/navigation/screens';
 
 /** Summary card of an order, represented by its first product. Projected content goes before the buttons. */
 @Component({
@@ -39,7 +38,6 @@ export class OrderCardComponent {
   readonly tracked = output();
 
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
-  protected readonly screens = inject(Screens);
   protected readonly firstProduct = computed(() => this.order().products?.[0]);
   protected readonly imageSrc = computed(
     () => this.firstProduct()?.img?.mob || this.firstProduct()?.img?.url || '',

@@ -2,8 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
-import { Screens } from '#app/platform/navigation/screens';
-import { settingsScreens, filterByExistingRoute } from '../../sidemenu/menu-entries.ts';
+import { settingsScreens } from '../../sidemenu/menu-entries.ts';
 
 /** Lists the settings pages, which would make the side menu too long. */
 @Component({
@@ -27,5 +26,5 @@ import { settingsScreens, filterByExistingRoute } from '../../sidemenu/menu-entr
 })
 export default class AllSettingsPage {
   protected readonly navigation = inject(NavController);
-  protected readonly screens = filterByExistingRoute(settingsScreens, inject(Screens));
+  protected readonly screens = settingsScreens;
 }

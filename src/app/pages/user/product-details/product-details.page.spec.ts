@@ -7,7 +7,6 @@ import type { StoredValues } from '#app/platform/storage/stored-values';
 import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
 import { Documents } from '#app/platform/cloud/documents';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedLinks } from '#app/services/shared/shared-links';
@@ -29,15 +28,13 @@ const packs = (...priceList: ReturnType<typeof pack>[]): Partial<Product> => ({
 interface Scenario {
   environment?: Partial<EnvironmentConfig>;
   stored?: Partial<StoredValues>;
-  /** Paths of the screens that are available to navigate to. */
-  screens?: readonly string[];
   /** The product was passed in by a list page, and the server has not responded yet. */
   isFromList?: boolean;
 }
 
 async function openProduct(
   fields: Partial<Product> = {},
-  { environment, stored, screens = [], isFromList }: Scenario = {},
+  { environment, stored, isFromList }: Scenario = {},
 ) {
   const product = { ...shirt, ...fields };
   const addProductToCart = vi.fn();
@@ -53,7 +50,6 @@ async function openProduct(
       { provide: CartService, useValue: { products: signal([]), addProductToCart } },
       { provide: QuantityPrompt, useValue: { ask: promptQuantity } },
       { provide: SharedLinks, useValue: { socialShare } },
-      { provide: Screens, useValue: { has: (path: string) => screens.includes(path) } },
       { provide: ModalPages, useValue: { open: openModal } },
     ],
   });
@@ -274,7 +270,6 @@ it('offers a subscription where the shop and the product allow it', async () => 
   const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
   const { find, emit, openModal, press, text } = await openProduct(
     { subscription },
-    { screens: ['create-subscription'] },
   );
   expect(find('app-subscription-offer ion-item')).toBeNull();
   const settings = { isActive: true } as SubscriptionSettings;
@@ -299,7 +294,7 @@ it("shows the product's ratings and ignores those of another product", async () 
   } as const;
   const { find, emit, text } = await openProduct(
     {},
-    { environment: { productRatings: true }, screens: ['all-ratings'] },
+    { environment: { productRatings: true } },
   );
   await emit('rating:limitedProductRatings', [rating], null, 'trousers');
   expect(text('app-product-ratings')).toBe('');

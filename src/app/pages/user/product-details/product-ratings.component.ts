@@ -7,7 +7,6 @@ import { screenBus } from '#app/bus/screen-bus';
 import { RatingListComponent } from '#app/components/rating/rating-list.component';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { Screens } from '#app/platform/navigation/screens';
 import { toWishlistId } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 
@@ -31,7 +30,6 @@ export class ProductRatingsComponent {
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly shared = inject(SharedService);
-  protected readonly screens = inject(Screens);
 
   constructor() {
     this.bus.on('rating:limitedProductRatings', (ratings, summary, productId) => {

@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
-import { Screens } from '#app/platform/navigation/screens';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
@@ -31,7 +30,6 @@ async function openCart(lines: WithId<CartItem>[], userDefaultAddress: Address |
     stored: { userDefaultAddress },
     providers: [
       { provide: CartService, useValue: cart },
-      { provide: Screens, useValue: { has: () => true } },
       { provide: CartRefresh, useValue: { compareCartWithUpdatedCart: compare } },
     ],
   });

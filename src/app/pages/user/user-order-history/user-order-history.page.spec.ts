@@ -1,6 +1,5 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { Screens } from '#app/platform/navigation/screens';
 import { openScreen } from '../../testing/open-screen.ts';
 import UserOrderHistoryPage from './user-order-history.page.ts';
 
@@ -19,7 +18,7 @@ const order = (fields: object) =>
   }) as unknown as WithId<Order>;
 
 const open = () =>
-  openScreen(UserOrderHistoryPage, { providers: [{ provide: Screens, useValue: { has: () => true } }] });
+  openScreen(UserOrderHistoryPage);
 const text = (page: HTMLElement) => page.textContent.replaceAll(/\s+/g, ' ');
 
 it('shows an empty state, then the orders as they arrive', async () => {
