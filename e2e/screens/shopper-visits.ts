@@ -200,7 +200,7 @@ export const shopperVisits: Visits = {
   stripe: payWith('Stripe'),
   'subscription-summary': async visitor => {
     await openSubscriptionForm(visitor);
-    await visitor.tap('PRODUCT_DETAILS.buy_now');
+    await visitor.tap('PRODUCT_DETAILS.buy_now', 'ion-modal');
     await visitor.tap('CREATE_SUBSCRIPTION.continue');
   },
   'tagged-items': visitor => visitor.open('tagged-items?type=products&values=["mango-pickle","mango-juice"]'),

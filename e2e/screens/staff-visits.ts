@@ -68,7 +68,7 @@ export const adminVisits: Visits = {
     await visitor.open('coupon-codes');
     await visitor.click(visitor.page.locator('app-resource-row', { hasText: 'MANGO20' }));
     await visitor.openTab('ADD_COUPON_CODES.products');
-    await visitor.tap('SHARED.add_new');
+    await visitor.tap('SHARED.add_new', 'app-coupon-products');
   },
   'create-service': editFirstRow('all-services'),
   'edit-order': async visitor => {

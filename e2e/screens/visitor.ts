@@ -36,10 +36,11 @@ export class Visitor {
     await this.page.locator('#splash').waitFor({ state: 'detached' });
   }
 
-  /** Taps the control that has this label as its text or as its accessible name. */
-  async tap(key: string): Promise<void> {
+  /** Taps the control that has this label as its text or as its accessible name. `within` is a selector. */
+  async tap(key: string, within = 'body'): Promise<void> {
+    const area = this.page.locator(within);
     const text = label(key);
-    await this.click(this.page.getByRole('button', { name: text }).or(this.page.locator('ion-item', { hasText: text })));
+    await this.click(area.getByRole('button', { name: text }).or(area.locator('ion-item', { hasText: text })));
   }
 
   openTab(key: string): Promise<void> {
