@@ -70,16 +70,21 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
 
   async 'Home page sections'(run) {
     await run();
-    expect(await list(guest, 'widgets/favorites/products', { orderBy: ['sortedAt', 'descending'] })).toMatchObject([
-      { data: { prodName: 'Mango pickle' } },
-    ]);
+    expect(
+      await list(guest, 'widgets/favorites/products', { orderBy: ['sortedAt', 'descending'] }),
+    ).toMatchObject([{ data: { prodName: 'Mango pickle' } }]);
     expect(await shopper.read('pages/homepage')).toMatchObject({ sections: [{}, { widgetID: 'favorites' }] });
   },
 
   async 'A form'(run) {
     await run();
     const submit = (formData: object) =>
-      shopper.write(`forms/${randomUUID()}`, { widgetId: 'survey', userId: shopper.uid, createdAt: new Date(), formData });
+      shopper.write(`forms/${randomUUID()}`, {
+        widgetId: 'survey',
+        userId: shopper.uid,
+        createdAt: new Date(),
+        formData,
+      });
     await submit({ Email: 'asha@example.com', Size: 'M' });
     await expect(submit({ Email: 'asha@example.com', Size: 'S' })).rejects.toThrow();
   },
@@ -127,7 +132,11 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
     } as unknown as Order);
     await run({ ORDER_ID: id });
     const admin = await connectAs('admin', server);
-    await admin.request({ do: 'call', name: 'orders-changeStatus', argument: { orderId, status: 'Confirmed' } });
+    await admin.request({
+      do: 'call',
+      name: 'orders-changeStatus',
+      argument: { orderId, status: 'Confirmed' },
+    });
     const order = await shopper.read<Order>(`orders/${id}`);
     expect([isPayable(order), order.totalAmountToPaid]).toEqual([true, 4200]);
   },
@@ -158,7 +167,10 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
   },
 
   async 'Pick-and-drop prices'(run) {
-    const [pickup, drop] = buildAddresses(demoUsers.shopper, new Date()).map(({ lat, lng }) => ({ lat, lng }));
+    const [pickup, drop] = buildAddresses(demoUsers.shopper, new Date()).map(({ lat, lng }) => ({
+      lat,
+      lng,
+    }));
     const cost = () => shopper.call<number>('pickDrop-getPickDropCost', { obj: { pickup, drop } });
     await store.transaction(tx => tx.merge('features/pickDrop', { costPerKm: 4 }));
     const before = await cost();

@@ -41,7 +41,10 @@ async function whoPasses(check: (caller: Caller) => unknown): Promise<string> {
 function findSample(pattern: string) {
   const match = pathPattern(pattern);
   const demo = demoDocuments.find(({ path }) => match(path));
-  return { path: demo?.path ?? pattern.replaceAll(/\{\w+\}/g, 'other'), fields: demo ? parseFields(demo.data) : {} };
+  return {
+    path: demo?.path ?? pattern.replaceAll(/\{\w+\}/g, 'other'),
+    fields: demo ? parseFields(demo.data) : {},
+  };
 }
 
 async function documentRow(pattern: string): Promise<string[]> {
@@ -56,7 +59,13 @@ async function documentRow(pattern: string): Promise<string[]> {
     const client = asCaller(store, caller);
     await client.update(path, {});
     for (const [name, value] of changes) {
-      if (!(await client.update(path, { [name]: value }).then(() => true, () => false))) continue;
+      if (
+        !(await client.update(path, { [name]: value }).then(
+          () => true,
+          () => false,
+        ))
+      )
+        continue;
       // A rule can accept a write and keep the stored value.
       const isChanged = isDeepStrictEqual((await store.readFields(path))?.[name], value);
       await restore();
@@ -69,18 +78,32 @@ async function documentRow(pattern: string): Promise<string[]> {
     pattern,
     await whoPasses(caller => asCaller(store, caller).read(path)),
     changes.length ? await whoPasses(canChange) : 'not tried',
-    await whoPasses(caller => asCaller(store, caller).delete(path).then(restore).then(() => true)),
+    await whoPasses(caller =>
+      asCaller(store, caller)
+        .delete(path)
+        .then(restore)
+        .then(() => true),
+    ),
   ];
 }
 
 /** An upload path's `{id}` is that of one of these. */
-const uploadTargets = ['products', 'orders', 'offers', 'feedbacks', 'services', 'serviceRequests', 'features/banners/images']
-  .map(collection => findSample(`${collection}/{id}`).path.split('/').at(-1)!);
+const uploadTargets = [
+  'products',
+  'orders',
+  'offers',
+  'feedbacks',
+  'services',
+  'serviceRequests',
+  'features/banners/images',
+].map(collection => findSample(`${collection}/{id}`).path.split('/').at(-1)!);
 
 async function uploadRow(rule: (typeof uploadRules)[number]): Promise<string[]> {
   const paths = uploadTargets.map(id => rule.pattern.replace('{id}', id).replaceAll(/\{\w+\}/g, 'other'));
   const isAllowed = async (caller: Caller) =>
-    (await Promise.all(paths.map(async path => rule.allow(caller, rule.matchPath(path)!, store)))).includes(true);
+    (await Promise.all(paths.map(async path => rule.allow(caller, rule.matchPath(path)!, store)))).includes(
+      true,
+    );
   // The upload route rejects guests before it looks for a rule.
   return [rule.pattern, await whoPasses(caller => caller.uid && isAllowed(caller))];
 }
@@ -95,7 +118,9 @@ it('grants each role exactly the access that docs/access.md lists', async () => 
   for (const pattern of Object.keys(rules)) documents.push(await documentRow(pattern));
   await store.transaction(tx => tx.set(`products/${uploadTargets[0]}/options/other`, {}));
   const uploads = await Promise.all(uploadRules.map(uploadRow));
-  const functions = await Promise.all(callables.map(async ({ name, allow }) => [name, await whoPasses(allow)]));
+  const functions = await Promise.all(
+    callables.map(async ({ name, allow }) => [name, await whoPasses(allow)]),
+  );
 
   await expect(`# Who may do what
 

@@ -8,12 +8,19 @@ const shopperRoutes = readRouteTable('shopper');
 const staffRoutes = (['admin', 'delivery', 'vendor'] as const).flatMap(readRouteTable);
 const pathsOf = (routes: ScreenRoute[]) => routes.map(({ path }) => path);
 
-const publicPages = `about-us all-categories all-offers all-ratings buynow-pricelist-modal codepush-app-update contact
+const publicPages =
+  `about-us all-categories all-offers all-ratings buynow-pricelist-modal codepush-app-update contact
   custom-page faq home image-modal place-modal policy-modal price-slabs pricelist-modal product-details promo-popup
   region-modal search-items select-language select-policy shop shop-categories shop-filters shop-subcategories
   sidemenu states-modal tagged-items vendor-info`.split(/\s+/);
 
-const productEditor = ['admin-products', 'admin-products-options', 'new-product', 'colors-modal', 'templates-modal'];
+const productEditor = [
+  'admin-products',
+  'admin-products-options',
+  'new-product',
+  'colors-modal',
+  'templates-modal',
+];
 
 /** What the demo manager's permissions open: chat, orders, the dashboard, the catalog and customers. Appointments need none. */
 const managerPages = `admin-home admin-chat broadcast-msg admin-orders order-details edit-order dashboard
@@ -39,7 +46,12 @@ test.for<[UserName, ScreenRoute[], string[]]>([
   for (const route of routes.filter(({ path }) => !allowed.includes(path)))
     if (await isAdmitted(page, route)) admitted.push(route.path);
   expect(admitted).toEqual([]);
-  expect(await isAdmitted(page, shopperRoutes.find(({ path }) => path === 'about-us')!)).toBe(true);
+  expect(
+    await isAdmitted(
+      page,
+      shopperRoutes.find(({ path }) => path === 'about-us')!,
+    ),
+  ).toBe(true);
 });
 
 /** Navigates as the browser's forward button does, and waits until the page appears or the router has left its URL. */

@@ -10,7 +10,8 @@ const { shopper, vendor, shopperWithLongName: reseller } = demoUsers;
 
 const ownOrder = (status: Order['status']) => (order: Order) =>
   order.userId === shopper.uid && order.status === status && !order.orderType;
-const isUnpaid = (order: Order) => order.userId === reseller.uid && order.status === 'Pending' && order.autoConfirmOrder;
+const isUnpaid = (order: Order) =>
+  order.userId === reseller.uid && order.status === 'Pending' && order.autoConfirmOrder;
 
 async function openProduct(visitor: Visitor, matches: (product: Product) => unknown): Promise<void> {
   await visitor.open('product-details', { productId: (await visitor.find('products', matches)).id });
@@ -98,7 +99,9 @@ export const shopperVisits: Visits = {
       visitor.afterVisit(() => page.unrouteAll({ behavior: 'ignoreErrors' }));
       // The setting takes effect at the second start.
       await visitor.open('tabs');
-      await expect.poll(() => page.evaluate(`localStorage['CapacitorStorage.envConfig']`)).toContain('"codepush":true');
+      await expect
+        .poll(() => page.evaluate(`localStorage['CapacitorStorage.envConfig']`))
+        .toContain('"codepush":true');
       await visitor.open('tabs');
     },
   },
@@ -185,7 +188,8 @@ export const shopperVisits: Visits = {
   },
   'search-items': visitor => visitor.open('search-items', { searchTxt: 'coconut' }),
   'select-address': visitor => visitor.open('select-address', { type: 'shipping' }),
-  'service-response': async visitor => visitor.open('service-response', { serviceData: await visitor.find('services') }),
+  'service-response': async visitor =>
+    visitor.open('service-response', { serviceData: await visitor.find('services') }),
   shop: openList,
   'shop-filters': async visitor => {
     await openList(visitor);

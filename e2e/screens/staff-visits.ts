@@ -14,21 +14,17 @@ const editFirstRow = (list: string) => async (visitor: Visitor) => {
   await visitor.click(visitor.page.locator('app-resource-row').first());
 };
 
-const inProductEditor =
-  (tab: string, button?: string) =>
-  async (visitor: Visitor) => {
-    await visitor.open('new-product', { productId: 'country-eggs' });
-    await visitor.openTab(tab);
-    if (button) await visitor.tap(button);
-  };
+const inProductEditor = (tab: string, button?: string) => async (visitor: Visitor) => {
+  await visitor.open('new-product', { productId: 'country-eggs' });
+  await visitor.openTab(tab);
+  if (button) await visitor.tap(button);
+};
 
-const onCustomer =
-  (tab: string, button?: string) =>
-  async (visitor: Visitor) => {
-    await visitor.open('admin-allusers-details', { uid: shopper.uid });
-    await visitor.openTab(tab);
-    if (button) await visitor.tap(button);
-  };
+const onCustomer = (tab: string, button?: string) => async (visitor: Visitor) => {
+  await visitor.open('admin-allusers-details', { uid: shopper.uid });
+  await visitor.openTab(tab);
+  if (button) await visitor.tap(button);
+};
 
 export const adminVisits: Visits = {
   'add-brand': editFirstRow('all-brands'),

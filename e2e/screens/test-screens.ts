@@ -100,7 +100,8 @@ function collectErrors(page: Page, visitor: Visitor): string[] {
   page.on('console', message => {
     const { url } = message.location();
     // The browser requests /favicon.ico only for the page that `Visitor` starts from.
-    if (message.type() === 'error' && !url.endsWith('/favicon.ico')) errors.push(`${message.text()} (${url})`);
+    if (message.type() === 'error' && !url.endsWith('/favicon.ico'))
+      errors.push(`${message.text()} (${url})`);
   });
   page.on('pageerror', error => errors.push(String(error)));
   visitor.afterVisit(async () => page.removeAllListeners('console').removeAllListeners('pageerror'));

@@ -40,7 +40,9 @@ export class Visitor {
   async tap(key: string, within = 'body'): Promise<void> {
     const area = this.page.locator(within);
     const text = label(key);
-    await this.click(area.getByRole('button', { name: text }).or(area.locator('ion-item', { hasText: text })));
+    await this.click(
+      area.getByRole('button', { name: text }).or(area.locator('ion-item', { hasText: text })),
+    );
   }
 
   openTab(key: string): Promise<void> {

@@ -35,7 +35,9 @@ interface Fixtures {
 
 /** Creates a browser context that acts like a separate phone. */
 export async function newDevice(browser: Browser, baseURL: string, language: string | null) {
-  const localStorage = language ? [{ name: 'CapacitorStorage.appLang', value: JSON.stringify(language) }] : [];
+  const localStorage = language
+    ? [{ name: 'CapacitorStorage.appLang', value: JSON.stringify(language) }]
+    : [];
   const storageState = { cookies: [], origins: [{ origin: baseURL, localStorage }] };
   const context = await browser.newContext({ ...DEVICE, baseURL, storageState });
   context.setDefaultTimeout(ACTION_TIMEOUT_MS);

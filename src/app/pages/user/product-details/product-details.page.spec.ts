@@ -268,9 +268,7 @@ it("opens the booking modal with the selected variant's schedule", async () => {
 
 it('offers a subscription where the shop and the product allow it', async () => {
   const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
-  const { find, emit, openModal, press, text } = await openProduct(
-    { subscription },
-  );
+  const { find, emit, openModal, press, text } = await openProduct({ subscription });
   expect(find('app-subscription-offer ion-item')).toBeNull();
   const settings = { isActive: true } as SubscriptionSettings;
   await emit('product-subscriptions:publishSettings', settings);
@@ -292,10 +290,7 @@ it("shows the product's ratings and ignores those of another product", async () 
     status: 'approved',
     createdAt: new Date(),
   } as const;
-  const { find, emit, text } = await openProduct(
-    {},
-    { environment: { productRatings: true } },
-  );
+  const { find, emit, text } = await openProduct({}, { environment: { productRatings: true } });
   await emit('rating:limitedProductRatings', [rating], null, 'trousers');
   expect(text('app-product-ratings')).toBe('');
   await emit('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');

@@ -17,8 +17,7 @@ const order = (fields: object) =>
     ...fields,
   }) as unknown as WithId<Order>;
 
-const open = () =>
-  openScreen(UserOrderHistoryPage);
+const open = () => openScreen(UserOrderHistoryPage);
 const text = (page: HTMLElement) => page.textContent.replaceAll(/\s+/g, ' ');
 
 it('shows an empty state, then the orders as they arrive', async () => {
