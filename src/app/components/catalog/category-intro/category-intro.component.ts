@@ -17,21 +17,28 @@ import { SafeHtmlPipe } from '../../ui/rich-text/safe-html.pipe.ts';
   `,
   styles: `
     :host {
-      display: block;
-    }
-    img {
-      display: block;
-      inline-size: 100%;
-      aspect-ratio: 5 / 2;
-      max-block-size: 260px;
-      border-radius: var(--radius-m);
-      object-fit: cover;
-    }
-    img + .rich-text {
-      margin-block-start: var(--space-m);
-    }
-    .rich-text {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: center;
+      gap: var(--space-m) var(--space-l);
       margin-block-end: var(--space-m);
+    }
+    :host:empty {
+      display: none;
+    }
+    /* The banner is shown whole. The usual ratio reserves its space until it has loaded. */
+    img {
+      --ratio: var(--image-ratio, 20 / 9);
+      inline-size: min(100%, 220px * var(--ratio));
+      aspect-ratio: var(--ratio);
+      border-radius: var(--radius-m);
+      object-fit: contain;
+    }
+    /* Stands beside the banner where there is room. */
+    .rich-text {
+      flex: 1 1 20rem;
+      min-inline-size: 0;
       color: var(--color-text-secondary);
     }
   `,

@@ -10,7 +10,7 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
   template: `
     @for (image of images(); track $index) {
       <span>
-        <button type="button" [attr.aria-label]="'SHARED.view' | translate" (click)="imgZoom(image)">
+        <button type="button" [attr.aria-label]="'SHARED.view' | translate" (click)="imgZoom($index)">
           <img [src]="image" alt="" width="64" height="64" />
         </button>
         <button
@@ -82,7 +82,8 @@ export class ImageAttachmentsComponent {
 
   private readonly modalPages = inject(ModalPages);
 
-  protected imgZoom(url: string): void {
-    void this.modalPages.showImages([{ url }]);
+  protected imgZoom(index: number): void {
+    const images = this.images().map(url => ({ url }));
+    void this.modalPages.showImages(images, index);
   }
 }

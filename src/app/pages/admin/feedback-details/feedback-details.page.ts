@@ -18,12 +18,14 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
         <app-section heading="FEEDBACK_DETAILS.images">
           <app-slides class="full" loop [dots]="count > 1">
             @for (image of slides(); track $index) {
-              <app-slide>
+              @let isCopy = $index >= count;
+<app-slide [attr.aria-hidden]="isCopy || null">
                 <button
                   type="button"
                   class="bare-button"
                   [attr.aria-label]="'SHARED.view' | translate"
-                  (click)="modals.showImages(images(), $index % count)"
+                  [tabIndex]="isCopy ? -1 : 0"
+(click)="modals.showImages(images(), $index % count)"
                 >
                   <img alt="" [src]="image.mob || image.url" />
                 </button>

@@ -8,6 +8,9 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { SharedLinks } from '#app/services/shared/shared-links';
 import { SharedService } from '#app/services/shared/shared.service';
 
+/** The markup that ends a line of a description. */
+const LINE_BREAK = /<(?:br|\/p|\/div|\/li|\/h\d)\b[^>]*>/i;
+
 /** Shares a product's link, images or description with other apps. */
 @Service()
 export class ProductSharing {
@@ -72,7 +75,7 @@ export class ProductSharing {
   }
 
   private async shareProductDescription({ prodDesc }: Product): Promise<void> {
-    const lines = prodDesc.split('<br />').map(line => `${plainText(line)}\n`);
-    await this.links.socialShare(lines.join(''), undefined, undefined, undefined, 'all');
+    const text = prodDesc.split(LINE_BREAK).map(plainText).join('\n');
+    await this.links.socialShare(`${text.trim()}\n`, undefined, undefined, undefined, 'all');
   }
 }

@@ -72,8 +72,8 @@ export default class ShopFiltersPage {
   protected readonly percents = [10, 20, 30, 40, 50, 60];
   protected readonly stars = [1, 2, 3, 4];
 
-  /** Undefined until the server responds. */
-  protected readonly choices = signal<readonly Choice[] | undefined>(undefined);
+  /** Undefined until the server responds, and null if the request fails. */
+  protected readonly choices = signal<readonly Choice[] | null | undefined>(undefined);
   protected readonly chosen = linkedSignal<readonly string[]>(() => this.appliedParentFilter().ids ?? []);
   protected readonly price = linkedSignal(() => {
     const { lower, upper } = this.priceRange();
@@ -164,6 +164,7 @@ export default class ShopFiltersPage {
       this.choices.set(brands.map(({ id, name }) => ({ key: id, name }))),
     );
     this.bus.on('brands:noBrandAvailableForUser', () => this.choices.set([]));
+    this.bus.onFailure('brands:getAllBrandsForUser', () => this.choices.set(null));
     this.bus.publish('brands:getAllBrandsForUser');
   }
 
@@ -172,6 +173,7 @@ export default class ShopFiltersPage {
       this.choices.set(categories.map(({ name }) => ({ key: name, name }))),
     );
     this.bus.on('product:noCategoryAvailable', () => this.choices.set([]));
+    this.bus.onFailure('product:getAllCategoriesForShop', () => this.choices.set(null));
     this.bus.publish('product:getAllCategoriesForShop');
   }
 

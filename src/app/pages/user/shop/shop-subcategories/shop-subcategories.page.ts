@@ -52,7 +52,7 @@ export default class ShopSubcategoriesPage {
   private readonly entryState = navigationState<{ categoryId: string; categoryName: string }>();
   protected readonly categoryId = this.entryState?.categoryId ?? routeRecordId() ?? '';
   protected readonly categoryName = computed(
-    () => this.entryState?.categoryName ?? this.category()?.name ?? '',
+    () => this.entryState?.categoryName || this.category()?.name || '',
   );
   protected readonly subcategories = signal<readonly WithId<Subcategory>[] | undefined>(undefined);
   /** An empty object if the category does not exist or could not be loaded. */

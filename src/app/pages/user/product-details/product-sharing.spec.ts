@@ -1,0 +1,27 @@
+import { TestBed } from '@angular/core/testing';
+import type { Product } from '#domain/product/product';
+import { ConfigService } from '#app/platform/config/config.service';
+import { LabelService } from '#app/platform/labels/label.service';
+import { SharedLinks } from '#app/services/shared/shared-links';
+import { SharedService } from '#app/services/shared/shared.service';
+import { ProductSharing } from './product-sharing.ts';
+
+it.each(['Cotton<br />Wash &amp; dry', 'Cotton<br>Wash &amp; dry', '<p>Cotton</p><p>Wash &amp; <b>dry</b></p>'])(
+  'keeps the lines of the shared description %s',
+  async prodDesc => {
+    const socialShare = vi.fn();
+    const labels = { PRODUCT_DETAILS: { share_product_description: 'Description' }, SHARED: {} };
+    const presentActionSheet = ({ buttons }: { buttons: { text: string; handler: () => void }[] }) =>
+      buttons.find(({ text }) => text === 'Description')!.handler();
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: ConfigService, useValue: { environment: { shareCatalogue: true } } },
+        { provide: LabelService, useValue: { labels } },
+        { provide: SharedLinks, useValue: { socialShare } },
+        { provide: SharedService, useValue: { presentActionSheet } },
+      ],
+    });
+    await TestBed.inject(ProductSharing).share({ prodDesc } as Product, undefined);
+    expect(socialShare.mock.lastCall?.[0]).toBe('Cotton\nWash & dry\n');
+  },
+);
