@@ -1,23 +1,15 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Rating, RatingSummary } from '#domain/rating/rating';
+import type { Rating } from '#domain/rating/rating';
 import { ThumbnailsComponent } from '../ui/images/thumbnails.component.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
 
-/** A product's average rating, followed by the given ratings. */
+/** Ratings of a product, each with its review and photos. */
 @Component({
   selector: 'app-rating-list',
   imports: [LocalDatePipe, StarRatingComponent, ThumbnailsComponent, TranslatePipe],
   template: `
-    @if (summary(); as summary) {
-      <p class="average">
-        <app-star-rating readonly aria-hidden="true" [rating]="summary.avgRating" />
-        <b>{{ summary.avgRating }}</b>
-        {{ 'ALL_RATINGS.out_of_5' | translate }} · {{ summary.totalRatings }}
-        {{ (summary.totalRatings === 1 ? 'ALL_RATINGS.rating' : 'ALL_RATINGS.ratings') | translate }}
-      </p>
-    }
     @for (rating of ratings(); track $index) {
       <article>
         <h3>
@@ -43,15 +35,8 @@ import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
       display: block;
       overflow-wrap: anywhere;
     }
-    .average {
-      margin-block: var(--space-s) 0;
-      color: var(--color-text-secondary);
-    }
     app-star-rating {
       vertical-align: -3px;
-    }
-    .average app-star-rating {
-      margin-inline-end: var(--space-xs);
     }
     article {
       margin-block-start: var(--space-m);
@@ -79,5 +64,4 @@ import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
 })
 export class RatingListComponent {
   readonly ratings = input.required<readonly Rating[]>();
-  readonly summary = input<RatingSummary | null>();
 }

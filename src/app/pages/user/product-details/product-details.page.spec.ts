@@ -290,10 +290,15 @@ it("shows the product's ratings and ignores those of another product", async () 
     status: 'approved',
     createdAt: new Date(),
   } as const;
-  const { find, emit, text } = await openProduct({}, { environment: { productRatings: true } });
+  const { find, emit, openModal, text } = await openProduct(
+    {},
+    { environment: { productRatings: true } },
+  );
   await emit('rating:limitedProductRatings', [rating], null, 'trousers');
   expect(text('app-product-ratings')).toBe('');
   await emit('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');
   expect(text('app-product-ratings article')).toContain('Asha');
-  expect(find('app-product-ratings ion-item')).not.toBeNull();
+  const links = find('app-product-ratings').querySelectorAll('ion-item');
+  links.forEach(link => link.click());
+  expect(openModal.mock.calls.map(([path]) => path as string)).toEqual(['all-ratings', 'all-ratings']);
 });

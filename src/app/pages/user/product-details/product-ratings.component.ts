@@ -5,6 +5,7 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
 import { RatingListComponent } from '#app/components/rating/rating-list.component';
+import { RatingSummaryComponent } from '#app/components/rating/rating-summary.component';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { toWishlistId } from '#app/services/shared/shared-products';
@@ -13,7 +14,7 @@ import { SharedService } from '#app/services/shared/shared.service';
 /** Shows a product's latest ratings, with a link to all of them. */
 @Component({
   selector: 'app-product-ratings',
-  imports: [IonButton, IonItem, IonLabel, RatingListComponent, TranslatePipe],
+  imports: [IonButton, IonItem, IonLabel, RatingListComponent, RatingSummaryComponent, TranslatePipe],
   templateUrl: './product-ratings.component.html',
   styleUrl: './product-ratings.component.css',
 })

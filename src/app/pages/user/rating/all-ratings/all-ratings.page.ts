@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
 import { RatingListComponent } from '#app/components/rating/rating-list.component';
+import { RatingSummaryComponent } from '#app/components/rating/rating-summary.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadMoreComponent, type ListEnd } from '#app/components/ui/load-more/load-more.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
@@ -19,6 +20,7 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
     LoadMoreComponent,
     ModalHeaderComponent,
     RatingListComponent,
+    RatingSummaryComponent,
     TranslatePipe,
   ],
   template: `
@@ -28,7 +30,10 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
       @if (!loaded) {
         <app-loading-state for="rating:getRatings" (retry)="loadRatings()" />
       } @else if (loaded.length) {
-        <app-rating-list [ratings]="loaded" [summary]="ratingData()" />
+        @if (ratingData(); as summary) {
+<app-rating-summary [summary]="summary" />
+}
+<app-rating-list [ratings]="loaded" />
         <app-load-more
           [rows]="loaded"
           [end]="end()"

@@ -1,0 +1,31 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { RatingSummary } from '#domain/rating/rating';
+import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
+
+/** A product's average rating and its number of ratings. */
+@Component({
+  selector: 'app-rating-summary',
+  imports: [StarRatingComponent, TranslatePipe],
+  template: `
+    @let total = summary().totalRatings;
+    <app-star-rating readonly aria-hidden="true" [rating]="summary().avgRating" />
+    <b>{{ summary().avgRating }}</b>
+    {{ 'ALL_RATINGS.out_of_5' | translate }} · {{ total }}
+    {{ (total === 1 ? 'ALL_RATINGS.rating' : 'ALL_RATINGS.ratings') | translate }}
+  `,
+  styles: `
+    :host {
+      display: block;
+      color: var(--color-text-secondary);
+      font-size: var(--text-m);
+    }
+    app-star-rating {
+      margin-inline-end: var(--space-xs);
+      vertical-align: -3px;
+    }
+  `,
+})
+export class RatingSummaryComponent {
+  readonly summary = input.required<RatingSummary>();
+}
