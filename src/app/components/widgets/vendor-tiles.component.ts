@@ -36,7 +36,9 @@ import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.
             <p>
               <bdi>{{ (vendor.displayName || vendor.name).trim() }}</bdi>
               @if (vendor.distance !== undefined) {
-                <small>{{ 'CO_WIDGET_VENDOR.distance' | translate: { km: (vendor.distance | number: '1.0-1') } }}</small>
+                <small>
+                  {{ 'CO_WIDGET_VENDOR.distance' | translate: { km: (vendor.distance | number: '1.0-1') } }}
+                </small>
               }
             </p>
           </button>

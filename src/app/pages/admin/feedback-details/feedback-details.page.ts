@@ -19,13 +19,13 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
           <app-slides class="full" loop [dots]="count > 1">
             @for (image of slides(); track $index) {
               @let isCopy = $index >= count;
-<app-slide [attr.aria-hidden]="isCopy || null">
+              <app-slide [attr.aria-hidden]="isCopy || null">
                 <button
                   type="button"
                   class="bare-button"
                   [attr.aria-label]="'SHARED.view' | translate"
                   [tabIndex]="isCopy ? -1 : 0"
-(click)="modals.showImages(images(), $index % count)"
+                  (click)="modals.showImages(images(), $index % count)"
                 >
                   <img alt="" [src]="image.mob || image.url" />
                 </button>

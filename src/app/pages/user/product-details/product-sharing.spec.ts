@@ -6,22 +6,23 @@ import { SharedLinks } from '#app/services/shared/shared-links';
 import { SharedService } from '#app/services/shared/shared.service';
 import { ProductSharing } from './product-sharing.ts';
 
-it.each(['Cotton<br />Wash &amp; dry', 'Cotton<br>Wash &amp; dry', '<p>Cotton</p><p>Wash &amp; <b>dry</b></p>'])(
-  'keeps the lines of the shared description %s',
-  async prodDesc => {
-    const socialShare = vi.fn();
-    const labels = { PRODUCT_DETAILS: { share_product_description: 'Description' }, SHARED: {} };
-    const presentActionSheet = ({ buttons }: { buttons: { text: string; handler: () => void }[] }) =>
-      buttons.find(({ text }) => text === 'Description')!.handler();
-    TestBed.configureTestingModule({
-      providers: [
-        { provide: ConfigService, useValue: { environment: { shareCatalogue: true } } },
-        { provide: LabelService, useValue: { labels } },
-        { provide: SharedLinks, useValue: { socialShare } },
-        { provide: SharedService, useValue: { presentActionSheet } },
-      ],
-    });
-    await TestBed.inject(ProductSharing).share({ prodDesc } as Product, undefined);
-    expect(socialShare.mock.lastCall?.[0]).toBe('Cotton\nWash & dry\n');
-  },
-);
+it.each([
+  'Cotton<br />Wash &amp; dry',
+  'Cotton<br>Wash &amp; dry',
+  '<p>Cotton</p><p>Wash &amp; <b>dry</b></p>',
+])('keeps the lines of the shared description %s', async prodDesc => {
+  const socialShare = vi.fn();
+  const labels = { PRODUCT_DETAILS: { share_product_description: 'Description' }, SHARED: {} };
+  const presentActionSheet = ({ buttons }: { buttons: { text: string; handler: () => void }[] }) =>
+    buttons.find(({ text }) => text === 'Description')!.handler();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: ConfigService, useValue: { environment: { shareCatalogue: true } } },
+      { provide: LabelService, useValue: { labels } },
+      { provide: SharedLinks, useValue: { socialShare } },
+      { provide: SharedService, useValue: { presentActionSheet } },
+    ],
+  });
+  await TestBed.inject(ProductSharing).share({ prodDesc } as Product, undefined);
+  expect(socialShare.mock.lastCall?.[0]).toBe('Cotton\nWash & dry\n');
+});

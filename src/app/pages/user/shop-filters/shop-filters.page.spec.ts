@@ -87,10 +87,13 @@ it('shows and preserves the filters that are already applied', async () => {
 it.each([
   [{ categoryId: 'c1' }, 'brands:getAllBrandsForUser'],
   [{ brandId: 'b1' }, 'product:getAllCategoriesForShop'],
-] as const)('hides the first section of %j if it fails to load, and keeps its filter', async (list, request) => {
-  const screen = await open({ ...list, appliedParentFilter: { ids: ['applied'] } });
-  expect(screen.find('ion-spinner')).not.toBeNull();
-  await screen.emit('requestFailed', request);
-  expect(screen.find('ion-spinner')).toBeNull();
-  expect(await screen.apply()).toMatchObject({ parentObj: { ids: ['applied'] } });
-});
+] as const)(
+  'hides the first section of %j if it fails to load, and keeps its filter',
+  async (list, request) => {
+    const screen = await open({ ...list, appliedParentFilter: { ids: ['applied'] } });
+    expect(screen.find('ion-spinner')).not.toBeNull();
+    await screen.emit('requestFailed', request);
+    expect(screen.find('ion-spinner')).toBeNull();
+    expect(await screen.apply()).toMatchObject({ parentObj: { ids: ['applied'] } });
+  },
+);

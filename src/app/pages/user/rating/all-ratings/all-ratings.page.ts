@@ -31,9 +31,9 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
         <app-loading-state for="rating:getRatings" (retry)="loadRatings()" />
       } @else if (loaded.length) {
         @if (ratingData(); as summary) {
-<app-rating-summary [summary]="summary" />
-}
-<app-rating-list [ratings]="loaded" />
+          <app-rating-summary [summary]="summary" />
+        }
+        <app-rating-list [ratings]="loaded" />
         <app-load-more
           [rows]="loaded"
           [end]="end()"
