@@ -290,10 +290,7 @@ it("shows the product's ratings and ignores those of another product", async () 
     status: 'approved',
     createdAt: new Date(),
   } as const;
-  const { find, emit, openModal, text } = await openProduct(
-    {},
-    { environment: { productRatings: true } },
-  );
+  const { find, emit, openModal, text } = await openProduct({}, { environment: { productRatings: true } });
   await emit('rating:limitedProductRatings', [rating], null, 'trousers');
   expect(text('app-product-ratings')).toBe('');
   await emit('rating:limitedProductRatings', [rating], { avgRating: 4, totalRatings: 4 }, 'shirt');
