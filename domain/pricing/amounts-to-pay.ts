@@ -81,7 +81,7 @@ export function amountsToPay({
       withMembershipDiscount(
         line,
         line === planLine ? 0 : membershipDiscount,
-        productsTotal - planPrice,
+        afterCoupon - planPrice,
         isTaxed,
       ),
     ),
@@ -103,15 +103,16 @@ function memberDiscount({ discount = 0, maxDiscount }: MembershipTerms, subtotal
   return roundMoney(Math.max(0, Math.min(share, maxDiscount ?? share)));
 }
 
+/** Shares follow the prices after the coupon, which may cover only some of the lines. */
 function withMembershipDiscount(
   line: OrderLine,
   discount: number,
-  productsTotal: number,
+  subtotal: number,
   isTaxed: boolean,
 ): OrderLine {
-  if (!discount || !productsTotal) return { ...line, membershipDiscount: 0 };
-  const cost = lineTotal(line, isTaxed);
-  return { ...line, membershipDiscount: Math.min((discount * cost) / productsTotal, cost) };
+  if (!discount || !subtotal) return { ...line, membershipDiscount: 0 };
+  const cost = Math.max(0, lineTotal(line, isTaxed) - (line.couponDiscount ?? 0));
+  return { ...line, membershipDiscount: Math.min((discount * cost) / subtotal, cost) };
 }
 
 /** Returns the highest offer that the order qualifies for. The order value is after discounts, without delivery. */

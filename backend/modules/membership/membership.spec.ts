@@ -1,7 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
+import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
+import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
+import type { ProductSubscription } from '#domain/subscription/product-subscription';
+import { createPlan } from '#domain/subscription/subscription-plan';
 import type { User } from '#domain/user/user';
 import type { OrderInput } from '../orders/testing/test-shopper.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
@@ -16,6 +20,7 @@ const plan = { months: 12, price: 500, discountedPrice: 400 };
 const terms = { name: 'Club', discount: 10, maxDiscount: 50, isDeliveryFree: true, deliveryFreeAmount: 200 };
 
 beforeEach(async () => {
+  await shop.resetSettings();
   await shop.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
   await shop.set('features/membership', {
     ...terms,
@@ -31,18 +36,14 @@ const place = async (customer: Customer, input: OrderInput) =>
   customer.place(await customer.order({ ...input, fields: { autoConfirmOrder: true } }));
 
 /** The line claims a lower price and better terms than the shop offers. */
+const planLine: Partial<CartItem> = {
+  orderType: 'membership',
+  quantity: 1,
+  price: 1,
+  membershipSettings: { discount: 99, plan: { months: 12 } },
+};
 const orderPlan = (customer: Customer, items: OrderInput['items'] = []) =>
-  place(customer, {
-    items,
-    lines: [
-      {
-        orderType: 'membership',
-        quantity: 1,
-        price: 1,
-        membershipSettings: { discount: 99, plan: { months: 12 } },
-      },
-    ],
-  });
+  place(customer, { items, lines: [planLine] });
 
 const payFromWallet = (customer: Customer, { id, totalAmountToPaid }: WithId<Order>) =>
   customer.settle('payments-completePaymentWithWallet', id, { walletAmount: totalAmountToPaid });
@@ -82,10 +83,73 @@ it('starts only when the cash is collected, and does not discount the plan itsel
   const customer = await addCustomer();
   const order = await orderPlan(customer, [[tea, 1]]);
   expect(order.products.map(line => line.membershipDiscount)).toEqual([0, 30]);
-  await shop.merge(`orders/${order.id}`, { status: 'Confirmed', payment: { mode: 'cash' } });
+  await expect(customer.settle('payments-paymentWithCash', order.id)).rejects.toThrow('mode-not-offered');
+
+  // Cash can only be the rest of a partial payment.
+  await shop.merge('payment/info', { codPercentage: 30 });
+  const attemptId = await customer.startOrderPayment('razorpay', order.id, { isPartial: true });
+  await shop.sandbox.pay(attemptId);
+  expect(await customer.check(attemptId)).toBe('success');
   expect(await membershipOf(customer)).toBeUndefined();
-  await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+  for (const status of ['Dispatched', 'Delivered']) await setStatus(order, status);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+});
+
+it('starts with a proof of payment, and ends without a refund when staff cancel the order', async () => {
+  const customer = await addCustomer();
+  const order = await orderPlan(customer);
+  await shop.merge('payment/info', { custom: { active: true, name: 'Bank transfer' } });
+  await customer.call('payments-completeManualPayment', { order, mode: 'custom' });
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+
+  await setStatus(order, 'Cancelled');
+  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+  expect(await customer.balances()).toEqual([2000, 0]);
+  expect(await place(customer, { items: [[tea, 1]] })).toMatchObject({ totalAmountToPaid: 340 });
+});
+
+it('discounts what a coupon leaves of each line, so that no refund exceeds its price', async () => {
+  const customer = await addCustomer();
+  await payFromWallet(customer, await orderPlan(customer));
+  const gift = await shop.addProduct({ prodPrice: 200, gst: 0, productQty: '' });
+  await shop.set('features/coupons/codes/gift', {
+    ...{ name: 'GIFT', qty: 10, usage: 0, perUser: 1, minOrderAmount: 1, validUpto: '2999-01-01T00:00:00Z' },
+    ...{ type: 'percentage', amount: 100, maxDiscount: 0, createdAt: new Date() },
+    ...{ applicableStatus: 'applicable', notApplicableProducts: [{ id: gift }] },
+  });
+  const order = await place(customer, {
+    items: [
+      [gift, 1],
+      [tea, 1],
+    ],
+    coupon: 'GIFT',
+  });
+  expect(order).toMatchObject({ couponDiscount: 200, membershipDiscount: 30, totalAmountToPaid: 270 });
+  expect(order.products.map(line => unavailableLinePrice(line, 1))).toEqual([0, 270]);
+});
+
+it('discounts a subscription in the same order, and cancelling ends and refunds both', async () => {
+  const customer = await addCustomer();
+  await shop.set('settings/subscription', { isActive: true, dailyDeliveries: { min: 2, max: 10 } });
+  const subscription = { isAllowed: true, dailyDiscount: 0, weeklyDiscount: 0, monthlyDiscount: 0 };
+  const productId = await shop.addProduct({ prodPrice: 50, gst: 0, productQty: '', subscription });
+  const subData = createPlan({ type: 'daily', length: 4, qtyPerDay: 1 });
+  const order = await place(customer, {
+    lines: [planLine, { orderType: 'subscription', productId, quantity: 4, subData }],
+  });
+  expect(order.totalAmountToPaid).toBe(580);
+  await payFromWallet(customer, order);
+  const subscriptions = () =>
+    shop.store.list<ProductSubscription>('subscriptions', { where: [['userId', '==', customer.uid]] });
+  expect(await subscriptions()).toMatchObject([{ amountPayable: 180 }]);
+  expect(await membershipOf(customer)).toMatchObject({ isMember: true });
+
+  // Otherwise a member could use the benefits and then take the price back.
+  expect(await customer.cancel(order.id)).toMatchObject({ success: false });
+  await setStatus(order, 'Cancelled');
+  expect(await subscriptions()).toEqual([]);
+  expect(await membershipOf(customer)).toMatchObject({ isMember: false });
+  expect(await customer.balances()).toEqual([2000, 0]);
 });
 
 it.each<[string, (order: WithId<Order>) => Promise<unknown>, isMember: boolean]>([
