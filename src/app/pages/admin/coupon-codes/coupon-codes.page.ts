@@ -12,7 +12,12 @@ import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/ind
   selector: 'app-coupon-codes',
   imports: [ADMIN_KIT, CurrencyPipe, TranslatePipe],
   template: `
-    <app-admin-page menu heading="COUPON_CODES.header_text" addLabel="SHARED.add_new" (add)="edit()">
+    <app-admin-page
+      heading="COUPON_CODES.header_text"
+      backTo="all-settings"
+      addLabel="SHARED.add_new"
+      (add)="edit()"
+    >
       <app-resource-list [list]="coupons" emptyText="COUPON_CODES.no_coupon_codes" emptyIcon="ticket-outline">
         @for (coupon of coupons.visible(); track coupon.id) {
           <app-resource-row

@@ -13,7 +13,7 @@ import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
   selector: 'app-referral-settings',
   imports: [ADMIN_KIT],
   template: `
-    <app-admin-page menu heading="REFERRAL_SETTINGS.header_text">
+    <app-admin-page heading="REFERRAL_SETTINGS.header_text" backTo="all-settings">
       @if (editor.loaded()) {
         @let form = editor.form;
         <app-section>
