@@ -1,7 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import type { BannerLink } from '#domain/links/banner-link';
 import type { Banner } from '#domain/promo/banner';
+import { BEST_SELLERS_PATH, type BestSeller } from '#domain/promo/best-seller';
+import type { Offer } from '#domain/promo/offer';
 import type { PromoVideo } from '#domain/promo/promo-popup';
+import { subcategoryLink } from '#backend/demo/catalog';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 import {
@@ -14,10 +18,13 @@ import {
   row,
   rows,
 } from './support/staff-actions.ts';
+import { dragFinger } from './support/touch.ts';
 
 const ADMIN = '1000000001';
 const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 const offer = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name });
+const newestFirst = <T extends { sortedAt: Date }>(records: Record<string, T>) =>
+  Object.values(records).sort((a, b) => +new Date(b.sortedAt) - +new Date(a.sortedAt));
 const toggleActive = (page: Page) => page.getByRole('switch', { name: 'Active' }).click();
 const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
 const openSetting = (page: Page, name: string) =>
@@ -55,6 +62,8 @@ test('a shopper follows a new offer, which is gone once it is deleted', async ({
   await linkTo(page, 'Product', 'Umbrella');
   await navigate(page, () => tap(page, 'Save offer'));
   await poll(() => rows(page).first().innerText()).toContain('Rainy days');
+  await dragFinger(row(page, 'Rainy days').locator('ion-reorder'), { y: 70 });
+  await poll(async () => newestFirst(await backend.list<Offer>('offers'))[1]?.name).toBe('Rainy days');
 
   const shopper = await newPage();
   await signIn(shopper, backend, '1000000005');
@@ -141,6 +150,10 @@ test('edits a banner slot, the promo video and the best sellers', async ({ page,
 
   await openSetting(page, 'Best sellers');
   await poll(() => rows(page).count()).toBe(6);
+  await dragFinger(row(page, 'Tender coconut').locator('ion-reorder'), { y: -70 });
+  await poll(
+    async () => newestFirst(await backend.list<BestSeller>(BEST_SELLERS_PATH))[0]?.data.prodName,
+  ).toBe('Tender coconut');
   await openModal(page, 'Add new');
   const picker = page.locator('app-best-sellers-modal');
   const entries = page.locator('app-admin-best-sellers app-resource-row');
@@ -156,4 +169,43 @@ test('edits a banner slot, the promo video and the best sellers', async ({ page,
   await chooseAction(page, 'Country eggs', 'Delete');
   await confirm(page, 'Delete');
   await poll(() => entries.count()).toBe(9);
+});
+
+test('each type of link opens its target', async ({ page, backend }) => {
+  const service = (await backend.list<object>('services'))['knives-sharpened'];
+  const serviceData = { ...service, id: 'knives-sharpened' };
+  const targets: [link: BannerLink, screen: string, text: string][] = [
+    [
+      { type: 'Category', id: 'fruit', name: 'Fruit', isSubcategories: true },
+      'shop-subcategories',
+      'In season',
+    ],
+    [{ type: 'Category', id: 'fruit', name: 'Fruit' }, 'shop', 'Pineapple'],
+    [{ type: 'Category', ids: ['fruit', 'vegetables'] }, 'tagged-items', 'Vegetables'],
+    [subcategoryLink('Bread'), 'shop', 'Croissant'],
+    [{ type: 'Brand', id: 'periyar-dairy', name: 'Periyar Dairy' }, 'shop', 'Farm milk'],
+    [{ type: 'Brand', ids: ['periyar-dairy', 'palakkad-mills'] }, 'tagged-items', 'Palakkad Mills'],
+    [{ type: 'Search', id: '', name: 'pineapple' }, 'search-items', 'Vazhakulam'],
+    [{ type: 'Service', id: serviceData.id, serviceData }, 'service-response', 'Knives sharpened'],
+    [{ type: 'Refer and earn' }, 'user-referral', 'Your friend gets'],
+    [{ type: 'Membership' }, 'membership', 'Velmora Family'],
+    [{ type: 'page', id: 'from-the-hills' }, 'custom-page', 'From the hills'],
+    [{ type: 'contactUs' }, 'contact', 'Market Road'],
+    [{ type: 'feedback' }, 'user-feedback', 'Feedback'],
+    [{ type: 'cart' }, 'user-cart', 'Start shopping'],
+    [{ type: 'wishlist' }, 'user-wishlist', 'Orange juice'],
+    [{ type: 'adminMsg' }, 'chat-bot', 'Welcome to Velmora'],
+  ];
+  const [{ sortedAt }] = Object.values(await backend.list<Offer>('offers')) as [Offer];
+  for (const [index, [link]] of targets.entries())
+    await backend.put(`offers/link-${index}`, { name: `Link ${index}`, link: { link }, sortedAt });
+
+  await signIn(page, backend, '1000000005');
+  await navigate(page, () => page.getByRole('tab', { name: 'Offers' }).click());
+  for (const [index, [, screen, text]] of targets.entries()) {
+    await navigate(page, () => page.getByRole('button', { name: `Link ${index}`, exact: true }).click());
+    await page.locator(`app-${screen}:visible`).getByText(text).first().waitFor();
+    await navigate(page, async () => void (await page.goBack()));
+  }
+  for (const index of targets.keys()) await backend.delete(`offers/link-${index}`);
 });
