@@ -3,11 +3,12 @@ import sharp from 'sharp';
 import { afterAll, describe, expect, it } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
+import { createPlan } from '#domain/subscription/subscription-plan';
 import { newUser } from '#domain/user/new-user';
 import { BackendProcess } from '#testing/backend-process';
 import { openStore } from '#backend/engine/store/open-store';
 import { testDatabase, testDatabaseUrl } from '#backend/engine/testing/open-test-store';
-import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
+import { homeAddress, TestShopper } from '#backend/modules/orders/testing/test-shopper';
 import { signIn } from '#backend/testing/sign-in';
 import { startS3Server } from '#backend/testing/start-s3-server';
 import { TestClient } from '#backend/testing/test-client';
@@ -47,6 +48,58 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
     const { url } = (await uploaded.json()) as { url: string };
     expect(Buffer.from(await (await fetch(first.url + url)).arrayBuffer())).toEqual(image);
   });
+
+  it('orders each missed day of a subscription once, even if its job is queued twice', async () => {
+    const { store, first } = cluster!;
+    const range = { min: 1, max: 10 };
+    const phoneNo = '+919000000002';
+    const { client, user } = await signIn(first.url, phoneNo);
+    await store.transaction(async tx => {
+      await tx.set(
+        `users/${user.uid}`,
+        newUser({ name: 'Asha', email: '', phoneNo, loginMode: 'otp' }, new Date()),
+      );
+      await tx.set('features/delivery', { isAllowAllPincodes: true });
+      await tx.set('settings/subscription', { isActive: true, isCashAllowed: true, dailyDeliveries: range });
+      const milk = { prodName: 'Milk', prodDesc: '', prodPrice: 30, productQty: '100' };
+      await tx.set('products/milk', { ...milk, subscription: { isAllowed: true } });
+    });
+    const ordersAt = ['2020-01-01', '2020-01-02', '2020-01-03', '2020-01-04'];
+    const plan = {
+      ...createPlan({ type: 'daily', length: ordersAt.length, qtyPerDay: 1 }),
+      ...{
+        product: { productId: 'milk' },
+        address: homeAddress,
+        billingAddress: homeAddress,
+        amountPayable: 120,
+      },
+    };
+    const shopper = new TestShopper(client, user.uid);
+    const ids: string[] = [];
+    for (let count = 0; count < 10; count++) {
+      const request = { plan, requestId: randomUUID() };
+      ids.push(
+        (await shopper.call<{ subscriptionId: string }>('subscriptions-payWithCash', request)).subscriptionId,
+      );
+    }
+
+    await store.transaction(async tx => {
+      await tx.query(`delete from job where name = 'createDeliveryOrder'`);
+      for (const subscriptionId of [...ids, ...ids]) {
+        await tx.update(`subscriptions/${subscriptionId}`, { ordersAt });
+        await tx.enqueue('createDeliveryOrder', { subscriptionId, day: ordersAt[0] });
+      }
+    });
+    const openJobs = () => store.database.query(`select failure from job where name = 'createDeliveryOrder'`);
+    await expect.poll(openJobs, { timeout: 60_000 }).toEqual([]);
+    const orders = await store.list<Order>('orders', { where: [['userId', '==', user.uid]] });
+    const ordered = orders.map(
+      ({ subscription, scheduledDate }) =>
+        `${subscription!.id} ${new Date(scheduledDate).toISOString().slice(0, 10)}`,
+    );
+    expect(ordered.toSorted()).toEqual(ids.flatMap(id => ordersAt.map(day => `${id} ${day}`)).toSorted());
+    expect(await store.read('products/milk')).toMatchObject({ productQty: '60' });
+  }, 90_000);
 
   it.each([
     { id: 'tea', killAfterOrders: Infinity },

@@ -1,5 +1,5 @@
 import type { Order, PaidAmounts } from '#domain/order/order';
-import { remainingPaid } from '#domain/order/order-balance';
+import { refundableAmount, remainingPaid } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { voidedStatuses } from '../coupons/check-coupon.ts';
@@ -19,8 +19,10 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
   const transferred: PaidAmounts = { ...purchase.ledger?.transferred };
   const paid: PaidAmounts = { ...delivery.ledger?.paid };
   let funded = delivery.subscription?.funded ?? 0;
+  // `available` does not account for the purchase's refunds.
+  const target = Math.min(delivery.totalAmountToPaid, funded + refundableAmount(purchase));
   for (const source of SOURCES) {
-    const amount = roundMoney(Math.min(available[source], delivery.totalAmountToPaid - funded));
+    const amount = roundMoney(Math.min(available[source], target - funded));
     if (amount <= 0) continue;
     transferred[source] = roundMoney((transferred[source] ?? 0) + amount);
     paid[source] = roundMoney((paid[source] ?? 0) + amount);

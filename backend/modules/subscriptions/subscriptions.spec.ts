@@ -2,10 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { refundableAmount } from '#domain/order/order-balance';
+import { cashDue, refundableAmount } from '#domain/order/order-balance';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
+import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
@@ -90,6 +91,7 @@ async function placeOrder(
   productId: string,
   choices: PlanChoices,
   others: string[] = [],
+  coupon?: string,
 ) {
   const subData = createPlan(choices);
   const line: Partial<CartItem> = {
@@ -99,7 +101,9 @@ async function placeOrder(
     subData,
   };
   const items = others.map(id => [id, 1] as const);
-  return customer.place(await customer.order({ lines: [line], items, fields: { autoConfirmOrder: true } }));
+  return customer.place(
+    await customer.order({ lines: [line], items, coupon, fields: { autoConfirmOrder: true } }),
+  );
 }
 
 async function payAttempt(customer: Customer, attemptId: string): Promise<void> {
@@ -250,6 +254,76 @@ describe('through the cart', () => {
     await runUntil('01-03');
     expect(await customer.balances()).toEqual([119.99, 0]);
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 30]);
+  });
+
+  it('makes the deliveries of a cash plan due when the purchase is cancelled before its cash is collected', async () => {
+    const customer = await shop.addCustomer({ balance: 40, cashback: 0 });
+    const purchase = await placeOrder(customer, await addMilk(), daily(4));
+    await customer.settle('payments-paymentWithCash', purchase.id, { walletAmount: 40 });
+    await runUntil('01-04');
+    await setStatus(purchase, 'Cancelled');
+    const deliveries = await deliveriesOf(customer);
+    expect(deliveries.map(order => (isPrepaidDelivery(order) ? 0 : cashDue(order)))).toEqual([0, 20, 30]);
+
+    await setStatus(deliveries[1]!, 'Dispatched', 'Delivered');
+    await setStatus(deliveries[2]!, 'Cancelled');
+    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([30, 30, 0]);
+    expect(await customer.balances()).toEqual([0, 0]);
+  });
+
+  it.each([
+    { returned: 'only the ₹119.99 tea', hasTea: true, refundAmount: 120, refundable: [30, 30, 29.99] },
+    { returned: 'the tea and the remaining days', hasTea: true, refundAmount: 179, refundable: [30] },
+    { returned: 'a plan that was bought alone', hasTea: false, refundAmount: 0, refundable: [30] },
+  ])(
+    'delivers what is still paid for after a return of $returned',
+    async ({ hasTea, refundAmount, refundable }) => {
+      const customer = await shop.addCustomer();
+      const purchase = await placeOrder(
+        customer,
+        await addMilk(),
+        daily(3),
+        hasTea ? [await shop.addProduct()] : [],
+      );
+      await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
+      await runUntil('01-02');
+      await setStatus(purchase, 'Dispatched', 'Delivered');
+      const refund = (refundAmount: number) =>
+        callAsAdmin('orders-returnOrderByAdmin', { order: { id: purchase.id }, refundAmount });
+      expect(await refund(Math.floor(purchase.totalAmountToPaid))).toEqual({ status: false });
+      expect(await refund(refundAmount)).toEqual({ status: true });
+      await runUntil('01-05');
+      expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual(refundable);
+    },
+  );
+
+  it('refunds a day at its price after the coupon and the membership, and never more than was paid in all', async () => {
+    const customer = await shop.addCustomer();
+    const planConfig = { discount: 10, validTill: `${year + 1}-01-01T00:00:00Z` };
+    await shop.merge(`users/${customer.uid}`, { membership: { isMember: true, planConfig } });
+    await shop.set('features/coupons/codes/save', {
+      ...{
+        name: 'SAVE',
+        type: 'flat',
+        amount: 50,
+        maxDiscount: 0,
+        minOrderAmount: 0,
+        notApplicableProducts: [],
+      },
+      ...{ qty: 1, usage: 0, perUser: 1, validUpto: `${year}-12-31`, createdAt: new Date() },
+    });
+    const tea = await shop.addProduct({ prodPrice: 110 });
+    const purchase = await placeOrder(customer, await addMilk(), daily(3), [tea], 'SAVE');
+    // (90 + 110 - 50) less 10 %. The plan's part is 90 / 200 of that.
+    expect(purchase.totalAmountToPaid).toBe(135);
+    await payAttempt(customer, await customer.startOrderPayment('paytm', purchase.id));
+    await runUntil('01-03');
+    const [first, second] = await deliveriesOf(customer);
+    await setStatus(first!, 'Cancelled');
+    expect(await customer.balances()).toEqual([20.25, 0]);
+    await setStatus(purchase, 'Cancelled', 'Cancelled');
+    await setStatus(second!, 'Cancelled');
+    expect(await customer.balances()).toEqual([135, 0]);
   });
 
   it('takes no cash if the shop allows none for subscriptions', async () => {

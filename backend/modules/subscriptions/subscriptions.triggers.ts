@@ -1,19 +1,20 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Order, OrderStatus } from '#domain/order/order';
+import type { Order } from '#domain/order/order';
 import { isBillable } from '#domain/payment/is-payable';
+import { roundMoney } from '#domain/pricing/round-money';
+import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
 import { pickRecipient, toSubscriptionTerms } from '#domain/subscription/product-subscription';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
+import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { fundDelivery } from './fund-delivery.ts';
 import { startSubscription } from './start-subscription.ts';
 
-const endingStatuses: readonly OrderStatus[] = ['Cancelled', 'Rejected', 'Returned'];
-
-/** Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or returned. */
+/** Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. */
 export const syncSubscriptions = onWrite<Order>('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
-  const hasEnded = endingStatuses.includes(order.status);
+  const hasEnded = endsSubscriptions(order);
   for (const [index, line] of order.products.entries()) {
     if (line.orderType !== 'subscription') continue;
     const id = `order-${order.orderId!}-${index}`;
@@ -25,18 +26,36 @@ export const syncSubscriptions = onWrite<Order>('orders/{id}', async ({ before, 
         tx,
       );
   }
-  if (!hasEnded && order.ledger?.transferred && !isDeepStrictEqual(before.ledger?.paid, order.ledger.paid))
-    await fundEarlierDeliveries(purchaseOrderId, order.userId, tx);
+
+  // Cash can be collected after the first deliveries, or never.
+  if (!order.ledger?.transferred) return;
+  if (hasEnded && !order.payment.completed) await makeDeliveriesDue(purchaseOrderId, order.userId, tx);
+  else if (!hasEnded && !isDeepStrictEqual(before.ledger.paid, order.ledger.paid))
+    for (const { id } of await listUnfundedDeliveries(purchaseOrderId, order.userId, tx))
+      await fundDelivery(id, purchaseOrderId, tx);
 });
 
-/** Cash can be collected after the first deliveries. */
-async function fundEarlierDeliveries(purchaseOrderId: string, uid: string, tx: Transaction): Promise<void> {
+/** The purchase will not pay for its deliveries any more, so each becomes a cash order for what it lacks. */
+async function makeDeliveriesDue(purchaseOrderId: string, uid: string, tx: Transaction): Promise<void> {
+  for (const delivery of await listUnfundedDeliveries(purchaseOrderId, uid, tx)) {
+    const { id, status, totalAmountToPaid, subscription } = delivery;
+    if (voidedStatuses.includes(status) || status === 'Returned') continue;
+    const amount = roundMoney(totalAmountToPaid - (subscription!.funded ?? 0));
+    await tx.update(`orders/${id}`, {
+      subscription: { id: subscription!.id },
+      payment: { completed: false, mode: 'cash', details: { amount } },
+    } satisfies Partial<Order>);
+  }
+}
+
+async function listUnfundedDeliveries(purchaseOrderId: string, uid: string, tx: Transaction) {
   const deliveries = await tx.list<Order>('orders', {
     where: [
       ['userId', '==', uid],
       ['subscription.purchaseOrderId', '==', purchaseOrderId],
     ],
   });
-  for (const { id, subscription, totalAmountToPaid } of deliveries)
-    if (subscription?.funded !== totalAmountToPaid) await fundDelivery(id, purchaseOrderId, tx);
+  return deliveries.filter(
+    ({ subscription, totalAmountToPaid }) => subscription?.funded !== totalAmountToPaid,
+  );
 }

@@ -11,6 +11,7 @@ import { directionsUrl } from '#domain/order/destination';
 import { canMarkUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
+import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { VendorProgressComponent } from '#app/components/order/vendor-progress/vendor-progress.component';
@@ -82,6 +83,7 @@ export default class DeliveryOrderDetailsPage {
   protected readonly orderId =
     Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
   protected readonly canMarkUnavailable = canMarkUnavailable;
+  protected readonly isPrepaidDelivery = isPrepaidDelivery;
   protected readonly directionsUrl = directionsUrl;
 
   /** Undefined while loading, and null if no order has this number. */
