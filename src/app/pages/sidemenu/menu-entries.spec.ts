@@ -12,6 +12,7 @@ const everything: Partial<MenuContext> = {
   isServiceActive: true,
   isWalletActive: true,
   subscriptionFeature: true,
+  isSubscriptionActive: true,
   pickDropActive: true,
   isReferralActive: true,
   referralFeature: true,
@@ -51,4 +52,10 @@ it('offers plain sharing when the user cannot earn a referral reward', () => {
   expect(shared({ isReferralActive: false })).toEqual(['share']);
   expect(shared({ isSignedIn: false })).toEqual(['share']);
   expect(shared({ referralFeature: false })).toBeNull();
+});
+
+it('keeps the staff entry of subscriptions while they are switched off', () => {
+  const switchedOff = { ...everything, isSubscriptionActive: false };
+  expect(labels(switchedOff)).not.toContain('subscriptions');
+  expect(labels({ ...switchedOff, role: 'admin' })).toContain('subscriptions');
 });

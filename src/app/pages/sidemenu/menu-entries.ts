@@ -95,7 +95,7 @@ const customerEntries: readonly MenuEntry[] = [
     label: 'SIDEMENU.my_subscriptions',
     route: 'user-subscriptions',
     requiresSignIn: true,
-    requiresFeature: 'subscriptionFeature',
+    requiresFeature: 'isSubscriptionActive',
   },
   { icon: 'location-outline', label: 'SIDEMENU.my_addresses', route: 'user-addresses', requiresSignIn: true },
   {

@@ -27,6 +27,8 @@ export interface MenuFeatures {
   isServiceActive?: boolean;
   isWalletActive?: boolean;
   subscriptionFeature?: boolean;
+  /** The shop's own switch. Staff get their entry without it, because their page is where it is turned on. */
+  isSubscriptionActive?: boolean;
   pickDropActive?: boolean;
   isReferralActive?: boolean;
   referralFeature?: boolean;
@@ -55,6 +57,7 @@ export class MenuFeaturesCache {
       isMembership: environment.membership,
       appointmentFeature: environment.appointmentFeature,
       referralFeature: environment.referralFeature,
+      subscriptionFeature: environment.subscriptionFeature,
     });
     await Promise.all([
       this.store.get('storeInfo').then(storeInfo => this.merge({ storeInfo })),
@@ -67,8 +70,8 @@ export class MenuFeaturesCache {
       this.isEnabled('settings/wallet').then(isWalletActive => this.merge({ isWalletActive })),
       this.isEnabled('settings/referral').then(isReferralActive => this.merge({ isReferralActive })),
       environment.subscriptionFeature &&
-        this.isEnabled('settings/subscription').then(subscriptionFeature =>
-          this.merge({ subscriptionFeature }),
+        this.isEnabled('settings/subscription').then(isSubscriptionActive =>
+          this.merge({ isSubscriptionActive }),
         ),
       environment.pickDrop &&
         this.isEnabled('features/pickDrop').then(pickDropActive => this.merge({ pickDropActive })),
