@@ -131,8 +131,7 @@ test(
     await select('Quality', ['Organic']);
     await select('Estates', ['Idukki', 'Wayanad']);
     await tap(page, 'Select date');
-    // Not with `tap`: axe-core objects to the ARIA attributes inside Ionic's calendar, which the app cannot change.
-    await page.getByRole('button', { name: 'Done' }).click();
+    await tap(page, 'Done');
     await page.locator('ion-datetime').waitFor({ state: 'detached' });
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Upload')]);
     await chooser.setFiles({ name: 'list.txt', mimeType: 'text/plain', buffer: Buffer.from('Clove, mace') });

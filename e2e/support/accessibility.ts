@@ -21,6 +21,9 @@ const ANIMATIONS_FINISHED = `new Promise(resolve => requestAnimationFrame(() => 
 const IS_SETTLED = `!document.querySelector('#splash, ion-loading, ion-router-outlet > .ion-page-invisible')
   && !${RUNNING_ANIMATIONS}.length`;
 
+/** The app cannot change the ARIA attributes inside Ionic's calendar. */
+const EXCLUDED = ['ion-toast', 'ion-datetime'];
+
 /** Each screen is checked once per test file, because a check takes about half a second. */
 const checkedScreens = new Set<string>();
 const violations = new WeakMap<Page, string[]>();
@@ -54,7 +57,7 @@ async function findViolations(page: Page, screen: string): Promise<string[] | un
   if (!(await isAtRest())) return undefined;
   if (!(await page.evaluate(`'axe' in window`))) await page.evaluate(axe.source);
   const results = await page.evaluate<axe.Result[]>(
-    `axe.run({ exclude: ['ion-toast'] }, { resultTypes: ['violations'], iframes: false }).then(({ violations }) => violations)`,
+    `axe.run({ exclude: ${JSON.stringify(EXCLUDED)} }, { resultTypes: ['violations'], iframes: false }).then(({ violations }) => violations)`,
   );
   if (!(await isAtRest())) return undefined;
   return results
