@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bookableDays } from './bookable-days.ts';
+import { bookableDays, findOpenSlot } from './bookable-days.ts';
 
 const schedule = [{ start: '10:00 AM', end: '11:00 AM', slotLimit: 1 }];
 const schedules = [
@@ -20,4 +20,17 @@ it.each<[number, string, string[]]>([
 ])('offers the active weekdays with slots among %i days in %s', (maxDays, timeZone, expected) => {
   const days = bookableDays({ maxDays, schedules }, now, timeZone);
   expect(days.map(({ day, date }) => `${day} ${date}`)).toEqual(expected);
+});
+
+// It is 01:30 AM in India.
+it.each([
+  ['12:30 AM', '01:30 AM', false],
+  ['01:00 AM', '02:00 AM', true],
+  ['11:00 PM', '01:00 AM', true],
+  ['Dawn', 'Sunrise', true],
+])('decides whether today’s slot from %s to %s is still open', (start, end, isOpen) => {
+  const slot = { start, end, slotLimit: 1 };
+  const plan = { maxDays: 8, schedules: [{ day: 'Monday', active: true, schedule: [slot] }] };
+  const days = bookableDays(plan, now, 'Asia/Kolkata');
+  expect(days.map(day => !!findOpenSlot(day, slot))).toEqual([isOpen, true]);
 });

@@ -1,10 +1,11 @@
 import type { AppointmentPlan, AppointmentSlot } from '../product/product.ts';
+import { to24Hour } from '../time/day-time.ts';
 import { toShopTime } from '../time/shop-clock.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
+import { weekdays } from '../time/weekdays.ts';
 
 const MAX_BOOKABLE_DAYS = 366;
 const DAY_MS = 24 * 60 * 60_000;
-const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 export interface BookableDay {
   /** "2026-12-21" */
@@ -13,7 +14,12 @@ export interface BookableDay {
   date: string;
   /** "Monday" */
   day: string;
-  slots: readonly AppointmentSlot[];
+  slots: readonly BookableSlot[];
+}
+
+interface BookableSlot extends AppointmentSlot {
+  /** Only a slot of today can have ended. */
+  hasEnded: boolean;
 }
 
 /** Returns the days with slots among the plan's next `maxDays` days, starting with today in the shop's time zone. */
@@ -22,17 +28,30 @@ export function bookableDays(
   now: Date,
   timeZone: string,
 ): BookableDay[] {
-  const today = Date.parse(toShopTime(now, timeZone).day);
+  const clock = toShopTime(now, timeZone);
+  const today = Date.parse(clock.day);
   const length = Math.min(maxDays, MAX_BOOKABLE_DAYS);
   return Array.from({ length }, (_, index) => new Date(today + index * DAY_MS)).flatMap(midnight => {
-    const day = WEEKDAYS[midnight.getUTCDay()]!;
-    const { active, schedule: slots = [] } = schedules.find(entry => entry.day === day) ?? {};
+    const day = weekdays[midnight.getUTCDay()]!;
+    const { active, schedule = [] } = schedules.find(entry => entry.day === day) ?? {};
     const isoDate = midnight.toISOString().slice(0, 10);
     const date = isoDate.split('-').reverse().join('-');
+    const slots = schedule.map(slot => ({
+      ...slot,
+      hasEnded: isoDate === clock.day && endsBy(slot, clock.time),
+    }));
     return active && slots.length ? [{ isoDate, date, day, slots }] : [];
   });
 }
 
-/** Returns the day's slot with these times, unless it is closed. */
-export const findOpenSlot = ({ slots }: BookableDay, { start, end }: TimeSlot): AppointmentSlot | undefined =>
-  slots.find(slot => slot.start === start && slot.end === end && slot.slotLimit);
+/** False for a slot that runs past midnight, and for one whose times are not written like "02:30 PM". */
+function endsBy(slot: TimeSlot, time: string): boolean {
+  const [start, end] = [to24Hour(slot.start), to24Hour(slot.end)];
+  return !!start && !!end && start < end && end <= time;
+}
+
+export const isOpenSlot = ({ slotLimit, hasEnded }: BookableSlot): boolean => !!slotLimit && !hasEnded;
+
+/** Returns the day's slot with these times, unless it is closed or has ended. */
+export const findOpenSlot = ({ slots }: BookableDay, { start, end }: TimeSlot): BookableSlot | undefined =>
+  slots.find(slot => slot.start === start && slot.end === end && isOpenSlot(slot));

@@ -10,7 +10,7 @@ const schedules = [
   { day: 'Wednesday', active: true, schedule: [{ ...morning, slotLimit: 0 }] },
 ];
 
-beforeEach(() => void vi.setSystemTime('2026-12-28T06:00:00Z'));
+beforeEach(() => void vi.setSystemTime('2026-12-28T03:00:00Z'));
 afterEach(() => void vi.useRealTimers());
 
 async function open(maxDays: number) {
@@ -41,6 +41,16 @@ it('keeps the chosen slot only for a day on which it is open', async () => {
   expect(canBook()).toBe(true);
   await choose('ion-segment', 2);
   expect(canBook()).toBe(false);
+});
+
+it('starts on the next day once today’s slots have ended', async () => {
+  vi.setSystemTime('2026-12-28T06:00:00Z');
+  const { canBook, choose, page } = await open(3);
+  await choose('ion-radio-group', morning);
+  expect(canBook()).toBe(true);
+  await choose('ion-segment', 0);
+  expect(canBook()).toBe(false);
+  expect(page.textContent).toContain('SHARED.not_available');
 });
 
 it('repeats the request id after a failure, until the choice changes', async () => {

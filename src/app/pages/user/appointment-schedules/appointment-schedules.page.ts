@@ -1,5 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import {
   IonButton,
   IonCard,
@@ -16,7 +16,7 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AppointmentItem } from '#domain/appointment/appointment';
-import { bookableDays, findOpenSlot } from '#domain/appointment/bookable-days';
+import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/bookable-days';
 import type { AppointmentPlan } from '#domain/product/product';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -78,7 +78,14 @@ export default class AppointmentSchedulesPage {
       this.config.environment.timeZone,
     ),
   );
-  protected readonly dayIndex = signal(0);
+  protected readonly isOpenSlot = isOpenSlot;
+  /** Starts on the first day that has something to book. */
+  protected readonly dayIndex = linkedSignal(() =>
+    Math.max(
+      0,
+      this.scheduleSlots().findIndex(({ slots }) => slots.some(isOpenSlot)),
+    ),
+  );
   protected readonly activeDay = computed(() => this.scheduleSlots().at(this.dayIndex()));
   protected readonly chosenTimes = signal<TimeSlot | undefined>(undefined);
   /** The choice carries over to another day only if that day offers the same slot. */
