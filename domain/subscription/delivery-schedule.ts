@@ -1,5 +1,6 @@
 import { toShopTime } from '../time/shop-clock.ts';
-import { weekdays, type SubscriptionPlan } from './subscription-plan.ts';
+import { weekdays } from '../time/weekdays.ts';
+import type { SubscriptionPlan } from './subscription-plan.ts';
 
 /*
  * Days are dates in the shop's time zone, such as "2026-12-21". They sort as strings.

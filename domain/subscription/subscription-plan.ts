@@ -1,7 +1,7 @@
 import type { TimeSlot } from '../time/time-slot.ts';
+import { weekdays } from '../time/weekdays.ts';
 import type { DeliveryRange, SubscriptionSettings } from './subscription-settings.ts';
 
-export const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 export const monthDates = Array.from({ length: 31 }, (_, day) => String(day + 1).padStart(2, '0'));
 
 export const planTypes = ['daily', 'weekly', 'monthly'] as const;

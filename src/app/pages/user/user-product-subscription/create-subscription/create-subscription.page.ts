@@ -21,12 +21,12 @@ import {
   MAX_QTY_PER_DAY,
   monthDates,
   planTypes,
-  weekdays,
   type SubscriptionPlan,
 } from '#domain/subscription/subscription-plan';
 import type { SubscriptionDraft } from '#domain/subscription/subscription-request';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import type { TimeSlot } from '#domain/time/time-slot';
+import { weekdays } from '#domain/time/weekdays';
 import { screenBus } from '#app/bus/screen-bus';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
