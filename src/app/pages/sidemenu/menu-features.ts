@@ -66,15 +66,11 @@ export class MenuFeaturesCache {
       this.read<AppSettings>('settings/app').then(links =>
         this.merge({ storeLink: this.appStoreLink(links) }),
       ),
-      this.isEnabled('features/services').then(isServiceActive => this.merge({ isServiceActive })),
-      this.isEnabled('settings/wallet').then(isWalletActive => this.merge({ isWalletActive })),
-      this.isEnabled('settings/referral').then(isReferralActive => this.merge({ isReferralActive })),
-      environment.subscriptionFeature &&
-        this.isEnabled('settings/subscription').then(isSubscriptionActive =>
-          this.merge({ isSubscriptionActive }),
-        ),
-      environment.pickDrop &&
-        this.isEnabled('features/pickDrop').then(pickDropActive => this.merge({ pickDropActive })),
+      this.refreshSwitch('isServiceActive', 'features/services'),
+      this.refreshSwitch('isWalletActive', 'settings/wallet'),
+      this.refreshSwitch('isReferralActive', 'settings/referral'),
+      environment.subscriptionFeature && this.refreshSwitch('isSubscriptionActive', 'settings/subscription'),
+      environment.pickDrop && this.refreshSwitch('pickDropActive', 'features/pickDrop'),
     ]);
   }
 
@@ -82,9 +78,12 @@ export class MenuFeaturesCache {
     this.features.update(features => ({ ...features, ...changes }));
   }
 
-  private async isEnabled(path: string): Promise<boolean> {
-    const { active, isActive } = (await this.read<FeatureSwitch>(path)) ?? {};
-    return active ?? isActive ?? false;
+  /** A failed read keeps the last value, so that entries do not disappear while the device is offline. */
+  private refreshSwitch(feature: keyof MenuFeatures, path: string): Promise<void> {
+    return this.errors.guard('sidemenu-page:menuOpen', async () => {
+      const { active, isActive } = (await this.documents.read<FeatureSwitch>(path)) ?? {};
+      this.merge({ [feature]: active ?? isActive ?? false });
+    });
   }
 
   private appStoreLink(links: AppSettings | undefined): string | undefined {
