@@ -2,6 +2,7 @@ import { CurrencyPipe } from '@angular/common';
 import { DEFAULT_CURRENCY_CODE, inject, Injectable, LOCALE_ID } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { OrderLine } from '#domain/order/order-line';
+import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
 import { amountDue } from '#domain/payment/payment-terms';
 import { serviceBus } from '#app/bus/service-bus';
 import { NavController } from '#app/platform/ionic';
@@ -66,12 +67,8 @@ export class PaymentFlow {
 
   /** Returns whether the order's lines are still available at the same prices. */
   private async checkOrderUpdation(order: OrderToPay, steps: PaymentSteps): Promise<boolean> {
-    // The customer has the goods and cannot cancel, so the catalog no longer matters.
-    if (order.status === 'Delivered') return true;
-    // A line that the shop has marked unavailable is not charged, and its product may well be off sale.
-    const products = order.products.filter(
-      ({ quantity }, index) => (order.unavailable?.[index] ?? 0) < quantity,
-    );
+    const products = linesToRevalidate(order);
+    if (!products.length) return true;
     await this.shared.presentLoading(0);
     const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
     const isUnchanged = compared?.cartUpdated === false && (await this.cart.inventoryManagement(products));

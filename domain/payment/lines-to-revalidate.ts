@@ -1,0 +1,15 @@
+import type { OrderLine } from '../order/order-line.ts';
+import type { Order } from '../order/order.ts';
+
+/** Returns the lines that must still match the catalog before the order can be paid. */
+export function linesToRevalidate({
+  status,
+  orderType,
+  products,
+  unavailable,
+}: Pick<Order, 'status' | 'orderType' | 'products' | 'unavailable'>): OrderLine[] {
+  // A delivered order cannot be cancelled, and a subscription's delivery has the price agreed for the plan.
+  if (status === 'Delivered' || orderType === 'subscription') return [];
+  // The shop has already decided how much of such a line it supplies, and has often taken the product off sale.
+  return products.filter((_, index) => !unavailable?.[index]);
+}
