@@ -61,14 +61,12 @@ export interface DeliveryTime {
       margin-inline: -14px;
       padding-inline: 14px;
     }
-    /* Four and a half days fit on a phone, whatever the language. A mouse gets a scrollbar. */
-    .days {
-      grid-auto-columns: min(20%, 5.5rem);
-    }
+    /* Four and a half days fit on a phone, or fewer with long month names. A mouse gets a scrollbar. */
     .days ion-segment-button {
       --border-radius: var(--radius-m);
       --padding-start: 6px;
       --padding-end: 6px;
+      min-inline-size: 4.25rem;
     }
     /* Some languages do not abbreviate months. */
     .days ion-label {
