@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import {
+  IonButton,
   IonCard,
   IonCardContent,
   IonContent,
@@ -19,6 +20,7 @@ import { SharedService } from '#app/services/shared/shared.service';
 @Component({
   selector: 'app-terms-conditions',
   imports: [
+    IonButton,
     IonCard,
     IonCardContent,
     IonContent,
