@@ -60,3 +60,14 @@ it('ignores repeated taps on Save, and allows a retry after a failure', async ()
   await editor.press(saveButton);
   expect(editor.published).toHaveBeenCalledTimes(2);
 });
+
+it("prefills a new address with the user's number once it has loaded", async () => {
+  let phoneNo = '';
+  const { page, emit } = await openScreen(NewAddressPage, {
+    providers: [{ provide: UserService, useValue: { getPhoneNo: () => phoneNo } }],
+  });
+  phoneNo = home.phoneNo;
+  await emit('auth:roleOnAuthState', 'user');
+  const field = page.querySelector<HTMLIonInputElement>('ion-input[type=tel]')!;
+  await vi.waitFor(() => expect(field.value).toBe(home.phoneNo));
+});

@@ -100,7 +100,13 @@ export default class NewAddressPage {
     this.bus.on('user:addressEditSuccess', () => this.finish('address_edited_successfully'));
     this.bus.onFailure('user:saveNewAddress', () => this.showFailure());
     this.bus.onFailure('user:editSavedAddress', () => this.showFailure());
-    if (!this.isEdit) this.change({ phoneNo: this.users.getPhoneNo() });
+    // After a reload, the user's record may arrive later than the page.
+    this.bus.on('auth:roleOnAuthState', () => this.prefillPhoneNo());
+    this.prefillPhoneNo();
+  }
+
+  private prefillPhoneNo(): void {
+    if (!this.isEdit && !this.address().phoneNo) this.change({ phoneNo: this.users.getPhoneNo() });
   }
 
   protected change(fields: Partial<Draft>): void {
