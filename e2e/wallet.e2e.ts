@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
+import type { Product } from '#domain/product/product';
+import { createCartItem } from '#domain/cart/create-cart-item';
+import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
@@ -114,4 +117,39 @@ test('"Buy now" on a quotation product submits a request, also after changing th
       address: { address: expect.stringContaining('Infopark') as string },
     },
   ]);
+});
+
+test("the cart's quotation tab submits only its own lines, and none that is off sale", async ({
+  backend,
+  page,
+}) => {
+  const { uid } = demoUsers.shopper;
+  const cart = `users/${uid}/cart`;
+  const catalog = Object.entries(await backend.list<Product>('products'));
+  const addLine = async (name: string) => {
+    const [id, product] = catalog.find(([, { prodName }]) => prodName === name)!;
+    const pricing = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
+    await backend.put(`${cart}/${id}`, createCartItem({ ...product, id }, { quantity: 2 }, pricing));
+    return { path: `products/${id}`, product };
+  };
+  for (const id of Object.keys(await backend.list(cart))) await backend.delete(`${cart}/${id}`);
+  await addLine('Cactus');
+  const flowers = await addLine('Wedding flowers');
+  await backend.put(flowers.path, { ...flowers.product, status: false });
+
+  await signIn(page, backend, '1000000005');
+  await page.goto('/user-cart');
+  await page.locator('app-cart-line', { hasText: 'Wedding flowers' }).getByText('Out of stock').waitFor();
+  await tap(page, 'Checkout');
+  await page.locator('ion-alert').waitFor();
+
+  await backend.put(flowers.path, flowers.product);
+  await page.reload();
+  await tap(page, 'Checkout');
+  await page.locator('app-quotation-checkout').getByText('Quantity: 2').waitFor();
+  await tap(page, 'Place order');
+  await page.getByText('Your quotation list has been submitted').waitFor();
+  const cartNames = async () =>
+    Object.values(await backend.list<{ name: string }>(cart)).map(({ name }) => name);
+  await expect.poll(cartNames).toEqual(['Cactus']);
 });

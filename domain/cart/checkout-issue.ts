@@ -27,6 +27,10 @@ export function checkoutIssue(lines: readonly CartItem[], limits: OrderLimits): 
   return lines.map(findLineIssue).find(issue => issue !== undefined);
 }
 
+/** No limits apply to a request for quotation, but its products must be on sale. */
+export const quotationIssue = (lines: readonly CartItem[]): CheckoutIssue | undefined =>
+  lines.every(({ status }) => status) ? undefined : { reason: 'unavailable' };
+
 function findLineIssue(line: CartItem): CheckoutIssue | undefined {
   if (!isOrderable(line)) return { reason: 'unavailable' };
   if (isBelowMinQuantity(line)) return { reason: 'below-minimum-quantity' };

@@ -53,8 +53,10 @@ function buildProductItem(
   product: WithId<Product>,
   pricing: PricingContext,
 ): CartItem {
-  const { minQty, maxQty } = product;
-  if (quantity < (minQty || 1) || quantity > (maxQty || Infinity)) rejectOrder('order-changed');
+  const { minQty, maxQty, productType } = product;
+  const isWithinLimits = quantity >= (minQty || 1) && quantity <= (maxQty || Infinity);
+  // A quotation can be requested for any quantity.
+  if (!isWithinLimits && productType !== 'quotation') rejectOrder('order-changed');
   const line = createCartItem(product, { quantity, entry: requirePack(product, pack?.weight) }, pricing);
   return { ...line, ...(parentProductId && { parentProductId }) };
 }

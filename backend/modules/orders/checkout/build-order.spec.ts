@@ -52,7 +52,7 @@ const catalog: Record<string, Partial<Product>> = {
     prodPrice: 30,
     subscription: { isAllowed: true, dailyDiscount: 10, weeklyDiscount: 0, monthlyDiscount: 0 },
   },
-  bespoke: { productType: 'quotation', prodPrice: 500 },
+  bespoke: { productType: 'quotation', prodPrice: 500, minQty: 10 },
   last: { prodPrice: 10, productQty: '1', stopWhenNoQty: true },
   honey: { prodPrice: 10, maxQty: 2 },
   water: {
@@ -384,7 +384,7 @@ it('ignores forged product and payment fields', async () => {
   expect(refreshCartItem(stored.products[0]!, eggs, pricing, true).price).toBe(114);
 });
 
-it('accepts quotation products only in a quotation order, and no others', async () => {
+it('accepts quotation products, in any quantity, only in a quotation order, and no others', async () => {
   await applySettings({});
   const order = await checkout.order({ items: [['bespoke', 3]] });
   await expect(checkout.place(order)).rejects.toMatchObject({ message: 'order-changed' });

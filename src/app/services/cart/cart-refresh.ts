@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
-import { hasCatalogPrice, refreshCartItem } from '#domain/cart/refresh-cart-item';
+import { refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
@@ -58,11 +58,20 @@ export class CartRefresh {
     if (item.orderType === 'subscription') return this.refreshSubscription(item, isCheckout);
     if (item.orderType === 'membership')
       return refreshMembershipItem(item, await this.membership.getMembershipSettings());
-    if (!hasCatalogPrice(item)) return item;
+    if (item.orderType === 'quotation') return isCheckout ? item : this.refreshQuotation(item);
     const product = await this.pricing.readProduct(item);
     return product
       ? refreshCartItem(item, product, this.products.pricingContext(), isCheckout)
       : { ...item, status: false };
+  }
+
+  /** A quotation line has no price to update, but its product may have been withdrawn. */
+  private async refreshQuotation<Item extends CartItem>(item: Item): Promise<Item> {
+    const product = await this.pricing.readProduct(item);
+    const status =
+      product?.productType === 'quotation' &&
+      refreshCartItem(item, product, this.products.pricingContext()).status;
+    return { ...item, status };
   }
 
   private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {

@@ -16,7 +16,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
-import { checkoutIssue, type CheckoutIssue } from '#domain/cart/checkout-issue';
+import { checkoutIssue, quotationIssue, type CheckoutIssue } from '#domain/cart/checkout-issue';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -130,8 +130,7 @@ export default class UserCartPage {
   protected async onClickCheckout(): Promise<void> {
     if (this.isChecking()) return;
     const lines = this.lines();
-    if (this.view() === 'quotation') return this.checkout.checkOutCart(lines);
-    const issue = checkoutIssue(lines, this.limits);
+    const issue = this.view() === 'quotation' ? quotationIssue(lines) : checkoutIssue(lines, this.limits);
     if (issue) await this.shared.presentAlert(this.issueMessage(issue));
     else await this.checkout.checkOutCart(lines);
   }
