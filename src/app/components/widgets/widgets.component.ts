@@ -8,8 +8,8 @@ import { BannerSliderComponent } from './banner-slider.component.ts';
 import { ContentBlockComponent } from './content-block.component.ts';
 import { DocumentCardComponent } from './document-card.component.ts';
 import { ImageBannerComponent } from './image-banner.component.ts';
-import { VendorTilesComponent } from './vendor-tiles.component.ts';
 import { WidgetFormComponent } from './widget-form.component.ts';
+import { WidgetVendorsComponent } from './widget-vendors.component.ts';
 
 /** Long enough for the first sections to be painted, even on a slow device. */
 const FIRST_PAINT_DELAY_MS = 300;
@@ -25,8 +25,8 @@ const FIRST_PAINT_DELAY_MS = 300;
     FeatureProductsComponent,
     ImageBannerComponent,
     ProductGridComponent,
-    VendorTilesComponent,
     WidgetFormComponent,
+    WidgetVendorsComponent,
   ],
   templateUrl: './widgets.component.html',
   styleUrl: './widgets.component.css',

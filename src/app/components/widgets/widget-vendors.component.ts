@@ -11,7 +11,7 @@ import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.
 
 /** A grid of vendors. If vendors are filtered by distance, it updates with the customer's location. */
 @Component({
-  selector: 'app-vendor-tiles',
+  selector: 'app-widget-vendors',
   imports: [DecimalPipe, ImagePreloaderDirective, IonSkeletonText, TranslatePipe],
   template: `
     @if (title()) {
@@ -48,9 +48,9 @@ import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.
       <p class="none">{{ 'CO_WIDGET_VENDOR.no_vendors' | translate: { title: title() } }}</p>
     }
   `,
-  styleUrl: './vendor-tiles.component.css',
+  styleUrl: './widget-vendors.component.css',
 })
-export class VendorTilesComponent {
+export class WidgetVendorsComponent {
   readonly ids = input.required<readonly string[]>();
   readonly title = input('');
 
