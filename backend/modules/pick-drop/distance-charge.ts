@@ -2,7 +2,6 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import type { LatLng } from '#domain/places/geocoding';
 import { roundMoney } from '#domain/pricing/round-money';
-import { rateLimitedMaps } from '#backend/integrations/maps/rate-limited-maps';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { CallContext } from '../callable.ts';
@@ -22,10 +21,10 @@ export async function loadPickDropSettings({ backend }: CallContext): Promise<Pi
 export async function distanceCharge(
   { pickup, drop }: { pickup: LatLng; drop: LatLng },
   { costPerKm = 0 }: PickDropSettings,
-  { caller, backend }: CallContext,
+  { backend }: CallContext,
 ): Promise<number> {
   if (!costPerKm) return 0;
-  const measure = async () => (await rateLimitedMaps(backend.maps, caller.uid).distances(pickup, [drop]))[0];
+  const measure = async () => (await backend.maps.distances(pickup, [drop]))[0];
   const meters = await metersCache.get([pickup.lat, pickup.lng, drop.lat, drop.lng].join(), measure);
   if (meters === undefined) throw new ApiError('not-found', 'There is no route between the addresses');
   return roundMoney((meters / 1000) * costPerKm);
