@@ -45,6 +45,15 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   const shownPrice = async () =>
     Number((await page.locator('ion-footer ion-button .amount').innerText()).slice(1));
   await expect.poll(shownPrice).toBeLessThan(250);
+  const earlierPrice = await shownPrice();
+  const settings = (await backend.list<object>('features'))['pickDrop'];
+  await backend.put('features/pickDrop', { ...settings, gst: 20 });
+  await tap(page, 'Pay');
+  await page.getByText('The price has changed').waitFor();
+  await confirm(page, 'OK');
+  expect(await readBalance()).toBe(250);
+  await expect.poll(shownPrice).toBeGreaterThan(earlierPrice);
+
   const price = await shownPrice();
   await tap(page, 'Pay');
   await page.getByText('Your order has been placed.').waitFor();

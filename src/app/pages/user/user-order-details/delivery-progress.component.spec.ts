@@ -1,0 +1,22 @@
+import type { Order } from '#domain/order/order';
+import { OrderExtras } from '#app/services/order/order-extras';
+import { openScreen } from '../../testing/open-screen.ts';
+import { DeliveryProgressComponent } from './delivery-progress.component.ts';
+
+const assigned = { id: 'o1', status: 'Confirmed', deliveryAgentId: 'rahul', deliveryStatus: 'notStarted' };
+const TEXTS = ['Rahul', 'delivery_not_started', 'track_order'];
+
+it.each<[what: string, fields: Partial<Order>, shown: string[]]>([
+  ['is assigned', {}, ['Rahul', 'delivery_not_started']],
+  ['is on the way', { status: 'Dispatched', deliveryStatus: 'inProgress' }, ['Rahul', 'track_order']],
+  ['was rejected by the agent', { deliveryStatus: 'rejected' }, []],
+  ['was cancelled on the way', { status: 'Cancelled', deliveryStatus: 'inProgress' }, []],
+  ['is delivered', { status: 'Delivered', deliveryStatus: 'delivered' }, []],
+])('shows the agent only while they are responsible: the order %s', async (_, fields, shown) => {
+  const getDeliveryAgent = async () => ({ name: 'Rahul', phoneNo: '+911000000003' });
+  const { page } = await openScreen(DeliveryProgressComponent, {
+    inputs: { order: { ...assigned, ...fields } },
+    providers: [{ provide: OrderExtras, useValue: { getDeliveryAgent } }],
+  });
+  expect(TEXTS.filter(text => page.textContent.includes(text))).toEqual(shown);
+});
