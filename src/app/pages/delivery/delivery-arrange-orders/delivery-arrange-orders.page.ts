@@ -7,6 +7,7 @@ import type { Order } from '#domain/order/order';
 import { extractDigits } from '#domain/text/digits';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
@@ -79,6 +80,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
 })
 export default class DeliveryArrangeOrdersPage {
   private readonly delivery = inject(DeliveryService);
+  private readonly isOffline = inject(Connectivity).isOffline;
   private readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   private readonly store = inject(LocalStore);
   private readonly translations = inject(TranslateService);
@@ -109,8 +111,8 @@ export default class DeliveryArrangeOrdersPage {
     this.enqueue(async () => {
       const order = await this.delivery.getOrderByOrderId(orderId);
       if (order) return this.save([orderId, ...this.orderIdsList], [order, ...this.orders()]);
-      const message = this.translations.instant('DELIVERY_ARRANGE_ORDERS.no_order_with_id') as string;
-      this.error.set({ field: 'orderId', message });
+      const label = this.isOffline() ? 'SHARED.offline' : 'DELIVERY_ARRANGE_ORDERS.no_order_with_id';
+      this.error.set({ field: 'orderId', message: this.translations.instant(label) as string });
     });
   }
 

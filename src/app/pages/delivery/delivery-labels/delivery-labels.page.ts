@@ -2,6 +2,7 @@ import { Component, inject, resource, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
 
@@ -48,14 +49,25 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
 })
 export default class DeliveryLabelsPage {
   private readonly delivery = inject(DeliveryService);
+  private readonly isOffline = inject(Connectivity).isOffline;
 
   protected readonly labels = resource({
     loader: async () =>
-      (await this.delivery.getOrderCustomLabels()).map(label => ({ id: label, name: label })),
+      (await this.rejectIfOffline(this.delivery.getOrderCustomLabels())).map(label => ({
+        id: label,
+        name: label,
+      })),
   });
   protected readonly selectedLabel = signal('');
   protected readonly orders = resource({
     params: () => this.selectedLabel() || undefined,
-    loader: ({ params: label }) => this.delivery.getOrdersByLabel(label),
+    loader: ({ params: label }) => this.rejectIfOffline(this.delivery.getOrdersByLabel(label)),
   });
+
+  /** The service returns an empty list for a failed read, which would replace the retry button with "no orders". */
+  private async rejectIfOffline<Item>(request: Promise<readonly Item[]>): Promise<readonly Item[]> {
+    const items = await request;
+    if (!items.length && this.isOffline()) throw new Error('The list could not be read while offline');
+    return items;
+  }
 }

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { activePageBus } from '#app/bus/screen-bus';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
+import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -21,6 +22,7 @@ import { SharedService } from '#app/services/shared/shared.service';
     IonIcon,
     IonToolbar,
     NavigationMapComponent,
+    OfflineNoteComponent,
     PageHeaderComponent,
     TranslatePipe,
   ],
@@ -41,6 +43,7 @@ import { SharedService } from '#app/services/shared/shared.service';
     </ion-content>
     @if (state.orderId; as orderId) {
       <ion-footer>
+        <app-offline-note />
         <ion-toolbar>
           <ion-button expand="block" fill="solid" size="large" (click)="finishNavigation(orderId)">
             <ion-icon slot="start" name="location-outline" aria-hidden="true" />

@@ -17,6 +17,7 @@ import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { VendorProgressComponent } from '#app/components/order/vendor-progress/vendor-progress.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -62,6 +63,7 @@ const UPDATES = {
     IonToolbar,
     LoadingStateComponent,
     LocalDatePipe,
+    OfflineNoteComponent,
     PageHeaderComponent,
     TranslatePipe,
     VendorProgressComponent,

@@ -1,9 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonContent } from '@ionic/angular';
+import { IonButton, IonContent, IonFooter } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { activePageBus } from '#app/bus/screen-bus';
 import { RouteMapComponent } from '#app/components/delivery/route-map/route-map.component';
+import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -25,7 +26,15 @@ const MESSAGES = {
 /** Follows an order's delivery agent on the way to the delivery address, for the customer or for staff. */
 @Component({
   selector: 'app-location-map',
-  imports: [IonButton, IonContent, PageHeaderComponent, RouteMapComponent, TranslatePipe],
+  imports: [
+    IonButton,
+    IonContent,
+    IonFooter,
+    OfflineNoteComponent,
+    PageHeaderComponent,
+    RouteMapComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-page-header backBtn [backRoute]="ordersRoute" [headerTxt]="'LOCATION_MAP.header_text' | translate" />
     <ion-content [scrollY]="false">
@@ -47,6 +56,7 @@ const MESSAGES = {
         }
       </app-route-map>
     </ion-content>
+    <ion-footer><app-offline-note /></ion-footer>
   `,
 })
 export default class LocationMapPage {

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
+import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
@@ -18,6 +19,7 @@ import { SharedService } from '#app/services/shared/shared.service';
     IonFooter,
     IonToolbar,
     NavigationMapComponent,
+    OfflineNoteComponent,
     PageHeaderComponent,
     TranslatePipe,
   ],
@@ -33,6 +35,7 @@ import { SharedService } from '#app/services/shared/shared.service';
     </ion-content>
     @if (order) {
       <ion-footer>
+        <app-offline-note />
         <ion-toolbar>
           <ion-button
             expand="block"

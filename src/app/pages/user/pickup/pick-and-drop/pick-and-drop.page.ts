@@ -27,6 +27,7 @@ import {
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { newId } from '#app/platform/cloud/new-id';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -57,6 +58,7 @@ import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
     IonTextarea,
     IonToolbar,
     LoadingStateComponent,
+    OfflineNoteComponent,
     PageHeaderComponent,
     PickDropHistoryComponent,
     TranslatePipe,
