@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
+import type { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
 import type { LatLng } from '#domain/places/geocoding';
 import type { BackendProcess } from '#testing/backend-process';
@@ -129,7 +130,8 @@ test(
 
     await panel(viewer).getByText('Tracking has ended').waitFor();
     await agentMarker(viewer).waitFor({ state: 'detached' });
-    expect(await readPosition()).toBeNull();
+    // The delivery deletes the position. One that was sent just before can be stored again, but for no customer.
+    expect(await readPosition().catch(({ code }: ApiError) => code)).toBeOneOf([null, 'denied']);
   },
 );
 
