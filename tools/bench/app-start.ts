@@ -49,7 +49,8 @@ const watchPaints = `
 `;
 
 /** Resolves with the milliseconds from the next tap until the frame that shows one more quantity control is painted. */
-const watchTap = `void (globalThis.tapDuration = new Promise(resolve => {
+const watchTap = `void (globalThis.tapDuration = new Promise((resolve, reject) => {
+  setTimeout(() => reject(new Error('The tap added nothing to the cart')), 10_000);
   const count = () => document.querySelectorAll('app-product-card app-quantity-stepper').length;
   const before = count();
   addEventListener('pointerup', ({ timeStamp }) => {
@@ -91,7 +92,7 @@ async function measureTaps(): Promise<number[]> {
   await signIn(page, backend, '1000000005');
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   const durations: number[] = [];
-  for (const name of ['Farm milk', 'Bananas', 'Country eggs', 'Coconut oil', 'Croissant']) {
+  for (const name of ['Farm milk', 'Croissant', 'Pineapple', 'Tender coconut', 'Kite']) {
     const button = page.locator('app-product-card', { hasText: name }).first().locator('button.action');
     await button.scrollIntoViewIfNeeded();
     await page.waitForTimeout(1000);
