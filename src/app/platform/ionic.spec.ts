@@ -1,9 +1,12 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
+/** Imported statically, but used only in an `@defer` block, so the compiler loads them on demand. */
+const deferredFiles = ['src/app/components/widgets/widget-form.component.ts'];
+
 /** Collects the files in the initial bundle by following static, non-type imports. */
 function collectEagerImports(file: string, visited = new Set<string>()): Set<string> {
-  if (visited.has(file) || !existsSync(file)) return visited;
+  if (visited.has(file) || deferredFiles.includes(file) || !existsSync(file)) return visited;
   visited.add(file);
   for (const [, path] of readImports(file))
     if (path.startsWith('.')) collectEagerImports(join(dirname(file), path), visited);
