@@ -1,11 +1,13 @@
-import { afterNextRender, booleanAttribute, Component, computed, inject, input, signal } from '@angular/core';
+import { afterNextRender, booleanAttribute, Component, computed, inject, input, signal, type OnInit } from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
+import { imageUrl } from '#domain/product/image';
 import { CategoryGridComponent } from '../catalog/category-grid/category-grid.component.ts';
 import { FeatureProductsComponent } from '../catalog/feature-products/feature-products.component.ts';
 import { ProductActions } from '../catalog/product-card/product-actions.ts';
 import { ProductGridComponent } from '../catalog/product-grid/product-grid.component.ts';
 import { BannerSliderComponent } from './banner-slider.component.ts';
 import { ContentBlockComponent } from './content-block.component.ts';
+import { screenWidth } from '../ui/images/screen-width.ts';
 import { DocumentCardComponent } from './document-card.component.ts';
 import { ImageBannerComponent } from './image-banner.component.ts';
 import { WidgetFormComponent } from './widget-form.component.ts';
@@ -13,6 +15,7 @@ import { WidgetVendorsComponent } from './widget-vendors.component.ts';
 
 /** Long enough for the first sections to be painted, even on a slow device. */
 const FIRST_PAINT_DELAY_MS = 300;
+const PRELOADED_IMAGES = 3;
 
 /** Renders the widget sections of a page configured by the administrator. */
 @Component({
@@ -31,7 +34,7 @@ const FIRST_PAINT_DELAY_MS = 300;
   templateUrl: './widgets.component.html',
   styleUrl: './widgets.component.css',
 })
-export class WidgetsComponent {
+export class WidgetsComponent implements OnInit {
   /** Fully loaded by WidgetsService, so that no late data causes a layout shift. */
   readonly sections = input.required<readonly ResolvedSection[]>();
   /** Set this on a page that a form must not navigate away from, such as the home tab or a product. */
@@ -47,5 +50,11 @@ export class WidgetsComponent {
 
   constructor() {
     afterNextRender(() => setTimeout(() => this.isFirstPaintDone.set(true), FIRST_PAINT_DELAY_MS));
+  }
+
+  /** Downloads the first products' images while their cards render. */
+  ngOnInit(): void {
+    const products = this.visibleSections().flatMap(({ products = [] }) => products);
+    for (const { data } of products.slice(0, PRELOADED_IMAGES)) new Image().src = imageUrl(data.coverPic, screenWidth);
   }
 }
