@@ -163,7 +163,7 @@ export const shopperVisits: Visits = {
   },
   'quotation-checkout': async visitor => {
     await openCart(visitor, 'Wedding flowers');
-    await visitor.open('quotation-checkout');
+    await visitor.tap('USER_CART.checkout');
   },
   'rate-order': tapOnOrder('Delivered', 'USER_ORDER_DETAILS.write_review_btn'),
   'rate-product': async visitor => {

@@ -116,6 +116,6 @@ export const deliveryVisits: Visits = {
 export const vendorVisits: Visits = {
   'vendor-order-details': async visitor => {
     await visitor.open('tabs/tabs/vendor-orders');
-    await visitor.tap('VENDOR_ORDERS.view_order');
+    await visitor.tap('USER_ORDER_HISTORY.view_order');
   },
 };
