@@ -78,7 +78,8 @@ async function readNotes({ orderId, userId }: Order): Promise<OrderStatusMessage
     collection: `chats/${userId}/messages`,
     query: { where: [['orderId', '==', orderId]], orderBy: ['createdAt', 'ascending'] },
   });
-  return messages.map(({ data }) => data);
+  // The request for a review follows a delivery at some later time.
+  return messages.map(({ data }) => data).filter(({ type }) => type === 'order');
 }
 
 describe('starting and rejecting', () => {

@@ -164,6 +164,7 @@ export const settingsScreens: readonly MenuEntry[] = [
   { icon: 'images-outline', label: 'ADMIN_BANNERS.header_text', route: 'admin-banners' },
   { icon: 'megaphone-outline', label: 'PROMO_POPUP_SETTINGS.header_text', route: 'promo-popup-settings' },
   { icon: 'videocam-outline', label: 'PROMO_VIDEO_SETTINGS.header_text', route: 'promo-video-settings' },
+  { icon: 'help-circle-outline', label: 'SUPPORT.header_text', route: 'support' },
 ];
 
 const adminEntries: readonly MenuEntry[] = [

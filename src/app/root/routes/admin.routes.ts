@@ -194,5 +194,6 @@ export const adminPages: RouteTable = {
     () => import('#app/pages/admin/admin-services/service-requests/service-requests.page'),
     { permission: 'service-requests' },
   ),
+  support: staff(() => import('#app/pages/admin/support/support.page')),
   'wallet-settings': staff(() => import('#app/pages/admin/wallet-settings/wallet-settings.page')),
 };
