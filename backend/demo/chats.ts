@@ -1,4 +1,5 @@
 import { messagesPath, type ChatMessage, type OrderNoteStatus } from '#domain/chat/chat-message';
+import { orderMessagesPath, type OrderMessage } from '#domain/chat/order-message';
 import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/payment/is-payable';
 import type { WithId } from '#domain/cloud/values';
@@ -138,6 +139,9 @@ export async function seedChats(tx: Transaction, prepare: (message: object) => o
     for (const [index, { id = `demo-${index}`, ...message }] of messages.entries())
       await tx.set(`${messagesPath(uid)}/${id}`, prepare({ ...message, isRead: false, published: true }));
 
+    for (const order of orders)
+      if (uid === demoUsers.shopper.uid && order.status === 'Confirmed') await seedOrderChat(order, tx);
+
     const lastAuthor = messages.at(-1)!.author;
     const unanswered = messages.slice(messages.findLastIndex(({ author }) => author !== lastAuthor) + 1);
     const unread = unanswered.filter(({ createdAt }) => createdAt > hoursAgo(UNREAD_HOURS)).length;
@@ -146,4 +150,12 @@ export async function seedChats(tx: Transaction, prepare: (message: object) => o
       unreadAdminMsgs: lastAuthor === 'admin' ? unread : 0,
     });
   }
+}
+
+async function seedOrderChat({ id, userId, createdAt }: WithId<Order>, tx: Transaction): Promise<void> {
+  const messages: OrderMessage[] = [
+    { author: 'user', msg: 'Please ring twice, the bell is quiet.', userId, createdAt: offset(createdAt, 60) },
+    { author: 'admin', msg: 'Noted. We have told the driver.', userId, createdAt: offset(createdAt, 600) },
+  ];
+  for (const message of messages) await tx.set(`${orderMessagesPath(id)}/${message.author}`, message);
 }

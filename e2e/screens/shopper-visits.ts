@@ -186,7 +186,10 @@ export const shopperVisits: Visits = {
       await visitor.tap('USER_ORDER_DETAILS.reselling_details');
     },
   },
-  'search-items': visitor => visitor.open('search-items', { searchTxt: 'coconut' }),
+  'search-items': async visitor => {
+    await visitor.open('search-items', { searchTxt: 'coconut' });
+    await visitor.page.locator('app-product-card').first().waitFor();
+  },
   'select-address': visitor => visitor.open('select-address', { type: 'shipping' }),
   'service-response': async visitor =>
     visitor.open('service-response', { serviceData: await visitor.find('services') }),

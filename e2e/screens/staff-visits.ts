@@ -1,4 +1,5 @@
 import type { Order } from '#domain/order/order';
+import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import type { Product } from '#domain/product/product';
 import { demoUsers } from '#backend/demo/users';
 import type { Visits } from './test-screens.ts';
@@ -108,6 +109,8 @@ export const deliveryVisits: Visits = {
   },
   'delivery-order-details': openDelivery,
   'pickup-navigation': async visitor => {
+    const { id } = await visitor.find<PickDropOrder>(PICK_DROP_ORDERS, ({ status }) => status === 'pending');
+    await visitor.change(`${PICK_DROP_ORDERS}/${id}`, {}); // restores the job after the visit
     await visitor.open('pickup-orders');
     await visitor.tap('PICKUP_ORDERS.start_pickup');
   },
