@@ -9,6 +9,7 @@ import { bannerImage, pileImage } from './images/urls.ts';
 import { slugify } from './records.ts';
 import { demoUsers } from './users.ts';
 
+const offset = (time: Date, minutes: number) => new Date(time.getTime() + minutes * 60_000);
 const HOUR_MS = 3_600_000;
 
 /** Messages older than this have been read. */
@@ -80,7 +81,6 @@ const scripts: Readonly<Record<string, Script>> = {
 function orderNotes(order: WithId<Order>): DemoMessage[] {
   const note = (status: OrderNoteStatus, createdAt: Date, author: 'user' | 'admin' = 'admin') =>
     ({ type: 'order', author, status, orderId: order.orderId!, createdAt }) as const;
-  const offset = (time: Date, minutes: number) => new Date(time.getTime() + minutes * 60_000);
 
   return Object.entries(order.timeline ?? {}).flatMap(([status, { time }]): DemoMessage[] => {
     switch (status) {
@@ -154,8 +154,8 @@ export async function seedChats(tx: Transaction, prepare: (message: object) => o
 
 async function seedOrderChat({ id, userId, createdAt }: WithId<Order>, tx: Transaction): Promise<void> {
   const messages: OrderMessage[] = [
-    { author: 'user', msg: 'Please ring twice, the bell is quiet.', userId, createdAt: offset(createdAt, 60) },
-    { author: 'admin', msg: 'Noted. We have told the driver.', userId, createdAt: offset(createdAt, 600) },
+    { author: 'user', msg: 'Please ring twice, the bell is quiet.', userId, createdAt: offset(createdAt, 5) },
+    { author: 'admin', msg: 'Noted. We have told the driver.', userId, createdAt: offset(createdAt, 20) },
   ];
   for (const message of messages) await tx.set(`${orderMessagesPath(id)}/${message.author}`, message);
 }
