@@ -9,6 +9,8 @@
     splash.onclick = ({ clientX, clientY }) => (splash.dataset.tap = JSON.stringify([clientX, clientY]));
   } else {
     // While the app downloads the CPU is idle. The first use of a time zone takes 150 ms on a phone, so do it now.
-    requestAnimationFrame(() => setTimeout(() => new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Kolkata' }).format()));
+    requestAnimationFrame(() =>
+      setTimeout(() => new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Kolkata' }).format()),
+    );
   }
 }

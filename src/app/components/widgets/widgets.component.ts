@@ -1,4 +1,13 @@
-import { afterNextRender, booleanAttribute, Component, computed, inject, input, signal, type OnInit } from '@angular/core';
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  computed,
+  inject,
+  input,
+  signal,
+  type OnInit,
+} from '@angular/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { imageUrl } from '#domain/product/image';
 import { CategoryGridComponent } from '../catalog/category-grid/category-grid.component.ts';
@@ -55,6 +64,7 @@ export class WidgetsComponent implements OnInit {
   /** Downloads the first products' images while their cards render. */
   ngOnInit(): void {
     const products = this.visibleSections().flatMap(({ products = [] }) => products);
-    for (const { data } of products.slice(0, PRELOADED_IMAGES)) new Image().src = imageUrl(data.coverPic, screenWidth);
+    for (const { data } of products.slice(0, PRELOADED_IMAGES))
+      new Image().src = imageUrl(data.coverPic, screenWidth);
   }
 }
