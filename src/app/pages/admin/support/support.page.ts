@@ -14,7 +14,9 @@ import { ConfigService } from '#app/platform/config/config.service';
       <ion-list inset>
         <ion-item button detail (click)="navigation.navigateForward('help')">
           <ion-icon slot="start" name="help-circle-outline" aria-hidden="true" />
-          <ion-label>{{ 'HELP.header_text' | translate }}</ion-label>
+          <ion-label>
+            <span class="sentence-case">{{ 'HELP.header_text' | translate }}</span>
+          </ion-label>
         </ion-item>
         @if (supportPhone) {
           <ion-item detail [href]="'tel:' + supportPhone">
