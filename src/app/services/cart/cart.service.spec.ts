@@ -107,6 +107,20 @@ it('keeps changes made while the cart is loading', async () => {
   expect(localCart()).toBe('rice 3, salt 1');
 });
 
+it.each([
+  ['an item deleted', () => cart.deleteCartProduct('tea'), 'salt 1'],
+  ['a cart whose user signed out', () => app.request('auth:logoutSuccess', 'auth:logout'), ''],
+])('does not show %s during the first load', async (_, change, expected) => {
+  for (const id of ['tea', 'salt']) await app.documents.set(`users/${uid}/cart/${id}`, cartItem(id));
+  const response = await cart.fetchCartProducts();
+  vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
+    await change();
+    return response;
+  });
+  await cart.setCartProducts();
+  expect(localCart()).toBe(expected);
+});
+
 it('does not restore an item deleted while its quantity write is pending', async () => {
   const id = (await cart.addProductToCart(cartItem('tea')))!;
   cart.changeQuantity(id, 2);

@@ -43,10 +43,16 @@ export class CartService {
     string,
     { quantity: number; timer: ReturnType<typeof setTimeout> }
   >();
+  /** A response that was requested before a deletion still contains the item. Ids are never reused. */
+  private readonly deletedIds = new Set<string>();
+  /** Incremented when the user changes, so that a late response never shows the previous user's cart. */
+  private session = 0;
 
   constructor() {
-    this.bus.on('auth:roleOnAuthState', role => (role === 'user' ? this.setCartProducts() : this.clear()));
-    this.bus.on('auth:signedOut', () => this.clear());
+    this.bus.on('auth:roleOnAuthState', role =>
+      role === 'user' ? this.setCartProducts() : this.endSession(),
+    );
+    this.bus.on('auth:signedOut', () => this.endSession());
     void this.setCartProducts();
 
     // The OS may terminate a backgrounded app at any time.
@@ -63,8 +69,13 @@ export class CartService {
     return this.errors.succeeds('cart-service:setUserCartProducts', async () => {
       const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
       if (isShopper) {
-        const before = this.items();
-        this.mergeServerItems(await this.fetchCartProducts(), before);
+        const [before, session] = [this.items(), this.session];
+        const serverItems = await this.fetchCartProducts();
+        if (session !== this.session) return;
+        this.mergeServerItems(
+          serverItems.filter(({ id }) => !this.deletedIds.has(id)),
+          before,
+        );
       }
       this.isLoaded.set(true);
     });
@@ -171,10 +182,12 @@ export class CartService {
     const index = this.items().findIndex(item => item.id === id);
     const item = this.items()[index];
     this.cancelPendingQuantity(id);
+    this.deletedIds.add(id);
     this.removeItem(id);
     try {
       await this.documents.delete(`${await this.getCollectionPath()}/${id}`);
     } catch (error) {
+      this.deletedIds.delete(id);
       if (item) this.updateItems(items => items.toSpliced(index, 0, item));
       throw error;
     }
@@ -238,6 +251,11 @@ export class CartService {
 
   private removeItem(id: string): void {
     this.updateItems(items => items.filter(item => item.id !== id));
+  }
+
+  private endSession(): void {
+    this.session++;
+    this.clear();
   }
 
   private clear(): void {
