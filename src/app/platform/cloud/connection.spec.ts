@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Connection } from './connection.ts';
+import { SessionStore } from './session-store.ts';
 
 /** Simulates an offline device: the socket closes without ever opening. */
 class OfflineSocket {
@@ -51,6 +52,42 @@ it('times out a request after ten seconds, regardless of reconnect attempts', as
     expect(onError).toHaveBeenCalledWith(expect.objectContaining({ code: 'unavailable' }));
   } finally {
     vi.useRealTimers();
+    vi.unstubAllGlobals();
+  }
+});
+
+/** Answers every request, but can resume a session only on the third connection. */
+class RecoveringSocket {
+  static readonly OPEN = 1;
+  static connections = 0;
+  onopen: (() => void) | undefined;
+  onmessage: ((event: { data: string }) => void) | undefined;
+  readyState = 1;
+  private readonly canResume = ++RecoveringSocket.connections === 3;
+
+  constructor() {
+    setTimeout(() => this.onopen?.());
+  }
+
+  send(text: string): void {
+    const request = JSON.parse(text) as { id: number; do: string };
+    const isRefused = request.do === 'resume' && !this.canResume;
+    const outcome = isRefused ? { refused: 'internal', text: '' } : { ok: this.canResume ? 'user' : 'guest' };
+    setTimeout(() => this.onmessage?.({ data: JSON.stringify({ id: request.id, ...outcome }) }));
+  }
+
+  close(): void {}
+}
+
+it('sends no request as a guest when the server cannot check the session', async () => {
+  vi.stubGlobal('WebSocket', RecoveringSocket);
+  try {
+    const signedIn = { uid: 'asha', displayName: '', email: '', session: 'asha.secret' };
+    TestBed.overrideProvider(SessionStore, { useValue: { read: async () => signedIn } });
+    const response = TestBed.inject(Connection).request({ do: 'read', path: 'users/asha' });
+    expect(await response).toBe('user');
+    expect(RecoveringSocket.connections).toBe(3);
+  } finally {
     vi.unstubAllGlobals();
   }
 });

@@ -170,9 +170,13 @@ export class Connection {
   }
 
   private resume(session: string): void {
-    const ended = (signedIn: unknown) => signedIn === null && this.endSession('ended');
-    const blocked = ({ code }: ApiError) => code === 'disabled' && this.endSession('blocked');
-    this.enqueue({ do: 'resume', session }, REQUEST_TIMEOUT_MS, ended, blocked);
+    const onResult = (signedIn: unknown) => signedIn === null && this.endSession('ended');
+    const onError = ({ code }: ApiError) => {
+      if (code === 'disabled') this.endSession('blocked');
+      // The server could not check the session. On this connection, the user's requests would run as a guest's.
+      else if (this.isReady) this.socket.retry();
+    };
+    this.enqueue({ do: 'resume', session }, REQUEST_TIMEOUT_MS, onResult, onError);
   }
 
   private handleClose(): void {

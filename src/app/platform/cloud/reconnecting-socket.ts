@@ -62,11 +62,16 @@ export class ReconnectingSocket {
       this.events.opened();
     };
     socket.onmessage = ({ data }) => {
-      this.failures = 0;
       this.recordActivity();
       this.events.message(data as string);
+      if (this.socket === socket) this.failures = 0; // unless the message led to `retry`
     };
     socket.onclose = this.scheduleReconnect;
+  }
+
+  /** Replaces a connection that cannot be used, after a delay that grows with each failure. */
+  retry(): void {
+    this.scheduleReconnect();
   }
 
   /** Does not wait for the 'close' event, because the closing handshake hangs for a long time on a dead network. */
