@@ -84,6 +84,14 @@ it('updates the copies when an address is edited', async () => {
   expect(await summarize()).toBe('new home | new home | new home | -');
 });
 
+it('removes the copies of a deleted address that was no longer marked as the default', async () => {
+  const home = await save('home');
+  await save('work', false);
+  await edit({ ...home, defaultAddress: false });
+  await remove({ ...home, defaultAddress: false });
+  expect(await summarize()).toBe('work* | work | work | -');
+});
+
 const edit = (changed: WithId<Address>) =>
   app.request(
     'user:addressEditSuccess',

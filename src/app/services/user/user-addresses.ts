@@ -85,7 +85,8 @@ export class UserAddresses {
   /** If the default address is deleted, the most recently saved address becomes the default. */
   private async deleteAddress(address: WithId<Address>): Promise<void> {
     const deletion: Write = { kind: 'delete', path: this.path(address.id) };
-    if (address.defaultAddress) {
+    // The copy of the default address is kept when its mark is removed.
+    if (address.defaultAddress || (await this.isUserDefault(address))) {
       const saved = await this.documents.list<Address>(this.path(), newestFirst('createdAt'));
       const latest = saved.find(({ id }) => id !== address.id);
       const next = latest ? { ...latest, defaultAddress: true } : null;
