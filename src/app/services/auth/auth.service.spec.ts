@@ -43,6 +43,16 @@ it('registers a guest as a customer and caches the name and role immediately', a
   expect(TestBed.inject(UserService).getUserName()).toBe('Nila');
 });
 
+it('keeps the role of staff who were registered before their first sign-in', async () => {
+  const phoneNo = '+919876543212';
+  await backend.put('users/new-agent', { phoneNo, role: 'deliveryAgent' });
+  const app = TestApp.start(backend);
+  await app.request('auth:gotVerificationId', 'auth:login', phoneNo);
+  await app.request('user:userCreatedSuccessfully', 'auth:sendotp', await backend.lastOtp(phoneNo));
+  expect(await app.documents.read<User>('users/new-agent')).toMatchObject({ role: 'deliveryAgent' });
+  expect(await TestBed.inject(LocalStore).get('userRole')).toBe('deliveryAgent');
+});
+
 it('registers a user through a sign-in provider and recognizes them at the next sign-in', async () => {
   const app = TestApp.start(backend);
   vi.spyOn(TestBed.inject(Providers), 'signIn').mockImplementation(chooseKabir);

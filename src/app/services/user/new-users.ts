@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { newUser } from '#domain/user/new-user';
+import type { Role } from '#domain/user/role';
 import { defaultProfileImage, defaultUserName, type SignInMode, type User } from '#domain/user/user';
 import { withCountryCode } from '#domain/user/phone-number';
 import { serviceBus } from '#app/bus/service-bus';
@@ -25,9 +26,8 @@ export class NewUsers {
     this.bus.on('user:updateNameOfNewUser', (...details) => this.updateNameOfNewUser(...details));
   }
 
-  async checkUserAlreadyExistsOrNot(uid: string): Promise<void> {
-    if (await this.isRegistered(uid)) this.bus.publish('user:userAlreadyExists', uid);
-    else await this.addUser(uid, defaultUserName, '', this.currentUser.phoneNo, 'otp');
+  checkUserAlreadyExistsOrNot(uid: string): Promise<void> {
+    return this.findOrAddUser(uid, defaultUserName, '', this.currentUser.phoneNo, 'otp');
   }
 
   /** The provider omits any field that the user chose not to share. */
@@ -39,11 +39,31 @@ export class NewUsers {
     mode: SignInMode,
   ): Promise<void> {
     await this.store.set('uid', uid);
-    if (await this.isRegistered(uid)) this.bus.publish('user:userAlreadyExists', uid);
-    else await this.addUser(uid, name?.trim() || defaultUserName, email ?? '', phoneNo ?? '', mode);
+    await this.findOrAddUser(uid, name?.trim() || defaultUserName, email ?? '', phoneNo ?? '', mode);
   }
 
-  async addUser(uid: string, name: string, email: string, phoneNo: string, mode: SignInMode): Promise<void> {
+  /** A user document that the app's sign-in did not create counts as missing, and is recreated. */
+  private async findOrAddUser(
+    uid: string,
+    name: string,
+    email: string,
+    phoneNo: string,
+    mode: SignInMode,
+  ): Promise<void> {
+    const stored = await this.documents.read<User>(`users/${uid}`);
+    if (stored?.setFromUI) this.bus.publish('user:userAlreadyExists', uid);
+    else await this.addUser(uid, name, email, phoneNo, mode, stored?.role);
+  }
+
+  /** `role` is the one that staff were given before their first sign-in. The server keeps it. */
+  async addUser(
+    uid: string,
+    name: string,
+    email: string,
+    phoneNo: string,
+    mode: SignInMode,
+    role: Role = 'user',
+  ): Promise<void> {
     const referrerId = this.shared.referrer.userId;
     const user = newUser({ name, email, phoneNo, loginMode: mode, referrerId }, new Date());
     await this.documents.set(`users/${uid}`, user);
@@ -51,7 +71,7 @@ export class NewUsers {
     await Promise.all([
       this.store.set('userName', name),
       this.store.set('userPic', defaultProfileImage),
-      this.store.set('userRole', user.role),
+      this.store.set('userRole', role),
     ]);
     this.bus.publish('user:userCreatedSuccessfully', uid, name, email, phoneNo, mode);
     void this.device.pushFCMToken(uid, user);
@@ -74,10 +94,5 @@ export class NewUsers {
     await this.documents.update(`chats/${this.currentUser.uid}`, { name, userPhoneNo: phoneNo });
     Object.assign(this.currentUser, { name, email, phoneNo });
     await this.store.set('userName', name);
-  }
-
-  /** A user document that the app's sign-in did not create counts as missing, and is recreated. */
-  private async isRegistered(uid: string): Promise<boolean> {
-    return (await this.documents.read<User>(`users/${uid}`))?.setFromUI === true;
   }
 }
