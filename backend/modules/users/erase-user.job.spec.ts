@@ -43,6 +43,7 @@ it('signs out a blocked user and erases personal data, but keeps the orders', as
     await tx.set(stockRequestPath, { createdAt: tx.now });
     await tx.set(`priceRequests/${user.uid}`, { name: 'Asha' });
     await tx.set('serviceRequests/1', { userId: user.uid, userName: 'Asha', response: 'Hi' });
+    await tx.set(`products/tea/ratings/${user.uid}`, { rating: 5, userName: 'Asha', status: 'approved' });
     await tx.set('feedbacks/1', { userId: user.uid, userName: 'Asha', description: 'Hi', images: [] });
   });
   expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(200);
@@ -75,6 +76,7 @@ it('signs out a blocked user and erases personal data, but keeps the orders', as
   expect(await store.read(`userMetaData/${user.uid}`)).toBeUndefined();
   expect((await fetch(new URL(imageUrl, server.baseUrl))).status).toBe(404);
   expect(await store.read('orders/1')).toMatchObject({ userName: 'Asha' });
+  expect(await store.read(`products/tea/ratings/${user.uid}`)).toMatchObject({ rating: 5, userName: 'user' });
   await expect(server.signIn(ashaPhoneNo), 'still blocked after erasure').rejects.toMatchObject({
     code: 'disabled',
   });

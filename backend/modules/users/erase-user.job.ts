@@ -40,6 +40,9 @@ export const eraseUser = defineJob('eraseUser', async (uid: string, { store, fil
     for (const product of ['products/{id}', 'products/{id}/options/{optionId}'])
       for (const request of await tx.findInCollectionGroup(`${product}/notifications`, '$id', uid))
         await tx.delete(request);
+    // Reviews stay, but no longer tell who wrote them.
+    for (const rating of await tx.findInCollectionGroup('products/{id}/ratings', '$id', uid))
+      await tx.update(rating, { userName: defaultUserName });
   };
 });
 
