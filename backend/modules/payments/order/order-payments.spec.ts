@@ -346,6 +346,18 @@ it('lets order staff and the assigned agent record collected cash', async () => 
   });
 });
 
+it('reports cash that was collected after the customer had paid online', async () => {
+  const { customer, id, order } = await placeOrder();
+  await customer.settle(CASH, id);
+  const attempt = await customer.startOrderPayment('paytm', id);
+  await sandbox.pay(attempt);
+  await customer.check(attempt);
+  const { orderId } = await order();
+  await expect(callAs(callers.admin, 'payments-updatePaymentComplete', { orderId })).rejects.toThrow(
+    'not-payable',
+  );
+});
+
 it.each(
   [
     ...['startPayment', 'getCheckSumApi', 'createOrderCashfree', 'payWithStripe', 'getOrderDetailsCashfree'],

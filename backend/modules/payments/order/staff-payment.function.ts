@@ -40,7 +40,9 @@ export const updatePaymentComplete = callable({
   run: ({ orderId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderId, caller, tx);
-      if (!order.payment.completed) await recordCashCollected(order, tx);
+      const { completed, mode } = order.payment;
+      // A repeat succeeds. If the customer has paid in another way meanwhile, the agent must give the cash back.
+      if (!completed || mode !== 'cash') await recordCashCollected(order, tx);
       return { status: 'success' };
     }),
 });
