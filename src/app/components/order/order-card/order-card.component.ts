@@ -4,6 +4,7 @@ import { IonButton, IonCard, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
+import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import { OrderStatusComponent } from '../order-status/order-status.component.ts';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
@@ -45,6 +46,8 @@ export class OrderCardComponent {
   protected readonly otherProductCount = computed(() => this.order().products.length - 1);
   protected readonly paymentLabel = computed(() => {
     const { completed, mode } = this.order().payment;
+    // Neither paid nor to be collected here: the agent collects the cash with the purchase.
+    if (awaitsPurchaseCash(this.order())) return undefined;
     if (completed) return 'ADMIN_ORDERS.payment_paid';
     return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
   });

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { cashDue, partialAmountPaid } from '#domain/order/order-balance';
 import { isPayable } from '#domain/payment/is-payable';
+import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
@@ -20,6 +21,9 @@ export class OrderPaymentInfoComponent {
   readonly order = input.required<Order>();
   readonly audience = input<OrderAudience>('customer');
 
+  protected readonly isPaid = computed(
+    () => this.order().payment.completed && !awaitsPurchaseCash(this.order()),
+  );
   protected readonly isCashDue = computed(
     () => this.order().payment.mode === 'cash' && isPayable(this.order()),
   );
