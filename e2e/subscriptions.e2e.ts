@@ -112,24 +112,25 @@ test(
     await tap(page, 'Buy now');
     await tap(page, 'Continue');
 
-    const openGateway = async () => {
-      const mode = page.locator('app-subscription-summary ion-item', { hasText: 'Net banking' });
+    const openGateway = async (name: string) => {
+      const mode = page.locator('app-subscription-summary ion-item', { hasText: name });
       const [tab] = await Promise.all([page.waitForEvent('popup'), mode.click()]);
       await tab.getByText('88.20').waitFor();
       await page.getByText('Waiting for your payment').waitFor();
       return tab;
     };
-    await openGateway();
+    await openGateway('Net banking');
     await tap(page, 'Cancel');
     await page.locator('app-payment-waiting').waitFor({ state: 'detached' });
+    const paytm = await openGateway('Paytm');
     // A plain click would wait for the tab, which closes itself.
-    await (await openGateway()).getByRole('button', { name: 'Pay', exact: true }).dispatchEvent('click');
+    await paytm.getByRole('button', { name: 'Pay', exact: true }).dispatchEvent('click');
     await page.getByText('Your subscription has been created.').waitFor();
     await tap(page, 'OK');
     await tap(page, 'View Subscription');
     await page.locator('app-subscription-card', { hasText: '₹88.20' }).getByText('Next order:').waitFor();
     expect(await newestSubscription(backend)).toMatchObject({
-      payment: { completed: true, mode: 'razorpay' },
+      payment: { completed: true, mode: 'paytm' },
     });
   },
 );

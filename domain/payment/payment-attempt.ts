@@ -44,6 +44,8 @@ export interface OrderPurpose {
 
 export interface SubscriptionPurpose {
   type: 'subscription';
+  /** The same for every try to pay for one checkout, which starts one subscription. */
+  requestId: string;
   subscription: SubscriptionTerms & Recipient;
 }
 
@@ -63,7 +65,7 @@ export interface OrderPaymentChoices
 
 export type PurposeRequest =
   | { type: 'order'; order: OrderPaymentChoices }
-  | { type: 'subscription'; plan: SubscriptionRequest }
+  | { type: 'subscription'; requestId: string; plan: SubscriptionRequest }
   | TopUpPurpose;
 
 export const razorpayMethods = ['card', 'wallet', 'upi', 'netbanking'] as const;

@@ -24,6 +24,8 @@ import { amountSchema } from '../payments/order/order-choices.schema.ts';
 
 const addressSchema = z.custom<Address>(isAddress, 'Invalid address');
 
+export const requestIdSchema = idSchema.max(40);
+
 export const subscriptionRequestSchema = subscriptionPlanSchema.extend({
   product: z.object({
     productId: idSchema,

@@ -1,20 +1,19 @@
 import { z } from 'zod';
 import { isShopper } from '#backend/engine/access/caller';
-import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { countOrder } from '../orders/checkout/accept-order.ts';
 import { rejectPayment } from '../payments/reject-payment.ts';
-import { priceSubscription, subscriptionRequestSchema } from './direct-checkout.ts';
-import { startSubscription } from './start-subscription.ts';
+import { priceSubscription, requestIdSchema, subscriptionRequestSchema } from './direct-checkout.ts';
+import { directSubscriptionId, startSubscription } from './start-subscription.ts';
 
 /** Starts a subscription whose deliveries are paid in cash. A call with the same `requestId` starts no second one. */
 export const subscribeWithCash = callable({
   name: 'subscriptions-payWithCash',
   allow: isShopper,
-  input: z.object({ requestId: idSchema.max(40), plan: subscriptionRequestSchema }),
+  input: z.object({ requestId: requestIdSchema, plan: subscriptionRequestSchema }),
   run: ({ requestId, plan }, { caller: { uid }, backend: { store } }) =>
     store.transaction(async tx => {
-      const id = `${uid}-${requestId}`;
+      const id = directSubscriptionId(uid, requestId);
       if (await tx.read(`subscriptions/${id}`)) return { subscriptionId: id };
       const subscription = await priceSubscription(plan, uid, tx);
       if (!subscription.isCashAllowed) rejectPayment('mode-not-offered');

@@ -12,6 +12,9 @@ type NewSubscription = SubscriptionTerms &
   Recipient &
   Pick<ProductSubscription, 'purchaseOrderId' | 'payment'>;
 
+/** The id of a subscription that is bought without an order. A checkout keeps its `requestId` in every payment mode. */
+export const directSubscriptionId = (uid: string, requestId: string) => `${uid}-${requestId}`;
+
 /** Stores a subscription that has been paid or set to cash, and schedules its deliveries. */
 export async function startSubscription(id: string, fields: NewSubscription, tx: Transaction): Promise<void> {
   const { timeZone } = await loadPricingContext(fields.userId, tx.now, tx);

@@ -6,7 +6,7 @@ import { cashDue, refundableAmount } from '#domain/order/order-balance';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
-import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
+import { awaitsPurchaseCash, isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
@@ -234,9 +234,11 @@ describe('through the cart', () => {
     expect(await customer.cancel(purchase.id)).toMatchObject({ success: false });
     await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
     expect(await customer.balances()).toEqual([0, 0]);
+    expect((await deliveriesOf(customer)).map(awaitsPurchaseCash)).toEqual([true, true]);
 
     await setStatus(purchase, 'Dispatched', 'Delivered');
     await runUntil('01-04');
+    expect((await deliveriesOf(customer)).map(awaitsPurchaseCash)).toEqual([false, false, false]);
     expect(await customer.balances()).toEqual([30, 0]);
     expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([0, 30, 30]);
   });
@@ -346,19 +348,48 @@ describe('direct checkout', () => {
   const payWithCash = (customer: Customer, plan: SubscriptionRequest, requestId: string = randomUUID()) =>
     customer.call('subscriptions-payWithCash', { plan, requestId });
 
-  it('starts a subscription only when the gateway has the money, and refunds a cancelled day', async () => {
+  const buildPurpose = (productId: string) =>
+    ({ type: 'subscription', requestId: randomUUID(), plan: buildRequest(productId) }) as const;
+
+  it.each(['razorpay', 'paytm'] as const)(
+    'starts a subscription only when %s has the money, and refunds a cancelled day',
+    async gateway => {
+      const customer = await shop.addCustomer();
+      const purpose = buildPurpose(await addMilk());
+      const { attemptId } = await customer.start({ gateway, amount: 60, purpose });
+      expect([await customer.check(attemptId), await subscriptionsOf(customer)]).toEqual(['pending', []]);
+      await payAttempt(customer, attemptId);
+      await payAttempt(customer, attemptId);
+      expect(await subscriptionsOf(customer)).toMatchObject([
+        { totalMrp: 75, offerDiscount: 15, discount: 20, payment: { completed: true, mode: gateway } },
+      ]);
+      await runUntil('01-02');
+      await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
+      expect(await customer.balances()).toEqual([30, 0]);
+    },
+  );
+
+  it('starts one subscription for a checkout, and refunds what is paid for it again', async () => {
     const customer = await shop.addCustomer();
-    const purpose = { type: 'subscription', plan: buildRequest(await addMilk()) } as const;
-    const { attemptId } = await customer.start({ gateway: 'razorpay', amount: 60, purpose });
-    expect([await customer.check(attemptId), await subscriptionsOf(customer)]).toEqual(['pending', []]);
-    await payAttempt(customer, attemptId);
-    await payAttempt(customer, attemptId);
-    expect(await subscriptionsOf(customer)).toMatchObject([
-      { totalMrp: 75, offerDiscount: 15, discount: 20, payment: { completed: true, mode: 'razorpay' } },
-    ]);
-    await runUntil('01-02');
-    await setStatus((await deliveriesOf(customer))[0]!, 'Cancelled');
-    expect(await customer.balances()).toEqual([30, 0]);
+    const purpose = buildPurpose(await addMilk());
+    const start = (gateway: 'razorpay' | 'paytm') => customer.start({ gateway, amount: 60, purpose });
+    const [first, second] = [await start('paytm'), await start('paytm')];
+    await shop.sandbox.pay(second.attemptId);
+    // The phone has not heard of the payment, and the customer tries another gateway.
+    expect(await start('razorpay')).toEqual({ attemptId: second.attemptId, isPaid: true });
+    await shop.sandbox.pay(first.attemptId);
+    expect(await customer.check(first.attemptId)).toBe('failed');
+    await expect.poll(async () => (await shop.readAttempt(first.attemptId)).status).toBe('refunded');
+
+    const cash = { type: 'subscription', requestId: 'cash', plan: purpose.plan } as const;
+    const late = await customer.start({ gateway: 'paytm', amount: 60, purpose: cash });
+    await payWithCash(customer, cash.plan, cash.requestId);
+    await expect(customer.start({ gateway: 'paytm', amount: 60, purpose: cash })).rejects.toThrow(
+      'not-payable',
+    );
+    await shop.sandbox.pay(late.attemptId);
+    expect(await customer.check(late.attemptId)).toBe('failed');
+    expect(await subscriptionsOf(customer)).toHaveLength(2);
   });
 
   it('starts one cash subscription for a repeated request, and collects a pack’s price at each delivery', async () => {

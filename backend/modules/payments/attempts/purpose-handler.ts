@@ -2,7 +2,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import type { FoundPayment } from '#backend/integrations/payments/gateway';
 import type { StoredAttempt } from './stored-attempt.ts';
 
-export type Reader = Pick<Transaction, 'read'>;
+export type Reader = Pick<Transaction, 'read' | 'list'>;
 
 /** The part of a gateway payment that depends on what is paid for. Register a handler in `purposes.ts`. */
 export interface PurposeHandler<Request, Purpose> {

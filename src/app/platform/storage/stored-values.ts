@@ -64,7 +64,7 @@ export interface StoredValues {
   productsInCart: readonly WithId<CartItem>[];
   /** The checkout is a "buy now" order, which leaves the cart unchanged. */
   buyNowOrder: boolean;
-  /** The plan of the direct subscription checkout. `requestId` makes a repeated request start no second one. */
+  /** The plan of the direct subscription checkout, which starts one subscription for each `requestId`. */
   subData: SubscriptionDraft & { requestId: string };
   /** The id of a submitted order whose response has not arrived yet. */
   unsettledOrder: string;

@@ -59,11 +59,11 @@ export class ProductSubscriptionsService {
     bus.on('product-subscriptions:payWithCash', (plan, requestId) =>
       this.run('payWithCash', () => this.payWithCash(plan, requestId)),
     );
-    bus.on('product-subscriptions:payWithRazorpay', (plan, method) =>
-      this.run('payWithRazorpay', () => this.payWithGateway(plan, 'razorpay', method)),
+    bus.on('product-subscriptions:payWithRazorpay', (plan, requestId, method) =>
+      this.run('payWithRazorpay', () => this.payWithGateway(plan, requestId, 'razorpay', method)),
     );
-    bus.on('product-subscriptions:payWithPaytm', plan =>
-      this.run('payWithPaytm', () => this.payWithGateway(plan, 'paytm')),
+    bus.on('product-subscriptions:payWithPaytm', (plan, requestId) =>
+      this.run('payWithPaytm', () => this.payWithGateway(plan, requestId, 'paytm')),
     );
   }
 
@@ -88,10 +88,11 @@ export class ProductSubscriptionsService {
 
   private async payWithGateway(
     plan: SubscriptionRequest,
+    requestId: string,
     gateway: 'razorpay' | 'paytm',
     method?: RazorpayMethod,
   ): Promise<void> {
-    const purpose = { type: 'subscription', plan } as const;
+    const purpose = { type: 'subscription', requestId, plan } as const;
     const outcome = await this.checkout.pay({ gateway, method, purpose, amount: plan.amountPayable });
     if (outcome === 'paid') this.bus.publish('product-subscriptions:subscriptionCreatedSuccess');
     else if (outcome === 'pending')

@@ -24,8 +24,12 @@ export interface ProductSubscriptionsTopics {
 
   /** The direct checkout. Neither result is published if the customer leaves Razorpay or the bank has not decided. */
   'product-subscriptions:payWithCash': [plan: SubscriptionRequest, requestId: string];
-  'product-subscriptions:payWithRazorpay': [plan: SubscriptionRequest, method?: RazorpayMethod];
-  'product-subscriptions:payWithPaytm': [plan: SubscriptionRequest];
+  'product-subscriptions:payWithRazorpay': [
+    plan: SubscriptionRequest,
+    requestId: string,
+    method?: RazorpayMethod,
+  ];
+  'product-subscriptions:payWithPaytm': [plan: SubscriptionRequest, requestId: string];
   'product-subscriptions:subscriptionCreatedSuccess': [];
   'product-subscriptions:subscriptionFailed': [rejection?: OrderRejection];
 }

@@ -144,8 +144,8 @@ export default class SubscriptionSummaryPage {
       region: (await this.store.get('region'))?.name,
     };
     if (mode === 'cash') this.bus.publish('product-subscriptions:payWithCash', plan, requestId);
-    else if (mode === 'paytm') this.bus.publish('product-subscriptions:payWithPaytm', plan);
-    else this.bus.publish('product-subscriptions:payWithRazorpay', plan, method);
+    else if (mode === 'paytm') this.bus.publish('product-subscriptions:payWithPaytm', plan, requestId);
+    else this.bus.publish('product-subscriptions:payWithRazorpay', plan, requestId, method);
   }
 
   private async readCheckout(): Promise<Checkout | string> {
