@@ -16,6 +16,16 @@ const inputTypes: readonly FormInput['type'][] = [
 
 export const isSupportedInput = ({ type }: FormInput): boolean => inputTypes.includes(type);
 
+const maxAnswerLengths: Partial<Record<FormInput['type'], number>> = {
+  text: 1000,
+  email: 1000,
+  number: 1000,
+  textarea: 5000,
+};
+
+/** The longest text that can be typed into a field. Undefined for a field with another kind of answer. */
+export const maxAnswerLength = ({ type }: FormInput): number | undefined => maxAnswerLengths[type];
+
 /** Returns the check that an answer fails, if any. */
 export function findFailedCheck(
   { type, required }: FormInput,
@@ -24,3 +34,21 @@ export function findFailedCheck(
   if (!answer?.length) return required ? 'required' : undefined;
   return type === 'email' && !isEmailAddress(String(answer)) ? 'email' : undefined;
 }
+
+/** Whether the answers are complete, valid and short enough, and all belong to fields of the form. */
+export function isValidFormData(inputs: readonly FormInput[], formData: object): boolean {
+  const answers = new Map<string, unknown>(Object.entries(formData));
+  const fields = inputs.filter(isSupportedInput);
+  const isValid = (field: FormInput) => {
+    const answer = answers.get(field.name) ?? null;
+    if (!isFormAnswer(answer) || findFailedCheck(field, answer)) return false;
+    return (answer?.length ?? 0) <= (maxAnswerLength(field) ?? Infinity);
+  };
+  const names = new Set(fields.map(({ name }) => name));
+  return [...answers.keys()].every(name => names.has(name)) && fields.every(isValid);
+}
+
+const isFormAnswer = (value: unknown): value is FormAnswer =>
+  value === null ||
+  typeof value === 'string' ||
+  (Array.isArray(value) && value.every(choice => typeof choice === 'string'));

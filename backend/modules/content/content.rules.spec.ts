@@ -9,8 +9,13 @@ const copy = 'widgets/w1/products/p1';
 await store.transaction(async tx => {
   await tx.set(vera, { name: 'Vera', phone: '+919000000001', approveAllProducts: true });
   await tx.set(copy, { data: { prodName: 'Tea', purchasePrice: 40 } });
-  await tx.set('widgets/survey', { formTitle: 'How are we?' });
-  await tx.set('widgets/wishes', { formTitle: 'What do you miss?', multipleSubmissions: true });
+  const inputs = [
+    { name: 'Wish', type: 'text', required: true },
+    { name: 'Email', type: 'email' },
+    { name: 'Teas', type: 'select', multiple: true, options: ['Green', 'Black'] },
+  ];
+  await tx.set('widgets/survey', { inputs });
+  await tx.set('widgets/wishes', { inputs, multipleSubmissions: true });
 });
 
 it.each([
@@ -35,8 +40,22 @@ it.each([
   ['submits a form that does not exist', shopper, 'nothing', 'asha', false],
   ['is a guest', guest, 'wishes', '', false],
 ])('checks a user who %s', async (_, caller, widgetId, userId, allowed) => {
-  const submission = { widgetId, userId, formData: { Age: 30 }, createdAt: new Date() };
+  const submission = { widgetId, userId, formData: { Wish: 'Tea' }, createdAt: new Date() };
   const submitted = asCaller(store, caller).set(`forms/${crypto.randomUUID()}`, submission);
+  await (allowed ? submitted : expect(submitted).rejects.toMatchObject({ code: 'denied' }));
+});
+
+it.each<[string, object, boolean]>([
+  ['valid answers', { Wish: 'Tea', Email: 'asha@example.com', Teas: ['Green'] }, true],
+  ['optional fields that were cleared', { Wish: 'Tea', Email: null, Teas: null }, true],
+  ['no answer to a required field', { Wish: '' }, false],
+  ['an invalid email address', { Wish: 'Tea', Email: 'asha' }, false],
+  ['too long an answer', { Wish: 'x'.repeat(1001) }, false],
+  ['an answer that is no text', { Wish: { length: 3 } }, false],
+  ['a field that the form lacks', { Wish: 'Tea', Photo: '/files/photo.jpg' }, false],
+])('checks a form with %s', async (_, formData, allowed) => {
+  const submission = { widgetId: 'wishes', userId: 'ravi', formData, createdAt: new Date() };
+  const submitted = asCaller(store, callers.otherShopper).set(`forms/${crypto.randomUUID()}`, submission);
   await (allowed ? submitted : expect(submitted).rejects.toMatchObject({ code: 'denied' }));
 });
 

@@ -1,3 +1,4 @@
+import { isValidFormData } from '#domain/page/form-answer';
 import type { FormSubmission, Widget } from '#domain/page/widget';
 import { isSignedIn } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -13,21 +14,22 @@ export const submittedFormsRules = {
     isSignedIn(caller) &&
     change.after.userId === caller.uid &&
     changesAreValid(change, { formData: isFormData, widgetId: isText, userId: isText, createdAt: isDate }) &&
-    !(await isFormClosed(change.after, tx)),
+    (await isAccepted(change.after, tx)),
 } satisfies Rules<FormSubmission, string>;
 
 const isFormData = (value: unknown) =>
   typeof value === 'object' && value !== null && JSON.stringify(value).length <= 50_000;
 
-/** Whether the form does not exist, or accepts one submission per user and already has this user's. */
-async function isFormClosed({ widgetId, userId }: FormSubmission, tx: Transaction): Promise<boolean> {
+/** Whether the form exists and takes these answers. Some forms accept only one submission from each user. */
+async function isAccepted({ widgetId, userId, formData }: FormSubmission, tx: Transaction): Promise<boolean> {
   const form = await tx.read<Widget>(`widgets/${widgetId}`);
-  if (!form || form.multipleSubmissions) return !form;
+  if (!form?.inputs || !isValidFormData(form.inputs, formData)) return false;
+  if (form.multipleSubmissions) return true;
   const submissions = await tx.list('forms', {
     where: [
       ['userId', '==', userId],
       ['widgetId', '==', widgetId],
     ],
   });
-  return submissions.length > 0;
+  return submissions.length === 0;
 }

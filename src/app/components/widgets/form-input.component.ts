@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { IonButton, IonIcon, IonInput, IonSelect, IonSelectOption, IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { FormAnswer } from '#domain/page/form-answer';
+import { maxAnswerLength, type FormAnswer } from '#domain/page/form-answer';
 import type { FormInput } from '#domain/page/widget';
 import { readAsDataUrl } from '#app/platform/device/read-as-data-url';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -65,6 +65,7 @@ export class FormInputComponent {
   readonly invalid = input(false);
 
   protected readonly text = computed(() => String(this.answer() ?? ''));
+  protected readonly maxLength = computed(() => maxAnswerLength(this.field()));
   protected readonly fileName = signal('');
   /** The picker's own list of years ends with the current one. */
   protected readonly latestDate = `${new Date().getFullYear() + 30}-12-31`;

@@ -8,7 +8,12 @@ it('stores the values and files of a form, once per user', async () => {
   const backend = await BackendProcess.open();
   const app = TestApp.start(backend);
   const forms = TestBed.inject(FormSubmissions);
-  const widgetId = 'home-2'; // not a form widget, but the server does not check that
+  const widgetId = 'survey';
+  const inputs = [
+    { name: 'Wish', type: 'text' },
+    { name: 'Recipe', type: 'document' },
+  ];
+  await backend.put(`widgets/${widgetId}`, { inputs });
   expect(await forms.checkFormAlreadySubmitted(widgetId)).toBe('no_login');
 
   const userId = await app.signIn('+911000000005');
@@ -19,7 +24,7 @@ it('stores the values and files of a form, once per user', async () => {
   expect(stored).toEqual({ Wish: formData.Wish, Recipe: expect.stringMatching(/\/document\.txt$/) });
 
   expect(await forms.checkFormAlreadySubmitted(widgetId)).toBe('submitted');
-  expect(await forms.checkFormAlreadySubmitted('home-3')).toBe('not_submitted');
+  expect(await forms.checkFormAlreadySubmitted('another')).toBe('not_submitted');
   expect(await forms.submitForm(form)).toBe(false);
   await backend.close();
 }, 60_000);
