@@ -147,6 +147,20 @@ describe('a service request', () => {
     ]);
   });
 
+  it('is announced once, and only with an image if the service needs one', async () => {
+    await store.transaction(tx =>
+      tx.set('services/carpentry', { ...service, name: 'Carpentry', imageMandatory: true }),
+    );
+    const countNotes = async () =>
+      (await store.list<TextMessage>('chats/asha/messages')).filter(({ message }) =>
+        message.endsWith('Carpentry'),
+      ).length;
+    const path = await send(shopper, { serviceId: 'carpentry' });
+    expect(await countNotes()).toBe(0);
+    for (let count = 0; count < 2; count++) await upload(shopper, `${path}/images`);
+    expect(await countNotes()).toBe(1);
+  });
+
   it('takes ten images from its sender, also when more are uploaded at once', async () => {
     const path = await send();
     for (const caller of [guest, otherShopper, admin])
