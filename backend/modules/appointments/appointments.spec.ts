@@ -131,6 +131,24 @@ describe('booking', () => {
     expect(await listBookings()).toEqual([]);
   });
 
+  it('is limited to 30 a day for each customer', async () => {
+    const slots = Array.from({ length: 31 }, (_, index) => ({
+      start: `${index}`,
+      end: 'noon',
+      slotLimit: 1,
+    }));
+    const schedules = plan.schedules.map(({ day }) => ({ day, active: true, schedule: slots }));
+    await merge('products/haircut', { appointment: { schedules: { single: { ...plan, schedules } } } });
+    const bookSlot = (index: number, caller?: Caller) => {
+      const { slotLimit: _, ...slot } = slots[index]!;
+      return book({ schedule: { date, slot } }, caller);
+    };
+    for (let index = 0; index < 30; index++) expect(await bookSlot(index)).toBe('added');
+    expect(await bookSlot(0)).toBe('not_available');
+    expect(await bookSlot(30)).toBe('too-many');
+    expect(await bookSlot(30, otherShopper)).toBe('added');
+  });
+
   it('is for customers only', async () => {
     const others = [guest, agent, vendor, managerOf(), admin];
     const results = await Promise.all(others.map(caller => book({}, caller)));
