@@ -67,6 +67,23 @@ it.each<[string, Caller, object, string]>([
   expect(await outcome(asCaller(store, caller).set(path, message))).toBe(expected);
 });
 
+it('limits the messages of a customer, but not of staff', async () => {
+  const chatty = { ...asha, uid: 'chatty' };
+  await store.transaction(async tx => {
+    await tx.set('chats/chatty', { name: 'Ravi', totalMsgs: 0 });
+    await tx.set('orders/o2', { userId: 'chatty' });
+  });
+  const send = async (caller: Caller, author: string, count: number) => {
+    const paths = Array.from({ length: count }, () => `chats/chatty/messages/${crypto.randomUUID()}`);
+    const outcomes = paths.map(path => outcome(asCaller(store, caller).set(path, text(author))));
+    return (await Promise.all(outcomes)).filter(result => result !== 'ok');
+  };
+  expect(await send(chatty, 'user', 301)).toEqual(['too-many']);
+  const aboutOrder = { author: 'user', userId: 'chatty', msg: 'Hi' };
+  expect(await outcome(asCaller(store, chatty).set('orders/o2/messages/m', aboutOrder))).toBe('too-many');
+  expect(await send(admin, 'admin', 301)).toEqual([]);
+});
+
 it('ignores the time, state and image URLs that a client sends', async () => {
   const forged = {
     images: [{ url: 'https://tracker.example' }],

@@ -107,14 +107,31 @@ it('treats a side as present until its last connection closes or signs out', asy
   expect(await pushesTo(asha.uid)).toMatchObject([{ text: 'Missed', link: { type: 'adminMsg' } }]);
 });
 
-it('expires a presence that a crashed server left behind, but not a renewed one', async () => {
+it('expires a presence that a crashed server left behind, but not a renewed or reopened one', async () => {
   const { uid } = await createUser();
-  const expire = async () => store.transaction((await expireChatPresence.work('crashed', server.backend))!);
-  await store.transaction(tx => savePresence('crashed', { userId: uid, side: 'user' }, tx));
-  await expire();
+  const open = () => store.transaction(tx => savePresence('crashed', { userId: uid, side: 'user' }, tx));
+  const readViewer = async () => (await store.read<{ openedAt: Date }>('chatViewers/crashed'))!;
+  const countJobs = async () =>
+    (await store.database.query("select id from job where argument::text like '%crashed%'")).length;
+
+  await open();
+  const firstOpening = { viewerId: 'crashed', ...(await readViewer()) };
+  await store.transaction(tx => savePresence('crashed', null, tx));
+  await open();
+  const opening = { viewerId: 'crashed', ...(await readViewer()) };
+  const expire = async (argument: typeof opening) =>
+    store.transaction((await expireChatPresence.work(argument, server.backend))!);
+
+  const jobCount = await countJobs();
+  await expire(firstOpening);
+  expect(await countJobs()).toBe(jobCount);
+  await expire(opening);
+  expect(await countJobs()).toBe(jobCount + 1);
   expect(await thread(uid)).toMatchObject({ userActive: true });
   await store.transaction(tx => tx.update('chatViewers/crashed', { expiresAt: new Date(0) }));
-  await expire();
+  await expire(firstOpening);
+  expect(await thread(uid)).toMatchObject({ userActive: true });
+  await expire(opening);
   expect(await thread(uid)).toMatchObject({ userActive: false });
 });
 

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
 import { MAX_IMAGES_PER_MESSAGE, MAX_MESSAGE_LENGTH, type ChatMessage } from '#domain/chat/chat-message';
 import type { ChatThread } from '#domain/chat/chat-thread';
 import type { MediaImage } from '#domain/media/media-image';
@@ -7,6 +8,9 @@ import type { Caller } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import { isAmount, isDate, isText, oneOf } from '#backend/engine/access/validators';
 import type { Rules } from '#backend/engine/access/rules';
+import { minutes } from '#backend/lib/rate-limiter';
+import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
+import type { Transaction } from '#backend/engine/store/transaction';
 import { canAnswerChats, canChatAs } from './chat-access.ts';
 import { nextMessageTime } from './send-shop-message.ts';
 
@@ -21,6 +25,13 @@ export const chatsRules = {
   update: ({ uid }, change) =>
     uid === change.ids[0] && changesAreValid(change, { name: isText, userPhoneNo: isText }),
 } satisfies Rules<ChatThread, true>;
+
+const messagesPerCustomer = new SharedRateLimiter('chatMessages', 300, minutes(60));
+
+/** Counts a customer's message, in the chat or about an order. Each one can notify all staff. */
+export async function countCustomerMessage(uid: string, tx: Transaction): Promise<void> {
+  if (!(await messagesPerCustomer.tryConsume(tx, uid))) throw new ApiError('too-many', 'Too many messages');
+}
 
 export const messageTextSchema = z.string().min(1).max(MAX_MESSAGE_LENGTH);
 
@@ -40,6 +51,7 @@ export const chatMessagesRules = {
     const { data: content } = clientMessageSchema.safeParse(change.after);
     const thread = await tx.read<ChatThread>(`chats/${owner}`);
     if (!content || !thread) return false;
+    if (author === 'user') await countCustomerMessage(caller.uid, tx);
     const createdAt = nextMessageTime(thread, tx);
     change.after = { ...content, author, createdAt, isRead: false, published: content.type === 'txt' };
     return true;

@@ -2,7 +2,7 @@ import type { OrderMessage } from '#domain/chat/order-message';
 import type { Order } from '#domain/order/order';
 import { hasPermission, isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Rules } from '#backend/engine/access/rules';
-import { messageTextSchema } from './chats.rules.ts';
+import { countCustomerMessage, messageTextSchema } from './chats.rules.ts';
 
 type View = { access: 'all' } | { access: 'customer'; uid: string };
 
@@ -23,7 +23,9 @@ export const orderMessagesRules = {
     const { author, msg, userId } = change.after;
     const order = await tx.read<Order>(`orders/${change.ids[0]}`);
     change.after = { author, msg, userId, createdAt: tx.now };
-    return order !== undefined && order.userId === userId && messageTextSchema.safeParse(msg).success;
+    if (order?.userId !== userId || !messageTextSchema.safeParse(msg).success) return false;
+    if (author === 'user') await countCustomerMessage(caller.uid, tx);
+    return true;
   },
   // A client that missed the response sends its message again, and the stored one is kept.
   update: (caller, change) => {

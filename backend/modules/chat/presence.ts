@@ -17,6 +17,7 @@ const LEASE_MS = 2.5 * PRESENCE_RENEWAL_MS;
  * covers a server that crashed before it could do so.
  */
 interface ChatViewer extends ChatPresence {
+  openedAt: Date;
   expiresAt: Date;
 }
 
@@ -29,15 +30,22 @@ export async function savePresence(
   const path = `chatViewers/${viewerId}`;
   if (!presence) return tx.delete(path);
   const expiresAt = new Date(tx.now.getTime() + LEASE_MS);
-  if (!(await tx.read(path))) await tx.enqueue('expireChatPresence', viewerId, expiresAt);
-  await tx.set(path, { ...presence, expiresAt } satisfies ChatViewer);
+  const openedAt = (await tx.read<ChatViewer>(path))?.openedAt;
+  if (!openedAt) await tx.enqueue('expireChatPresence', { viewerId, openedAt: tx.now }, expiresAt);
+  await tx.set(path, { ...presence, openedAt: openedAt ?? tx.now, expiresAt } satisfies ChatViewer);
 }
 
-export const expireChatPresence = defineJob('expireChatPresence', async (viewerId: string) => async tx => {
-  const viewer = await tx.read<ChatViewer>(`chatViewers/${viewerId}`);
-  if (viewer && viewer.expiresAt > tx.now) await tx.enqueue('expireChatPresence', viewerId, viewer.expiresAt);
-  else await savePresence(viewerId, null, tx);
-});
+/** One job watches a viewer from its opening to its end. A viewer that was closed and reopened has a new one. */
+export const expireChatPresence = defineJob(
+  'expireChatPresence',
+  async (opening: { viewerId: string; openedAt: Date }) => async tx => {
+    const { viewerId, openedAt } = opening;
+    const viewer = await tx.read<ChatViewer>(`chatViewers/${viewerId}`);
+    if (viewer?.openedAt.getTime() !== openedAt.getTime()) return;
+    if (viewer.expiresAt > tx.now) await tx.enqueue('expireChatPresence', opening, viewer.expiresAt);
+    else await savePresence(viewerId, null, tx);
+  },
+);
 
 /** Keeps a thread's active flag true for as long as any connection of that side has the thread open. */
 export const syncActiveFlags = onWrite<ChatViewer>('chatViewers/{id}', async ({ before, after }, tx) => {

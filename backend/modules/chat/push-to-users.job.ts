@@ -4,8 +4,14 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import type { PushNotification } from '#backend/integrations/push/push-service';
 import { logger } from '#backend/lib/logger';
 
-/** Push services limit the payload to 4 KB, and devices show only the first lines. */
+/** Push services limit the payload to 4 KB, and devices show only the first lines. A title can be a user's name. */
+const MAX_TITLE_CHARACTERS = 200;
 const MAX_BODY_CHARACTERS = 240;
+
+function shorten(text: string, maxCharacters: number): string {
+  const characters = [...text];
+  return characters.length > maxCharacters ? `${characters.slice(0, maxCharacters).join('')}…` : text;
+}
 
 interface PushRequest {
   uids: readonly string[];
@@ -19,12 +25,12 @@ export async function enqueuePush(
   tx: Transaction,
 ): Promise<void> {
   if (!uids.length) return;
-  const characters = [...notification.body];
-  const body =
-    characters.length > MAX_BODY_CHARACTERS
-      ? `${characters.slice(0, MAX_BODY_CHARACTERS).join('')}…`
-      : notification.body;
-  await tx.enqueue('pushToUsers', { uids, notification: { ...notification, body } } satisfies PushRequest);
+  const title = shorten(notification.title, MAX_TITLE_CHARACTERS);
+  const body = shorten(notification.body, MAX_BODY_CHARACTERS);
+  await tx.enqueue('pushToUsers', {
+    uids,
+    notification: { ...notification, title, body },
+  } satisfies PushRequest);
 }
 
 export const pushToUsers = defineJob(
