@@ -45,6 +45,10 @@ async function createStructure(page: Page): Promise<void> {
   await addNew(page);
   await fill(page, { 'Subcategory Name': 'Tea time' });
   await save(page);
+  await page.reload();
+  await openTab(page, 'Subcategories');
+  await row(page, 'Tea time').waitFor();
+  await page.getByRole('switch', { name: 'Show Subcategories', checked: true }).waitFor();
   await goBack(page);
 
   await goTo(page, 'Brands');

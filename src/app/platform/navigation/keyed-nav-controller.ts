@@ -13,12 +13,36 @@ type Options = Parameters<NavController['navigateForward']>[1];
 @Injectable()
 export class KeyedNavController extends NavController {
   private readonly appRouter = inject(Router);
+  /** The history state of the pages below the current one, by URL. */
+  private readonly coveredStates = new Map<string, object>();
 
   override navigateForward(url: Url, options?: Options): Promise<boolean> {
+    this.coveredStates.set(this.appRouter.url, { ...(history.state as object) });
     const of = typeof url === 'string' && !url.includes('/') && findRecordId(options?.state);
     if (!of) return super.navigateForward(url, options);
     if (this.isOpen(url, of)) return Promise.resolve(true); // ignore a double tap
     return super.navigateForward([url, { of, from: this.currentPageName() }], options);
+  }
+
+  /**
+   * Ionic's back button adds a history entry for the page below, without its state. Restoring the state lets the page
+   * show the same record after a reload.
+   */
+  override async navigateBack(url: Url, options?: Options): Promise<boolean> {
+    const hasNavigated = await super.navigateBack(url, options);
+    const target = this.appRouter.url;
+    const state = this.coveredStates.get(target);
+    const restore = () => {
+      if (this.appRouter.url === target) history.replaceState({ ...state, ...history.state }, '');
+    };
+    // An entering page would take the state for a new request.
+    if (hasNavigated && state) addEventListener('ionViewDidEnter', restore, { capture: true, once: true });
+    return hasNavigated;
+  }
+
+  override navigateRoot(url: Url, options?: Options): Promise<boolean> {
+    this.coveredStates.clear();
+    return super.navigateRoot(url, options);
   }
 
   private isOpen(url: string, of: string): boolean {

@@ -7,6 +7,7 @@ import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/a
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { Categories } from '#app/services/product/categories';
 import { CategoryAdministration } from '#app/services/product/category-administration';
 import { CategoryProductsComponent } from '../catalog-group/category-products.component.ts';
 import { categoryProducts } from '../catalog-group/category-products.ts';
@@ -23,7 +24,9 @@ export default class CategoriesPage {
   private readonly actions = inject(AdminActions);
   private readonly administration = inject(CategoryAdministration);
   private readonly navigation = inject(NavController);
+  private readonly service = inject(Categories);
   protected readonly categoryData = navigationState<{ categoryData: WithId<Category> }>()?.categoryData;
+  protected readonly isSubcategories = signal(!!this.categoryData?.isSubcategories);
   private readonly id = this.categoryData?.id ?? newId();
 
   protected readonly Tab = { information: 0, subcategories: 1, products: 2 };
@@ -63,6 +66,15 @@ export default class CategoriesPage {
 
   constructor() {
     this.editor.load(toGroupForm(this.categoryData));
+    if (this.categoryData) void this.refresh();
+  }
+
+  /** The record in the navigation state is outdated after a reload, or if someone else has edited the category. */
+  private async refresh(): Promise<void> {
+    const category = await this.service.getCategoryData(this.id);
+    if (!category.id) return;
+    this.isSubcategories.set(!!category.isSubcategories);
+    this.editor.load(toGroupForm(category));
   }
 
   protected changeSubcategoriesStatus(isOn: boolean): Promise<boolean> {
