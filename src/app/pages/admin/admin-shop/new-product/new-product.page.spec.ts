@@ -29,6 +29,7 @@ it.each<[string, Partial<Product>, message: string]>([
   ['a blank name and price', { prodName: ' ', prodPrice: null }, 'please_enter_product_name'],
   ['a price of 0', { prodPrice: 0, discountedPrice: 0 }, 'please_enter_product_price'],
   ['a discounted price above the price', { discountedPrice: 101 }, 'ADMIN_KIT.max'],
+  ['a maximum quantity below the minimum', { minQty: 5, maxQty: 3 }, 'ADMIN_KIT.min'],
   ['an empty price list', { isPriceList: true }, 'please_enter_all_variants_data_of_product'],
   [
     'an entry without a value',

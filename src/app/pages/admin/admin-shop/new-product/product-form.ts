@@ -177,6 +177,11 @@ export function productRules(form: SchemaPathTree<ProductForm>, options: RuleOpt
     value().trim() ? undefined : failure('NEW_PRODUCT.please_enter_product_name'),
   );
   priceRules(form);
+  // Nobody could order the product. Without a value or with 0 there is no maximum.
+  validate(form.maxQty, ({ value, valueOf }) => {
+    const min = valueOf(form.minQty) ?? 0;
+    return value() && value()! < min ? { kind: 'min', min, message: 'ADMIN_KIT.min' } : undefined;
+  });
   required(form.prodDesc, { message: 'NEW_PRODUCT.please_enter_product_description' });
   validate(form.categories, ({ value, valueOf }) =>
     value().length || valueOf(form.brands).length
