@@ -47,6 +47,9 @@ import type { Editor } from './editor.ts';
       display: block;
       margin-block-end: var(--space-s);
     }
+    p span::first-letter {
+      text-transform: uppercase;
+    }
     ion-button {
       margin: 0;
     }
