@@ -34,9 +34,10 @@ export function toShopTime(at: Date, timeZone: string): { day: string; time: str
   };
 }
 
-/** Converts a date and time in the shop's time zone to a timestamp. */
+/** Converts a date and time in the shop's time zone to a timestamp. Malformed input gives an invalid date. */
 export function fromShopTime(day: string, time: string, timeZone: string): Date {
   const asUtc = Date.parse(`${day}T${time}:00Z`);
+  if (Number.isNaN(asUtc)) return new Date(NaN);
   const offset = (at: number) => {
     const local = toShopTime(new Date(at), timeZone);
     return Date.parse(`${local.day}T${local.time}:00Z`) - Math.floor(at / 60_000) * 60_000;

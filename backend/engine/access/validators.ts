@@ -31,6 +31,11 @@ export const objectWith = (validators: Readonly<Record<string, Validator>>) => (
   );
 
 export const nullable = (validator: Validator) => (value: unknown) => value === null || validator(value);
+export const optional = (validator: Validator) => (value: unknown) => value === undefined || validator(value);
+
+/** An object whose values all pass the validator, whatever their names. */
+export const mapOf = (validator: Validator) => (value: unknown) =>
+  isObject(value) && Object.values(value as object).every(validator);
 
 export const oneOf =
   (...values: readonly unknown[]) =>

@@ -150,6 +150,16 @@ describe('product writes', () => {
       { subscription: discounts(500) },
       'denied',
     ],
+    ['a deal without a start', vera, 'products/veras', { deal: { ...tea.deal, start: null } }, 'denied'],
+    [
+      'a pack with a negative weight, which would lower the delivery charge',
+      vera,
+      'products/veras',
+      { priceList: [{ ...tea.priceList![0], shippingWeight: -500 }] },
+      'denied',
+    ],
+    ['a filter without a list of values', vera, 'products/veras', { filters: { size: 'M' } }, 'denied'],
+    ['a valid filter', vera, 'products/veras', { filters: { size: ['M'] } }, 'allowed'],
     ['a valid subscription discount', vera, 'products/veras', { subscription: discounts(50) }, 'allowed'],
     ['an option', productManager, 'products/tea/options/red', { prodName: 'Red tea' }, 'allowed'],
   ])('checks an update: %s', async (_, caller, path, fields, expected) =>

@@ -15,7 +15,9 @@ import {
   listOf,
   isDate,
   isNumber,
+  mapOf,
   nullable,
+  optional,
   isPercent,
   isObject,
   objectWith,
@@ -129,6 +131,9 @@ const serverOwnedFields = [
   'parentId',
 ] as const satisfies readonly (keyof Product)[];
 
+const isDealTime = objectWith({ date: nullable(isText), time: nullable(isText) });
+
+/** Customers' lists read these fields unchecked, so one malformed product would break every list that contains it. */
 const productValidators: FieldValidators<Product> = {
   prodName: isText,
   nameToSearch: isText,
@@ -152,6 +157,13 @@ const productValidators: FieldValidators<Product> = {
       price: isAmount,
       discountedPrice: nullable(isAmount),
       totalQuantity: isDigits,
+      shippingWeight: optional(nullable(isAmount)),
+      purchasePrice: optional(nullable(isAmount)),
+      barcode: optional(isText),
+      barcodeNo: optional(isText),
+      sku: optional(isText),
+      name: optional(isText),
+      images: optional(listOf(isObject)),
     }),
   ),
   productQty: isDigits,
@@ -161,10 +173,10 @@ const productValidators: FieldValidators<Product> = {
   shippingWeight: nullable(isAmount),
   coverPic: isObject,
   images: listOf(isObject),
-  color: isObject,
+  color: objectWith({ name: optional(isText), code: optional(isText), image: optional(isText) }),
   categories: listOf(isText),
   brands: listOf(isText),
-  filters: isObject,
+  filters: mapOf(listOf(isText)),
   vendorId: isText,
   status: isBoolean,
   subscription: objectWith({
@@ -172,7 +184,7 @@ const productValidators: FieldValidators<Product> = {
     weeklyDiscount: nullable(isPercent),
     monthlyDiscount: nullable(isPercent),
   }),
-  deal: objectWith({ discount: isPercent }),
+  deal: objectWith({ discount: isPercent, start: isDealTime, end: isDealTime }),
   updatedAt: isDate,
   sortedAt: isDate,
 };
