@@ -10,3 +10,8 @@ export const listedProducts: readonly WhereClause[] = [
   ['status', '==', true],
   ['vendorDisabled', '!=', true],
 ];
+
+/** Whether the product can be ordered, apart from its stock. An option is on sale only while its base product is too. */
+export const isOnSale = <P extends Pick<Product, 'status' | 'inactiveByVendor'>>(
+  product: P | undefined,
+): product is P => product !== undefined && product.status !== false && !product.inactiveByVendor;

@@ -9,6 +9,7 @@ import type { MembershipSettings } from '#domain/membership/membership-settings'
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
+import { isOnSale } from '#domain/product/listing';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import { pickPlanFields } from '#domain/subscription/subscription-plan';
@@ -44,9 +45,6 @@ export async function buildOrderLine(
       : buildProductItem(item, product, pricing);
   return priceLine({ ...line, ...note }, product, pricing, isTaxed);
 }
-
-const isOnSale = (product: WithId<Product> | undefined): product is WithId<Product> =>
-  product !== undefined && !product.inactiveByVendor && product.status !== false;
 
 function buildProductItem(
   { quantity, pack, parentProductId }: CartItem,

@@ -4,6 +4,7 @@ import { getProductPath } from '#domain/cart/product-path';
 import { hasCatalogPrice, refreshCartItem } from '#domain/cart/refresh-cart-item';
 import type { WithId } from '#domain/cloud/values';
 import type { PricingContext } from '#domain/pricing/pricing-context';
+import { isOnSale } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -40,10 +41,15 @@ export class CartPricing {
     });
   }
 
-  /** Reads a line's product from the server, and prices the line with it from now on. */
+  /**
+   * Reads a line's product from the server, and prices the line with it from now on. An option whose base product is
+   * off sale is returned as inactive, because the server would reject its order.
+   */
   async readProduct(line: CartItem & { id?: string }): Promise<Product | undefined> {
-    const product = await this.documents.read<Product>(getProductPath(line));
-    const { id } = line;
+    const { id, parentProductId } = line;
+    const paths = [getProductPath(line), ...(parentProductId ? [`products/${parentProductId}`] : [])];
+    const found = await Promise.all(paths.map(path => this.documents.read<Product>(path)));
+    const product = found[0] && { ...found[0], ...(!found.every(isOnSale) && { status: false }) };
     if (id) this.catalog.update(catalog => ({ ...catalog, [id]: product }));
     return product;
   }

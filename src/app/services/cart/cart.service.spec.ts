@@ -11,6 +11,7 @@ import { SharedService } from '../shared/shared.service.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { singleVendorSettings } from '../vendor/vendor-settings.ts';
 import { VendorService } from '../vendor/vendor.service.ts';
+import { CartRefresh } from './cart-refresh.ts';
 import { CartService } from './cart.service.ts';
 
 let backend: BackendProcess;
@@ -147,6 +148,18 @@ it.each([
   await cart.addProductToCart(cartItem('saffron', { vendorId: 'spices' }));
   expect(dialog).toHaveBeenCalledTimes(1);
   expect([localCart(), await serverCart()]).toEqual([expected, expected]);
+});
+
+it.each([
+  ['on sale', { status: true }, true],
+  ['switched off', { status: false }, false],
+])('refreshes an option whose base product is %s', async (_, fields, status) => {
+  const option = productWith({ ptype: 'child', parentId: 'shirt' });
+  await backend.put('products/shirt', productWith(fields));
+  await backend.put('products/shirt/options/red', option);
+  const line = cartItem('red', option);
+  const refreshed = await TestBed.inject(CartRefresh).compareCartWithUpdatedCart([line]);
+  expect(refreshed).toMatchObject({ cartList: [{ productId: 'red', status }], cartUpdated: !status });
 });
 
 it('is cleared on sign-out', async () => {
