@@ -1,3 +1,4 @@
+import { isOnSale } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import { isSoldOut } from '#domain/product/stock';
 import type { BackendContext } from '#backend/context';
@@ -6,26 +7,34 @@ import { translate } from '#backend/services/translate';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 
-const isPurchasable = (product: Product | undefined) =>
-  product !== undefined && product.status !== false && !product.inactiveByVendor && !isSoldOut(product);
+const isPurchasable = (product: Product | undefined) => isOnSale(product) && !isSoldOut(product);
 
-export const detectRestock = ['products/{id}', 'products/{id}/options/{optionId}'].map(pattern =>
-  onWrite<Product>(pattern, async ({ before, after: product, path }, tx) => {
-    if (before && !isPurchasable(before) && isPurchasable(product))
-      await tx.enqueue('notifyBackInStock', path);
+export const detectRestock = [
+  ...['products/{id}', 'products/{id}/options/{optionId}'].map(pattern =>
+    onWrite<Product>(pattern, async ({ before, after: product, path }, tx) => {
+      if (before && !isPurchasable(before) && isPurchasable(product))
+        await tx.enqueue('notifyBackInStock', path);
+    }),
+  ),
+  // Options that were restocked while their product was off sale become available with it.
+  onWrite<Product>('products/{id}', async ({ before, after: product, path }, tx) => {
+    if (!before || isOnSale(before) || !isOnSale(product)) return;
+    for (const { id } of await tx.list(`${path}/options`))
+      await tx.enqueue('notifyBackInStock', `${path}/options/${id}`);
   }),
-);
+];
 
 /** Sends one chat message to each customer who asked to be notified, and deletes their request. */
 export const notifyBackInStock = defineJob(
   'notifyBackInStock',
   async (path: string, { store }: BackendContext) => {
+    const basePath = path.split('/', 2).join('/');
     const requests = await store.list(`${path}/notifications`);
     for (const { id: uid } of requests)
       await store.transaction(async tx => {
         const requestPath = `${path}/notifications/${uid}`;
-        const product = await tx.read<Product>(path);
-        if (!isPurchasable(product) || !(await tx.read(requestPath))) return;
+        const [baseProduct, product] = [await tx.read<Product>(basePath), await tx.read<Product>(path)];
+        if (!isOnSale(baseProduct) || !isPurchasable(product) || !(await tx.read(requestPath))) return;
         const message = await translate('PRODUCT_SERVICE', 'back_in_stock', tx);
         await sendShopMessage(
           uid,

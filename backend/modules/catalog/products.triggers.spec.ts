@@ -97,6 +97,24 @@ it.each([
   expect(await listMessages()).toHaveLength(before + 1);
 });
 
+it('notifies customers about an option only once its product is on sale', async () => {
+  const option = 'products/tea/options/green';
+  const soldOut = { prodName: 'Green tea', stopWhenNoQty: true, productQty: '0' };
+  await write({ 'products/tea': { status: false }, [option]: soldOut });
+  await write({ [`${option}/notifications/asha`]: { createdAt: new Date() } });
+  const listMessages = async () =>
+    (await store.list<{ message: string }>('chats/asha/messages')).filter(({ message }) =>
+      message.startsWith('Green tea'),
+    );
+  await write({ [option]: { productQty: '5' } });
+  const pendingJobs = `select name from job where name = 'notifyBackInStock'`;
+  await vi.waitFor(async () => expect(await store.database.query(pendingJobs)).toEqual([]));
+  expect(await listMessages()).toEqual([]);
+  await write({ 'products/tea': { status: true } });
+  await vi.waitFor(async () => expect(await listMessages()).toHaveLength(1));
+  await write({ [option]: null });
+});
+
 it('keeps the related documents of a deleted product and deactivates its options', async () => {
   const count = async () => (await store.read<{ count: number }>('analytics/products'))!.count;
   const kept = {
