@@ -1,4 +1,5 @@
 import { ApiError } from '#domain/cloud/api-error';
+import { MAX_IN_VALUES } from '#domain/cloud/query';
 import type { Vendor } from '#domain/vendor/vendor';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { boundedArray } from '#backend/lib/bounded-array';
@@ -12,7 +13,7 @@ const rateLimiter = new RateLimiter(60, minutes(1));
 export const getVendorDistances = callable({
   name: 'location-getVendorDistances',
   allow: allowAnyone,
-  input: latLngSchema.extend({ vendors: boundedArray(textSchema, 100) }),
+  input: latLngSchema.extend({ vendors: boundedArray(textSchema, MAX_IN_VALUES) }),
   run: async (
     { vendors, ...origin },
     { caller, clientIp, backend: { store, maps } },

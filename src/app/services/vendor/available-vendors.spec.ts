@@ -25,7 +25,12 @@ it('lists vendors in the given order, or nearest first when filtering by distanc
     lat: vendorAddress!.lat!,
     lng: vendorAddress!.lng! + 0.001,
   });
-  const all = await available.getVendors(ids);
+  // More than the server answers for in one request. Without an address they are left out.
+  const others = Array.from({ length: 100 }, (_, number) => `other${number}`);
+  await Promise.all(
+    others.map(id => backend.put(`features/multiVendor/vendors/${id}`, { name: id, active: true })),
+  );
+  const all = await available.getVendors([...others, ...ids]);
   expect(all[0]).toMatchObject({ id: 'marari-landing', distance: expect.any(Number) });
   expect(all).toHaveLength(3);
   expect(await TestBed.inject(LocalStore).get('userPlace')).toMatchObject({ place: 'The harbour' });

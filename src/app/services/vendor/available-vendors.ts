@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { MAX_IN_VALUES } from '#domain/cloud/query';
 import type { ListedVendor, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { listByIds } from '#app/platform/cloud/list-by-ids';
@@ -34,11 +35,12 @@ export class AvailableVendors {
   private async filterByDistance(vendors: readonly ListedVendor[]): Promise<readonly ListedVendor[]> {
     const { lat, lng } = this.vendors.userPlace();
     if (lat === null || lng === null || !vendors.length) return [];
-    const request = { lat, lng, vendors: vendors.map(({ id }) => id) };
-    const distancesKm = await this.functions.call<Record<string, number>>(
-      'location-getVendorDistances',
-      request,
-    );
+    const ids = vendors.map(({ id }) => id);
+    const distancesKm: Record<string, number> = {};
+    for (let start = 0; start < ids.length; start += MAX_IN_VALUES) {
+      const request = { lat, lng, vendors: ids.slice(start, start + MAX_IN_VALUES) };
+      Object.assign(distancesKm, await this.functions.call('location-getVendorDistances', request));
+    }
     const { vendorDistance } = this.vendors.vendorSettings();
     return vendors
       .map(vendor => ({ ...vendor, distance: distancesKm[vendor.id] ?? Infinity }))
