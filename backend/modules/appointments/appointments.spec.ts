@@ -55,6 +55,7 @@ beforeEach(() =>
     await tx.set('features/multiVendor', { active: true });
     await tx.set('features/multiVendor/vendors/vera', { name: 'Vera', active: true });
     await tx.set('products/haircut', bookable());
+    await tx.set('products/haircut/options/kids', bookable({ ptype: 'child', parentId: 'haircut' }));
     const priceList = [packWith({ weight: 'Short' }), packWith({ weight: 'Long', price: 180 })];
     await tx.set('products/massage', bookable({ isPriceList: true, priceList }));
   }),
@@ -122,6 +123,12 @@ describe('booking', () => {
     ['a missing product', { item: { id: 'nothing' } }, 'not_available'],
     ['a missing variant', { item: { id: 'massage' } }, 'not_available'],
     ['a product that is switched off', {}, 'not_available', { status: false }],
+    [
+      'an option of a product that is switched off',
+      { item: { id: 'kids', parentId: 'haircut' } },
+      'not_available',
+      { status: false },
+    ],
     ['a product that is not booked', {}, 'not_available', { productType: 'quotation' }],
     ['a path as the product id', { item: { id: 'haircut/options/x' } }, 'invalid'],
     ['an oversized date', { schedule: { date: 'x'.repeat(501), slot: morning } }, 'invalid'],

@@ -67,8 +67,10 @@ async function loadOffer(
   tx: Transaction,
 ): Promise<BookingOffer | undefined> {
   const stored = await tx.read<Product>(parentId ? `products/${parentId}/options/${id}` : `products/${id}`);
-  if (stored?.productType !== 'appointment') return undefined;
-  if (stored.status === false || stored.vendorDisabled || isAwaitingApproval(stored)) return undefined;
+  const baseProduct = parentId ? await tx.read<Product>(`products/${parentId}`) : stored;
+  if (stored?.productType !== 'appointment' || !baseProduct) return undefined;
+  if ([stored, baseProduct].some(({ status }) => status === false)) return undefined;
+  if (stored.vendorDisabled || isAwaitingApproval(stored)) return undefined;
   const { product } = withUserPrices(stored, pricing);
   if (!product.isPriceList) return buildBookingOffer(id, product);
   const entry = product.priceList?.find(({ weight }) => weight === variant);
