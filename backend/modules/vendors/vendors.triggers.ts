@@ -32,7 +32,9 @@ export const syncVendorProducts = defineJob(
     ]);
     for (const path of paths)
       await store.transaction(async tx => {
-        if (await tx.read(path)) await tx.update(path, await loadVendorFields(id, tx, true));
+        // The product may have been given to another vendor since it was listed.
+        if ((await tx.read<Product>(path))?.vendorId === id)
+          await tx.update(path, await loadVendorFields(id, tx, true));
       });
   },
 );
