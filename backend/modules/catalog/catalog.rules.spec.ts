@@ -365,6 +365,13 @@ it.each<[string, Caller, path: string, fields: Record<string, unknown>, expected
   ['a product view', ravi, 'users/ravi/analytics/products/data/tea', { source: 'app' }, 'allowed'],
   ['a category without permission', productManager, 'categories/drinks', { name: 'X' }, 'denied'],
   ['a category', categoryManager, 'categories/drinks', { name: 'X', id: 'drinks' }, 'allowed'],
+  [
+    'a category of 150 regions',
+    categoryManager,
+    'categories/drinks',
+    { regionId: Array.from({ length: 150 }, (_, number) => `r${number}`) },
+    'allowed',
+  ],
   ['a subcategory', categoryManager, 'categories/drinks/subcategories/hot', { status: false }, 'allowed'],
   ['a vendor reorders a category', vera, 'categories/drinks', { sortedAt: new Date(0) }, 'denied'],
   ['a guest renames a subcategory', guest, 'categories/drinks/subcategories/hot', { name: 'X' }, 'denied'],

@@ -40,9 +40,11 @@ function catalogGroupRules<T extends CatalogGroup>(
   } satisfies Rules<T>;
 }
 
+const isRegionList = listOf(isText, 1000);
+
 /** categories/{id} */
 export const categoriesRules = catalogGroupRules<Category>('admin-categories', {
-  regionId: listOf(isText),
+  regionId: isRegionList,
   isSubcategories: isBoolean,
   id: isText, // the editor sends the whole row back, including its id
 });
@@ -55,4 +57,4 @@ export const subcategoriesRules = {
 } satisfies Rules<Subcategory, 'all' | 'active'>;
 
 /** brands/{id} */
-export const brandsRules = catalogGroupRules<Brand>('all-brands', { regionId: listOf(isText) });
+export const brandsRules = catalogGroupRules<Brand>('all-brands', { regionId: isRegionList });

@@ -7,10 +7,10 @@ import {
   isAmount,
   isBoolean,
   isDate,
-  isObject,
   isRichText,
   isText,
   listOf,
+  mapOf,
   objectWith,
 } from '#backend/engine/access/validators';
 
@@ -25,7 +25,7 @@ export const servicesRules = {
     name: isText,
     description: isRichText,
     imageMandatory: isBoolean,
-    banner: value => isObject(value) && Object.values(value as object).every(isText),
+    banner: mapOf(isText),
     schedule: objectWith({
       active: isBoolean,
       mandatory: isBoolean,
