@@ -34,7 +34,7 @@ const broadcast: Content = {
   type: 'broadcast',
   author: 'admin',
   title: 'Mango season is here',
-  message: 'The first Alphonso mangoes have arrived. Order before noon and we deliver the same day.',
+  message: 'The first Alphonso mangoes have arrived. They will not last long.',
   images: [bannerImage('ffe9b8', '🍍', '🍓', '🥭')],
 };
 

@@ -34,7 +34,7 @@ export const membership: MembershipSettings = {
     { months: 12, price: 1188, discountedPrice: 699 },
   ],
   description:
-    '<ul><li>5 % off every order</li><li>Free delivery from ₹200</li><li>The first mangoes of the year</li></ul>',
+    '<ul><li>5% off every order</li><li>Free delivery from ₹200</li><li>The first mangoes of the year</li></ul>',
 };
 
 export const subscriptionSettings: SubscriptionSettings = {

@@ -134,7 +134,7 @@ const fromTheHills: readonly Block[] = [
       'Cardamom, Idukki',
       'Wild honey, Idukki',
       'Black pepper, Wayanad',
-      'Dark chocolate, 70 %',
+      'Dark chocolate, 70%',
     ],
   },
   {

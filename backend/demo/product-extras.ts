@@ -142,7 +142,7 @@ export const filters: Readonly<Record<string, Readonly<Record<string, readonly s
   },
   diet: {
     vegan: [
-      'Dark chocolate, 70 %',
+      'Dark chocolate, 70%',
       'Peanut chikki',
       'Banana chips, Kozhikode',
       'Murukku',
@@ -152,7 +152,7 @@ export const filters: Readonly<Record<string, Readonly<Record<string, readonly s
       'Oats, rolled',
     ],
     'without gluten': [
-      'Dark chocolate, 70 %',
+      'Dark chocolate, 70%',
       'Banana chips, Kozhikode',
       'Murukku',
       'Popcorn, salted',

@@ -43,7 +43,7 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
       type: 'percentage',
       amount: 10,
       maxDiscount: 150,
-      description: '10 % off, up to ₹150.',
+      description: '10% off, up to ₹150.',
     },
     {
       ...defaults,
@@ -55,7 +55,7 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
       maxDiscount: 300,
       applicableStatus: 'applicable',
       notApplicableProducts: onlyFor(...mangoProducts),
-      description: '20 % off everything with mango in it, up to ₹300.',
+      description: '20% off everything with mango in it, up to ₹300.',
     },
     {
       ...defaults,
@@ -73,7 +73,7 @@ const coupons = (now: Date, products: ReadonlyMap<string, Product>): readonly Om
 const offers: readonly Omit<Offer, 'sortedAt'>[] = [
   {
     name: 'A pineapple a day',
-    description: '<p>30 % off until they are gone. They come from Vazhakulam every morning.</p>',
+    description: '<p>30% off until they are gone. They come from Vazhakulam every morning.</p>',
     images: [bannerImage('f2b134', '🍍', '🥥', '🍍'), bannerImage('5f9a54', '🌴', '🛵', '🍍')],
     link: { link: subcategoryLink('In season') },
   },
@@ -90,7 +90,7 @@ const offers: readonly Omit<Offer, 'sortedAt'>[] = [
   },
   {
     name: 'Everything mango',
-    description: '<p>Fruit, juice and pickle cost 20 % less with the coupon <b>MANGO20</b>.</p>',
+    description: '<p>Fruit, juice and pickle cost 20% less with the coupon <b>MANGO20</b>.</p>',
     images: [bannerImage('3f9a5f', '🥭 bottle f7a53c', '🥭 jar c9302c', '🥭')],
     link: { link: { type: 'Product', ids: mangoProducts.map(slugify), name: 'Everything mango' } },
   },

@@ -132,7 +132,7 @@ const delivery: DeliverySettings = {
   ],
   maxDaysOfDelivery: 14,
   minHrs: null,
-  allowSameDayDelivery: true,
+  allowSameDayDelivery: false,
   lastDeliveryTime: '02:00 PM',
   isAllowAllPincodes: true,
   deliveryPincodes: deliveryRows('40', '60'),
