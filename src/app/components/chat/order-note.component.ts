@@ -30,7 +30,7 @@ const noteStyles: Readonly<Record<OrderNoteStatus, NoteStyle>> = {
   Delivered: { headline: 'CHAT_BOT.your_order_is_delivered', tone: 'good' },
   Rejected: { headline: 'CHAT_BOT.your_order_is_rejected', tone: 'bad' },
   Cancelled: { headline: 'CHAT_BOT.your_order_is_cancelled', tone: 'bad' },
-  Returned: { headline: 'CHAT_BOT.your_order_is_returned', tone: 'bad' },
+  Returned: { headline: 'CHAT_BOT.your_order_is_returned', tone: 'good' },
 };
 
 const cancelledByCustomer: NoteStyle = { headline: 'CHAT_BOT.order_is_cancelled', tone: 'bad' };

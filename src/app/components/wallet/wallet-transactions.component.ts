@@ -79,5 +79,5 @@ import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 export class WalletTransactionsComponent {
   readonly transactions = input.required<readonly WithId<WalletTransaction>[]>();
 
-  protected readonly signs = { credit: '+', debit: '-' };
+  protected readonly signs = { credit: '+', debit: '−' };
 }

@@ -222,6 +222,7 @@ export default class ShopCategoriesPage {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
     const { role } = await this.shared.presentDialog({
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
+      tone: 'success',
       buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],
     });
     if (role === 'sign-in') await this.shared.openLoginModal();
