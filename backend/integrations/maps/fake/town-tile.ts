@@ -94,6 +94,6 @@ ${drawRoads(majorRoads, '#fffaf0', 7)}
 <g font-family="system-ui, sans-serif" font-size="10.5" text-anchor="middle"
   fill="#5f5a55" stroke="#fff" stroke-width="3" stroke-linejoin="round" paint-order="stroke">
 ${zoom > 14 ? labelStreets(mainStreets, '27%') + labelStreets(sideStreets, '75%') : ''}
-<g font-size="12" font-weight="600">${labelAreas()}</g>
+${zoom > TOWN_ZOOM ? `<g font-size="12" font-weight="600">${labelAreas()}</g>` : ''}
 </g>`;
 }
