@@ -18,7 +18,7 @@ try {
   const config = loadConfig(process.env);
   const server = await startServer(config);
   logger.info(`The shop is open at http://localhost:${server.port}`);
-  if (config.demoShop && server.backend.isSandbox) logger.info(`\n${signInInstructions}\n`);
+  if (config.demoShop && server.backend.isSandbox) logger.info(`${signInInstructions}\n`);
 
   // Ctrl-C can arrive twice: from the terminal and from the parent process.
   let closing: Promise<void> | undefined;

@@ -51,15 +51,15 @@ const { administrator, manager, deliveryAgent, vendor, shopper, shopperWithLongN
 
 /** Printed to the console when the demo shop starts. */
 export const signInInstructions = [
-  'Sign in as one of these people; the code that goes to their phone appears here:',
+  'To sign in, enter one of these phone numbers. The code appears here.',
   ...Object.entries({
     administrator,
     manager,
     'delivery agent': deliveryAgent,
     vendor,
     shopper,
-    'tracks an order': shopperWithLongName,
-  }).map(([role, { phoneNo }]) => `  ${role.padEnd(15)} ${phoneNo.slice(3)}`),
+    'shopper with a delivery under way': shopperWithLongName,
+  }).map(([role, { phoneNo }]) => `  ${role.padEnd(34)} ${phoneNo.slice(3)}`),
 ].join('\n');
 
 const managerPermissions: ManagerPermissions = {
