@@ -16,6 +16,8 @@ type OutcomeTopic = { [T in Topic]: Topics[T] extends [string, boolean] ? T : ne
 interface DeleteOptions {
   /** The question to confirm. Without it the record is deleted at once. */
   confirm?: string;
+  /** The record's name, shown with the question if the user deletes it from a list. */
+  name?: string;
   /** Text of the loading indicator. */
   progress?: string;
   run: () => Promise<boolean>;
@@ -61,16 +63,18 @@ export class AdminActions {
 
   /** Confirms, deletes and shows the outcome. Resolves to whether the record was deleted. */
   async delete(options: DeleteOptions): Promise<boolean> {
-    if (options.confirm && !(await this.confirm(options.confirm, 'SHARED.delete'))) return false;
+    if (options.confirm && !(await this.confirm(options.confirm, 'SHARED.delete', options.name)))
+      return false;
     const progress = this.text(options.progress ?? 'SHARED.please_wait');
     await this.shared.presentLoading(REQUEST_TIMEOUT_MS, progress);
     const deleted = await options.run().finally(() => this.shared.dismissLoading());
     return this.report(deleted, options.done, options.failed);
   }
 
-  async confirm(message: string, action: string): Promise<boolean> {
+  async confirm(message: string, action: string, name?: string): Promise<boolean> {
     const { role } = await this.shared.presentDialog({
       header: this.text(action),
+      subHeader: name,
       message: this.text(message),
       buttons: [
         { text: this.text('SHARED.cancel'), role: 'cancel' },

@@ -59,9 +59,10 @@ export default class AdminCategoriesPage {
     void this.navigation.navigateForward('categories', { state: { categoryData } });
   }
 
-  protected delete({ id }: WithId<Category>): void {
+  protected delete({ id, name }: WithId<Category>): void {
     void this.actions.delete({
       confirm: 'ADMIN_CATEGORIES.delete_category_alert_msg',
+      name,
       run: () =>
         this.actions.send(
           ['product:deleteCategory', id],

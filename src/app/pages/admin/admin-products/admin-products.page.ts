@@ -98,9 +98,10 @@ export default class AdminProductsPage {
     void this.navigation.navigateForward('admin-products-options', { state: { pid: id } });
   }
 
-  protected async deleteProduct({ id }: ProductListItem): Promise<void> {
+  protected async deleteProduct({ id, data }: ProductListItem): Promise<void> {
     const deleted = await this.actions.delete({
       confirm: 'ADMIN_PRODUCTS.delete_product_alert_msg',
+      name: data.prodName,
       run: () =>
         this.actions.send(['product:deleteProduct', id], 'product:deleteSuccess', 'product:deleteFailure'),
       done: 'PRODUCT_SERVICE.product_deleted_successfully',

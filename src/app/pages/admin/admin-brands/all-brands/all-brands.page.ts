@@ -45,9 +45,10 @@ export default class AllBrandsPage {
     void this.navigation.navigateForward('add-brand', { state: { brandData } });
   }
 
-  protected delete({ id }: WithId<Brand>): void {
+  protected delete({ id, name }: WithId<Brand>): void {
     void this.actions.delete({
       confirm: 'ALL_BRANDS.delete_brand_alert_msg',
+      name,
       progress: 'ALL_BRANDS.deleting_brand',
       run: () => this.actions.send(['brands:deleteBrand', id], 'brands:deleteBrandSuccess'),
       done: 'ALL_BRANDS.brand_deleted_successfully',
