@@ -13,7 +13,13 @@ import { widgetImageUrl } from './widget-image.ts';
   selector: 'app-banner-slider',
   imports: [ImagePreloaderDirective, SlideComponent, SlidesComponent, TranslatePipe],
   template: `
-    <app-slides autoplay="5000" dots gap="16" loop [class.several]="slides().length > 1">
+    <app-slides
+      autoplay="5000"
+      gap="16"
+      loop
+      [class.several]="slides().length > 1"
+      [dots]="slides().length > 1"
+    >
       @for (slide of loopedSlides(); track $index) {
         @let isCopy = $index >= slides().length;
         <app-slide [attr.aria-hidden]="isCopy || null">

@@ -44,6 +44,24 @@ import { widgetImageUrl } from './widget-image.ts';
     .cover {
       position: relative;
     }
+    /* On a wide page, the text stands beside the image. */
+    @container (width >= 768px) {
+      :host {
+        max-inline-size: none;
+      }
+      .rich-text {
+        max-inline-size: 45rem;
+      }
+      :host:has(.rich-text + .cover) {
+        display: grid;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        align-items: center;
+      }
+      .rich-text:not(:last-child) {
+        padding: 24px;
+        font-size: var(--text-l);
+      }
+    }
     button {
       position: absolute;
       inset: 0;

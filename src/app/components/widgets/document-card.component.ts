@@ -13,14 +13,16 @@ import { widgetImageUrl } from './widget-image.ts';
     @if (imageUrl(); as url) {
       <img [targetSource]="url" alt="" />
     }
-    @if (widget().description; as text) {
-      <p>
-        <bdi>{{ text }}</bdi>
-      </p>
-    }
-    <ion-button expand="block" shape="round" (click)="browser.open(widget().pdfUrl)">
-      <bdi>{{ widget().btnTxt }}</bdi>
-    </ion-button>
+    <div>
+      @if (widget().description; as text) {
+        <p>
+          <bdi>{{ text }}</bdi>
+        </p>
+      }
+      <ion-button expand="block" shape="round" (click)="browser.open(widget().pdfUrl)">
+        <bdi>{{ widget().btnTxt }}</bdi>
+      </ion-button>
+    </div>
   `,
   styleUrl: './card.css',
   styles: `
@@ -29,6 +31,21 @@ import { widgetImageUrl } from './widget-image.ts';
     }
     ion-button {
       margin: 14px;
+    }
+    /* On a wide page, the text and the button stand beside the image. */
+    @container (width >= 768px) {
+      :host:has(img) {
+        display: grid;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        align-items: center;
+        max-inline-size: none;
+      }
+      p {
+        font-size: var(--text-l);
+      }
+      div {
+        padding: 10px;
+      }
     }
   `,
 })

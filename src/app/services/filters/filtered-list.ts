@@ -15,13 +15,8 @@ export class FilteredList {
   private readonly products = inject(SharedProducts);
   private readonly search = inject(ProductSearch);
   private readonly shopList = inject(ShopList);
-  private filter: Promise<string> | undefined;
-
-  private readonly results = new SearchResults({
-    onResults: products => this.bus.publish('product:publishProducts', products),
-    onEmpty: () => this.bus.publish('product:noProductAvailable'),
-    onEnd: () => this.bus.publish('product:productsLimitReached'),
-  });
+  /** By applied selection, so that paging continues when the user navigates back to a filtered list. */
+  private readonly lists = new WeakMap<AppliedFilters, { filter: Promise<string>; results: SearchResults }>();
 
   initializeSubscriptions(): void {
     this.bus.on('filters:filterByAttributes', (...args) => this.filterByAttributes(...args));
@@ -34,14 +29,21 @@ export class FilteredList {
     page: number,
   ): Promise<void> {
     const isCurrent = this.shopList.startRequest();
-    if (page === 0 || !this.filter) {
-      this.results.reset();
-      this.filter = this.products
-        .checkRegionIdForApi()
-        .then(region => buildSearchFilter(applied, [type, value], region));
-    }
-    const filter = await this.filter;
-    await this.results.add(page, this.search.find({ page, filter }), isCurrent);
+    const list = (page > 0 && this.lists.get(applied)) || this.createList(applied, [type, value]);
+    this.lists.set(applied, list);
+    const filter = await list.filter;
+    await list.results.add(page, this.search.find({ page, filter }), isCurrent);
+  }
+
+  private createList(applied: AppliedFilters, source: readonly ['categories' | 'brands', string]) {
+    return {
+      filter: this.products.checkRegionIdForApi().then(region => buildSearchFilter(applied, source, region)),
+      results: new SearchResults({
+        onResults: products => this.bus.publish('product:publishProducts', products),
+        onEmpty: () => this.bus.publish('product:noProductAvailable'),
+        onEnd: () => this.bus.publish('product:productsLimitReached'),
+      }),
+    };
   }
 }
 

@@ -4,6 +4,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { AppliedFilters, Filter } from '#domain/filter/filter';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { Bus } from '#app/bus/bus';
+import type { Topics } from '#app/bus/topics';
 import { TestApp } from '../testing/test-app.ts';
 import { buildSearchFilter } from './filtered-list.ts';
 import { FiltersService } from './filters.service.ts';
@@ -93,6 +94,21 @@ it('sorts and filters a list, and drops the results of a superseded request', as
   TestBed.inject(Bus).publish(...filterRequest(nothingChosen));
   await app.request('product:publishProducts', 'filters:sortByAttribute', ...cheapFirst);
   expect(published).toEqual(['candle torch lantern', 'torch', 'candle', 'lantern candle torch']);
+});
+
+it('continues a filtered list after another one was opened on top of it', async () => {
+  await app.signIn('+911000000005');
+  await backend.put('categories/bulbs', { name: 'Bulbs', status: true, sortedAt: new Date() });
+  const names = Array.from({ length: 25 }, (_, index) => `bulb-${index}`); // one more than a page
+  await Promise.all(names.map(name => put(name, { discountedPrice: 5, categories: ['bulbs'] })));
+  const [bulbs, lamps] = [{ ...nothingChosen }, { ...nothingChosen }];
+  const request = (...args: Topics['filters:filterByAttributes']) =>
+    app.request('product:publishProducts', 'filters:filterByAttributes', ...args);
+
+  await request(bulbs, 'bulbs', 'categories', 0);
+  await request(lamps, 'lamps', 'categories', 0);
+  const [products] = await request(bulbs, 'bulbs', 'categories', 1);
+  expect(products.map(({ id }) => id).sort()).toEqual(names.sort());
 });
 
 it('lets admins create, deactivate, rename and delete filters', async () => {

@@ -47,6 +47,22 @@ it('keeps a product that is added while the list is loading', async () => {
   await app.request('wishlist:allWishlistProducts', 'wishlist:heartClicked', 'tea', 'in_list');
 });
 
+it('stores neither of two quick taps on the heart', async () => {
+  const bus = TestBed.inject(Bus);
+  const add = app.documents.add.bind(app.documents);
+  vi.spyOn(app.documents, 'add').mockImplementationOnce(async (...args) => {
+    await new Promise(resolve => setTimeout(resolve, 300)); // a slow connection
+    return add(...args);
+  });
+  const removed = app
+    .request('wishlist:saved', 'wishlist:heartClicked', 'tea', 'not_in_list')
+    .then(() => app.next('wishlist:saved'));
+  bus.publish('wishlist:heartClicked', 'tea', 'in_list');
+  expect(await removed).toEqual([false]);
+  expect(await backend.list('users/demo-shopper-3/wishlist')).toEqual({});
+  expect(wishlist.productIds()).toEqual([]);
+});
+
 it('rolls back an addition when the write fails', async () => {
   vi.spyOn(app.documents, 'add').mockRejectedValueOnce(new Error('unavailable'));
   const failed = app.request('requestFailed', 'wishlist:heartClicked', 'tea', 'not_in_list');

@@ -24,7 +24,7 @@ export class WishlistService {
   private readonly bus = serviceBus('wishlist-service');
   private readonly documents = inject(Documents);
   private readonly store = inject(LocalStore);
-  /** Resolves when the latest add or remove has finished. */
+  /** Resolves when the latest add or remove has finished. The next one waits for it, because a removal reads the list. */
   private lastWrite: Promise<unknown> = Promise.resolve();
 
   initializeSubscriptions(): void {
@@ -59,7 +59,9 @@ export class WishlistService {
     const before = this.ids();
     const isAdded = state === 'not_in_list';
     this.removedIds.update(ids => ids.filter(id => id !== productId));
-    const written = isAdded ? this.addEntry(productId) : this.removeEntries(productId);
+    const written = Promise.all([this.getCollectionPath(), this.lastWrite]).then(([collection]) =>
+      isAdded ? this.addEntry(collection, productId) : this.removeEntries(collection, productId),
+    );
     this.lastWrite = written.catch(() => undefined);
     await this.saveIds(isAdded ? [...before, productId] : withoutFirst(before, productId));
     try {
@@ -82,7 +84,7 @@ export class WishlistService {
   private async deleteProduct(productId: string): Promise<void> {
     this.removedIds.update(ids => [...ids, productId]);
     try {
-      await this.removeEntries(productId);
+      await this.removeEntries(await this.getCollectionPath(), productId);
     } catch (error) {
       this.removedIds.update(ids => withoutFirst(ids, productId));
       throw error;
@@ -93,12 +95,11 @@ export class WishlistService {
     this.removedIds.update(ids => withoutFirst(ids, productId)); // another device may add it again
   }
 
-  private async addEntry(productId: string): Promise<void> {
-    await this.documents.add(await this.getCollectionPath(), { productId } satisfies WishlistEntry);
+  private async addEntry(collection: string, productId: string): Promise<void> {
+    await this.documents.add(collection, { productId } satisfies WishlistEntry);
   }
 
-  private async removeEntries(productId: string): Promise<void> {
-    const collection = await this.getCollectionPath();
+  private async removeEntries(collection: string, productId: string): Promise<void> {
     const entries = await this.documents.list(collection, { where: [['productId', '==', productId]] });
     await this.documents.batch(entries.map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })));
   }

@@ -76,6 +76,10 @@ import { TranslatePipe } from '@ngx-translate/core';
     ion-title.only-txt {
       padding-inline: var(--page-margin);
     }
+    /* Without a start button, buttons at the end would push a centered title off center. */
+    ion-title.only-txt:has(+ ion-buttons:not(:empty)) {
+      text-align: start;
+    }
     /* Titles may wrap, because some translations are much longer than English. */
     ion-title span {
       padding-block: var(--space-xs);

@@ -3,13 +3,15 @@ import { Component, booleanAttribute, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { percentOff } from '#domain/pricing/display-prices';
 
-/** A price, with the list price struck through if it is higher. Inherits the font size. */
+/** A price, with the list price struck through if it is higher. Inherits the font size. Projected text names the unit. */
 @Component({
   selector: 'app-price',
   imports: [CurrencyPipe, TranslatePipe],
   template: `
-    <span class="amount">
-      {{ price() | currency }}
+    <span class="price">
+      &ngsp;
+      <span class="amount">{{ price() | currency }}</span>
+      &ngsp;
       <ng-content />
     </span>
     @if (discountPercent()) {
@@ -27,6 +29,9 @@ import { percentOff } from '#domain/pricing/display-prices';
       column-gap: 0.4em;
       font-weight: 700;
       line-height: 1.15;
+    }
+    .price {
+      white-space: nowrap;
     }
     s {
       color: var(--color-text-muted);

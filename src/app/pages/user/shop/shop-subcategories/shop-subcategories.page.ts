@@ -68,11 +68,13 @@ export default class ShopSubcategoriesPage {
     this.bus.on('product:noSubcategoriesForUser', categoryId => {
       if (categoryId === this.categoryId) this.subcategories.set([]);
     });
-    void this.categories.getCategoryData(this.categoryId).then(category => this.category.set(category));
     this.loadSubcategories();
   }
 
+  /** Also run by a retry, because the introduction may have failed to load too. */
   protected loadSubcategories(): void {
+    this.category.set(undefined);
+    void this.categories.getCategoryData(this.categoryId).then(category => this.category.set(category));
     this.bus.publish('product:getSubcategoriesForUser', this.categoryId);
   }
 }
