@@ -82,9 +82,13 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
     /* Titles may wrap, because some translations are much longer than English. */
     ion-title span {
-      padding-block: var(--space-xs);
+      display: -webkit-box;
+      margin-block: var(--space-xs);
+      overflow: hidden;
       line-height: 1.2;
       white-space: normal;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
     }
   `,
 })
