@@ -121,6 +121,7 @@ export class DeliveryRegion {
   private async offerRetry(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
     await this.shared.presentDialog({
+      tone: 'failure',
       message: SHOP_CATEGORIES.issue_in_getting_nearest_store_location,
       backdropDismiss: false,
       buttons: [SHARED.retry],

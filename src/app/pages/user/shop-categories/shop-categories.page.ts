@@ -221,6 +221,7 @@ export default class ShopCategoriesPage {
   private async showSignedOutDialog(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
     const { role } = await this.shared.presentDialog({
+      tone: 'success',
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
       tone: 'success',
       buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],
