@@ -80,6 +80,22 @@ it.each([
   expect(list.visible()).toEqual(rows);
 });
 
+it('makes room for a row between rows that have the same time', async () => {
+  const { list, reorder, emit } = await open();
+  const rows = [90, 5, 5, 5, 5].map((seconds, n) => ({ id: `${n}`, sortedAt: new Date(seconds * 1000) }));
+  await emit('brands:publishAllBrandsForAdmin', rows as never);
+  await list.move(4, 2);
+  const order = list.visible().map(row => [(row as { id: string }).id, row.sortedAt.getTime() / 1000]);
+  expect(order).toEqual([
+    ['0', 90],
+    ['1', 25],
+    ['4', 15],
+    ['2', 5],
+    ['3', 5],
+  ]);
+  expect(reorder.mock.calls.map(([row]) => row)).toEqual([rows[1], rows[4]]);
+});
+
 it.each([
   ['٤٩٫٥', '49.5'],
   ['49,50', '49.50'],

@@ -9,9 +9,17 @@ interface Rows<Row> {
   oldestFirst?: boolean;
 }
 
+/** The distance that is made between rows whose times leave no room for another row. */
+const SPREAD_MS = 10_000;
+
+interface SortedRow {
+  sortedAt?: Date;
+}
+
 /**
- * Moves a row of a list that is sorted by `sortedAt`, newest first by default. Only the moved row gets a new time.
- * Shows the new order at once; rolls back and resolves to false if it cannot be saved.
+ * Moves a row of a list that is sorted by `sortedAt`, newest first by default. Only the moved row gets a new time, unless
+ * its new neighbors have the same one, as after an import. Shows the new order at once; rolls back and resolves to false
+ * if it cannot be saved.
  */
 export async function moveRow<Row extends object>(
   { all, end, oldestFirst }: Rows<Row>,
@@ -21,15 +29,39 @@ export async function moveRow<Row extends object>(
   const before = all() ?? [];
   if (from === to || !before[to]) return true;
   const others = before.toSpliced(from, 1);
-  const timeAt = (index: number) => (others[index] as { sortedAt?: Date } | undefined)?.sortedAt?.getTime();
+  const timeAt = (index: number) => (others[index] as SortedRow | undefined)?.sortedAt?.getTime();
   const [newer, older] = oldestFirst ? [to, to - 1] : [to - 1, to];
-  const sortedAt = new Date(calculateSortTime(timeAt(newer), timeAt(older), end() !== 'nothing'));
-  const after = others.toSpliced(to, 0, { ...before[from], sortedAt });
+  const sortTime = calculateSortTime(timeAt(newer), timeAt(older), end() !== 'nothing');
+  const moved = others.toSpliced(to, 0, before[from]);
+  const times = spreadTimes(moved, { index: to, sortTime, olderTime: timeAt(older), step: newer - older });
+  const after = moved.map((row, index) =>
+    times.has(index) ? { ...row, sortedAt: new Date(times.get(index)!) } : row,
+  );
   all.set(after);
 
-  const isSaved = await save(before[from], sortedAt);
-  if (!isSaved && all() === after) all.set(before);
-  return isSaved;
+  // The newest first, so that the list is in order after each step.
+  for (const [index, time] of [...times].toReversed())
+    if (!(await save(moved[index], new Date(time)))) {
+      if (all() === after) all.set(before);
+      return false;
+    }
+  return true;
+}
+
+/** Returns the new time of the moved row and, if there is no room for it, those of the newer rows next to it, by index. */
+function spreadTimes(
+  rows: readonly SortedRow[],
+  { index, sortTime, olderTime, step }: { index: number; sortTime: number; olderTime?: number; step: number },
+): Map<number, number> {
+  if (olderTime === undefined || sortTime > olderTime) return new Map([[index, sortTime]]);
+  const times = new Map<number, number>();
+  let time = olderTime;
+  do {
+    time += SPREAD_MS;
+    times.set(index, time);
+    index += step;
+  } while ((rows[index]?.sortedAt?.getTime() ?? Infinity) <= time);
+  return times;
 }
 
 function calculateSortTime(newer: number | undefined, older: number | undefined, hasMore: boolean): number {
