@@ -17,16 +17,24 @@ export class ClientSubscription {
   private readonly messagePrefix: Buffer;
   private readonly liveQueries: LiveQueries;
   private readonly socket: ClientSocket;
+  private readonly beforeUpdate: () => void;
   private authorizedQuery?: AuthorizedQuery;
   private watch?: Watch;
   private isOpen = false;
 
-  constructor(id: number, collection: string, query: Query, liveQueries: LiveQueries, socket: ClientSocket) {
+  /** `beforeUpdate` is called before each update, and can throw to end the subscription. */
+  constructor(
+    { id, collection, query }: { id: number; collection: string; query: Query },
+    liveQueries: LiveQueries,
+    socket: ClientSocket,
+    beforeUpdate: () => void,
+  ) {
     this.messagePrefix = Buffer.from(`{"live":${id},`);
     this.collection = collection;
     this.query = query;
     this.liveQueries = liveQueries;
     this.socket = socket;
+    this.beforeUpdate = beforeUpdate;
   }
 
   /** The size of the result, once it has arrived. */
@@ -34,8 +42,8 @@ export class ClientSubscription {
     return this.isOpen ? (this.watch?.liveQuery.ids.length ?? 0) : 0;
   }
 
-  /** Resolves after the first update. `beforeUpdate` is called before each one, and can throw to reject the first. */
-  async subscribe(authorizedQuery: AuthorizedQuery, beforeUpdate: () => void): Promise<void> {
+  /** Resolves after the first update, or when another call has replaced the query. */
+  async subscribe(authorizedQuery: AuthorizedQuery): Promise<void> {
     if (this.authorizedQuery && queryKey(authorizedQuery) === queryKey(this.authorizedQuery)) return;
     this.stop();
     this.authorizedQuery = authorizedQuery;
@@ -45,7 +53,7 @@ export class ClientSubscription {
     const onUpdate = (update: EncodedUpdate) => {
       this.isOpen = true;
       try {
-        beforeUpdate();
+        this.beforeUpdate();
       } catch (error) {
         this.stop();
         throw error;
@@ -67,6 +75,7 @@ export class ClientSubscription {
   suspend(): void {
     if (!this.authorizedQuery) return;
     this.stop();
+    this.beforeUpdate();
     this.send(emptySnapshot);
   }
 

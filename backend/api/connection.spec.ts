@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
 import { WebSocket } from 'ws';
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp } from '#domain/cloud/values';
@@ -126,6 +126,30 @@ it('switches a live query to the current user, keeping its id', async () => {
   await vi.waitFor(() => expect(lists).toEqual(['', '1', '2', '2 3']));
   await client.request({ do: 'signOut' });
   await vi.waitFor(() => expect(lists.at(-1)).toBe(''));
+});
+
+it('opens a live query as the current user when the user changes meanwhile', async () => {
+  await put('own/1', { owner: 'asha' });
+  await put('own/2', { owner: 'ravi' });
+  const client = await TestClient.open(address);
+  await client.request({ do: 'resume', session: 'asha' });
+  const { database } = store;
+  const query = database.query.bind(database);
+  let hasChanged = () => {};
+  const changed = new Promise<void>(resolve => (hasChanged = resolve));
+  const slowQuery = vi.spyOn(database, 'query').mockImplementation(async (sql, values) => {
+    if (values?.[0] === 'own') await changed;
+    return query(sql, values);
+  });
+  onTestFinished(() => slowQuery.mockRestore());
+
+  const lists: string[] = [];
+  const opened = client.watch('own', {}, rows => lists.push(rows.map(({ id }) => id).join(' ')));
+  await client.request({ do: 'resume', session: 'ravi' });
+  await client.request({ do: 'read', path: 'open/1' }); // as ravi
+  hasChanged();
+  await opened;
+  await vi.waitFor(() => expect(lists).toEqual([expect.stringContaining('2')]));
 });
 
 it('rejects a duplicate live query id, which would leak the first subscription', async () => {

@@ -170,24 +170,26 @@ export class Connection implements ClientSession {
   }
 
   private async subscribe(
-    { id, collection, query }: Extract<ClientRequest, { do: 'watch' }>,
+    request: Extract<ClientRequest, { do: 'watch' }>,
     documents: GuardedStore,
   ): Promise<void> {
     if (this.isClosed) return;
+    const { id, collection, query } = request;
     // Replacing the subscription would leak the old one, which would keep its permissions after a user change.
     if (this.subscriptions.has(id)) throw new ApiError('invalid', 'A live query with this id already exists');
     if (this.subscriptions.size >= MAX_SUBSCRIPTIONS) throw new ApiError('too-many', 'Too many live queries');
     const authorizedQuery = documents.authorizeQuery(collection, query);
-    const subscription = new ClientSubscription(id, collection, query, this.deps.store.live, this.socket);
-    this.subscriptions.set(id, subscription);
     let isOpen = false;
+    const beforeUpdate = () => {
+      if (isOpen) return this.enforceDocumentLimit();
+      if (this.watchesTooManyDocuments) throw new ApiError('too-many', 'Too many watched documents');
+      isOpen = true;
+      this.sendResult(id, String(id));
+    };
+    const subscription = new ClientSubscription(request, this.deps.store.live, this.socket, beforeUpdate);
+    this.subscriptions.set(id, subscription);
     try {
-      await subscription.subscribe(authorizedQuery, () => {
-        if (isOpen) return this.enforceDocumentLimit();
-        if (this.watchesTooManyDocuments) throw new ApiError('too-many', 'Too many watched documents');
-        isOpen = true;
-        this.sendResult(id, String(id));
-      });
+      await subscription.subscribe(authorizedQuery);
     } catch (error) {
       subscription.stop();
       this.subscriptions.delete(id);
@@ -238,9 +240,7 @@ export class Connection implements ClientSession {
     for (const subscription of this.subscriptions.values()) {
       try {
         subscription
-          .subscribe(documents.authorizeQuery(subscription.collection, subscription.query), () =>
-            this.enforceDocumentLimit(),
-          )
+          .subscribe(documents.authorizeQuery(subscription.collection, subscription.query))
           .catch(error => this.abort(error));
       } catch {
         subscription.suspend();
