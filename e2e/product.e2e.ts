@@ -54,3 +54,8 @@ test('a customer selects a color and size, adds to the cart and uses Buy now', a
   await line.waitFor();
   expect(await line.count()).toBe(1);
 });
+
+test('a shared product link opens the product, whatever a social network appended', async ({ page }) => {
+  await page.goto('/product-details/mango-pickle/?fbclid=x#y');
+  await page.locator('app-product-details').getByRole('heading', { name: 'Mango pickle' }).waitFor();
+});
