@@ -1,5 +1,6 @@
+import { demoUsers } from '#backend/demo/users';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
-import { goTo, openMenu, openSignIn, startSignIn, signUp, tap } from './support/actions.ts';
+import { goTo, openMenu, openSignIn, signIn, signOut, startSignIn, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 const street = town.streets[0]!;
@@ -47,4 +48,19 @@ test('a guest signs in with Google after cancelling the first attempt', async ({
   await page.locator('app-home').waitFor({ state: 'detached' });
   await openMenu(page);
   await page.getByText('Welcome, Kabir Shah').waitFor();
+});
+
+test('signing in and out applies to the other open tabs', async ({ page, backend }) => {
+  const otherTab = await page.context().newPage();
+  await otherTab.goto('/');
+  await otherTab.getByRole('button', { name: 'menu' }).waitFor();
+
+  const restarted = otherTab.waitForEvent('load');
+  await signIn(page, backend, demoUsers.shopper.phoneNo.slice(3));
+  await restarted;
+  await goTo(otherTab, 'My Addresses');
+  await otherTab.getByText('2 saved addresses').waitFor();
+
+  await signOut(page);
+  await otherTab.getByText('Logged out successfully').waitFor();
 });

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { Functions } from '#app/platform/cloud/functions';
+import { followSignInOfOtherTabs } from '#app/platform/cloud/session-store';
 import { ConfigService } from '#app/platform/config/config.service';
 import { AppUpdater } from '#app/platform/device/app-updater';
 import { SystemUi } from '#app/platform/device/system-ui';
@@ -59,6 +60,7 @@ export class RootComponent {
     inject(HomeContent);
     inject(CartPricing);
     scopeHistoryToUser();
+    followSignInOfOtherTabs();
     inject(LogglyService); // reports uncaught errors once it is created
     this.systemUi.hideSplashBehindFirstPage();
     this.initializeApp();

@@ -3,6 +3,8 @@ import { Preferences } from '@capacitor/preferences';
 import type { SignedIn } from '#domain/cloud/protocol';
 
 const key = 'session';
+/** Where the web implementation of Preferences keeps the session. All tabs of a browser share it. */
+const WEB_STORAGE_KEY = `CapacitorStorage.${key}`;
 
 /** Persists the signed-in user's session across app launches. */
 @Service()
@@ -16,4 +18,11 @@ export class SessionStore {
     if (signedIn) await Preferences.set({ key, value: JSON.stringify(signedIn) });
     else await Preferences.remove({ key });
   }
+}
+
+/** When another browser tab signs in, this one restarts as the same user. Sign-outs reach every tab from the server. */
+export function followSignInOfOtherTabs(): void {
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key === WEB_STORAGE_KEY && newValue) location.reload();
+  });
 }
