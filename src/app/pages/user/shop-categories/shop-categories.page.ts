@@ -223,7 +223,6 @@ export default class ShopCategoriesPage {
     const { role } = await this.shared.presentDialog({
       tone: 'success',
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
-      tone: 'success',
       buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],
     });
     if (role === 'sign-in') await this.shared.openLoginModal();
