@@ -138,6 +138,10 @@ test(
     await navigate(page, () => tap(page, 'View Order'));
     await page.locator('app-order-review').getByText('Quick delivery, well packed').waitFor();
     await page.locator('app-order-prices p', { hasText: 'Refund to wallet' }).getByText('+₹130.00').waitFor();
+    await page
+      .locator('app-unavailable-items p', { hasText: 'Refund to wallet' })
+      .getByText('₹130.00')
+      .waitFor();
 
     await tap(admin, 'Returned');
     await dismiss(admin, 'add refund amount', 'Yes');

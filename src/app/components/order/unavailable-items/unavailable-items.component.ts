@@ -28,6 +28,11 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
             <ion-icon name="information-circle-outline" aria-hidden="true" />
             {{ 'ORDER_DETAILS.refund_to_wallet_msg' | translate }}
           </p>
+        } @else if (order().ledger?.refunded?.onDelivery; as refund) {
+          <p class="split good">
+            {{ 'ORDER_DETAILS.refund_to_wallet' | translate }}
+            <b class="amount">{{ refund | currency }}</b>
+          </p>
         }
       </app-order-section>
     }
