@@ -87,7 +87,7 @@ const contactUs = {
     },
     {
       quest: 'Can I cancel an order?',
-      ans: 'Yes, until we have packed it. Open the order and tap "Cancel".',
+      ans: 'Yes, until it is paid or on its way. Open the order and tap "Cancel Order". After that, write to us in the chat.',
     },
   ],
 };
@@ -96,7 +96,8 @@ const policies = {
   terms: '<h3>Terms</h3><p>What you order is yours once you have paid and we have delivered it.</p>',
   privacy:
     '<h3>Privacy</h3><p>We keep your name, number and addresses to deliver your orders, and nothing else.</p>',
-  cancel: '<p>You can cancel an order until it is on its way.</p>',
+  cancel:
+    '<p>You can cancel an order until it is paid or on its way. After that, write to us in the chat.</p>',
   refund: '<p>What you have paid for a cancelled order goes to your wallet at once.</p>',
   shipping: '<p>We deliver every day but Sunday, usually on the day after your order.</p>',
 };
