@@ -12,7 +12,7 @@ test('a guest reads about the shop and opens one answer at a time', async ({ pag
   expect(await openAnswers()).toEqual([]);
   for (const [question, answer] of [
     ['Where do you deliver?', 'All over Kochi'],
-    ['Can I cancel an order?', 'until we have packed it'],
+    ['Can I cancel an order?', 'until it is paid or on its way'],
   ] as const) {
     await tap(page, question);
     await expect.poll(openAnswers, { timeout: 10_000 }).toEqual([expect.stringContaining(answer)]);
