@@ -1,0 +1,24 @@
+import { TestBed } from '@angular/core/testing';
+import { Connectivity } from '#app/platform/cloud/connectivity';
+import { Categories } from '#app/services/product/categories';
+import { SharedService } from '#app/services/shared/shared.service';
+import { openScreen } from '#app/pages/testing/open-screen';
+import { CatalogTreeComponent } from './catalog-tree.component.ts';
+
+it('says that there is no connection instead of waiting for the categories', async () => {
+  const getAllCategoriesForSideMenu = async () => [{ id: 'fruit', name: 'Fruit' }];
+  const { page, press } = await openScreen(CatalogTreeComponent, {
+    inputs: { entry: { icon: 'grid-outline', label: 'SIDEMENU.categories' } },
+    providers: [{ provide: Categories, useValue: { getAllCategoriesForSideMenu } }],
+  });
+  const toast = vi.spyOn(TestBed.inject(SharedService), 'presentToast').mockResolvedValue();
+  const { isOffline } = TestBed.inject(Connectivity);
+
+  isOffline.set(true);
+  await press('ion-item');
+  expect([toast.mock.calls.length, page.textContent.includes('Fruit')]).toEqual([1, false]);
+
+  isOffline.set(false);
+  await press('ion-item');
+  expect([toast.mock.calls.length, page.textContent.includes('Fruit')]).toEqual([1, true]);
+});
