@@ -14,6 +14,7 @@ import { openStore } from '#backend/engine/store/open-store';
 import { rules } from '#backend/registry/rules';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
+import { firstVisitRoute } from '#backend/api/first-visit-route';
 import { healthRoute } from '#backend/api/health-route';
 import { closedOutboxRoute } from '#backend/integrations/sandbox/outbox-page';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
@@ -48,11 +49,13 @@ export async function startServer(config: Config): Promise<RunningServer> {
   await seedDefaultVariants(store);
   const backend = await createContext(config, store);
   const jobQueue = new JobQueue(store, jobs, backend);
+  const access = new AccessControl(rules);
   const routes = [
     ...(config.behindProxy ? [closedOutboxRoute] : []),
     ...backend.sandboxRoutes,
     demoImageRoute(store),
     fileRoutes(backend),
+    firstVisitRoute(store, access),
     healthRoute(store.database),
     getSearchKey(backend),
     payRoutes(backend),
@@ -71,7 +74,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     server,
     {
       store,
-      access: new AccessControl(rules),
+      access,
       callers: backend.callers,
       sessions: backend.auth.sessions,
       handleRpc: createRpcHandler(backend),

@@ -4,7 +4,7 @@ import { test } from './support/fixtures.ts';
 
 test('shows the home page snapshot before the app has loaded and replays a tap on it', async ({ page }) => {
   await page.getByText('Best sellers').first().waitFor();
-  await expect.poll(() => page.evaluate(`'firstLook' in localStorage`), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(`'startupSnapshot' in localStorage`), { timeout: 10_000 }).toBe(true);
 
   let releaseAppBundle = () => {};
   const appBundleReleased = new Promise<void>(resolve => (releaseAppBundle = resolve));
@@ -13,7 +13,7 @@ test('shows the home page snapshot before the app has loaded and replays a tap o
     await route.continue();
   });
   await page.goto('/', { waitUntil: 'commit' });
-  const snapshot = page.locator('#splash .photo');
+  const snapshot = page.locator('#splash .snapshot');
   await snapshot.getByText('Best sellers').waitFor();
   const menu = await snapshot.locator('svg, img').first().boundingBox();
   await page.touchscreen.tap(menu!.x + 5, menu!.y + 5);

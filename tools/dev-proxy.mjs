@@ -2,6 +2,7 @@
 const paths = [
   'cloud',
   'files',
+  'first-visit',
   'health',
   'map-tiles',
   'pay',

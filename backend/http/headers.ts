@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { MiddlewareHandler } from 'hono';
 import { cors } from 'hono/cors';
 
@@ -18,11 +19,17 @@ export const securityHeaders: MiddlewareHandler = (c, next) => {
   return next();
 };
 
-/**
- * Allows only the app's own scripts, so that injected HTML cannot run code (XSS). The hash is that of
- * `this.media='all'`, the inline handler with which the built page loads its style sheet.
- */
-export const contentSecurityPolicy = [
+const sha256 = (text: string) => createHash('sha256').update(text).digest('base64');
+
+/** Allows only the app's own scripts and the page's inline script, so that injected HTML cannot run code (XSS). */
+export const contentSecurityPolicy = (page: string) => {
+  const inlineScripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(
+    ([, code]) => `'sha256-${sha256(code!)}'`,
+  );
+  return [...policy, ["script-src 'self'", ...inlineScripts].join(' ')].join('; ');
+};
+
+const policy = [
   "default-src 'self'",
   // Angular and Ionic insert style elements.
   "style-src 'self' 'unsafe-inline'",
@@ -31,9 +38,8 @@ export const contentSecurityPolicy = [
   'img-src * data: blob:',
   'frame-src *',
   "connect-src 'self' https: wss: data: blob:",
-  "script-src 'self' 'unsafe-hashes' 'sha256-MhtPZXr7+LpJUY5qtMutB+qWfQtMaPccfe7QXtCcEYc='",
   "worker-src 'self' blob:",
   "object-src 'none'",
   "base-uri 'self'",
   `frame-ancestors 'self' ${nativeAppOrigins.join(' ')}`,
-].join('; ');
+];

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -48,6 +49,11 @@ it('responds with 304 to a matching ETag until the file changes', async () => {
   expect(await (await get('/', conditional)).text()).toBe('<p>second</p>');
 });
 
-it('denies the page every kind of resource that its policy does not list', async () => {
-  expect((await get('/')).headers.get('Content-Security-Policy')).toMatch(/^default-src 'self';/);
+it('allows the page only its own inline script and the resources that its policy lists', async () => {
+  write('page.html', '<script>say("hello")</script>');
+  const policy = (await get('/page.html')).headers.get('Content-Security-Policy')!;
+  const hash = createHash('sha256').update('say("hello")').digest('base64');
+  expect(policy.split('; ')).toEqual(
+    expect.arrayContaining(["default-src 'self'", `script-src 'self' 'sha256-${hash}'`]),
+  );
 });

@@ -42,12 +42,15 @@ const brotli = (content: Buffer, quality: number) =>
 class StaticFile {
   readonly etag: string;
   readonly contentType: string;
+  /** Only for pages. */
+  readonly securityPolicy: string | undefined;
   private readonly content: Buffer;
   private readonly compressed: Partial<Record<Encoding, Promise<Buffer>>> = {};
 
   constructor(content: Buffer, extension: string) {
     this.content = content;
     this.contentType = CONTENT_TYPES[extension] ?? 'application/octet-stream';
+    this.securityPolicy = extension === '.html' ? contentSecurityPolicy(String(content)) : undefined;
     this.etag = `"${createHash('sha256').update(content).digest('base64url').slice(0, 22)}"`;
   }
 
@@ -105,7 +108,7 @@ export function staticFileRoutes(folder: string): Hono<HttpEnv> {
     c.header('Cache-Control', getCacheControl(path));
     c.header('ETag', file.etag);
     c.header('Vary', 'Accept-Encoding');
-    if (path.endsWith('.html')) c.header('Content-Security-Policy', contentSecurityPolicy);
+    if (file.securityPolicy) c.header('Content-Security-Policy', file.securityPolicy);
     if (c.req.header('If-None-Match') === file.etag) return c.body(null, 304);
 
     const encoding = file.isCompressible ? chooseEncoding(c.req.header('Accept-Encoding')) : undefined;

@@ -98,6 +98,8 @@ export const endpoints = {
   /** The checkout page of a payment attempt, /pay/{id}, and the card frame, /pay/card. */
   pay: '/pay/',
   searchKey: '/search-getSearchKey/',
+  /** A `FirstVisit` as JSON. */
+  firstVisit: '/first-visit',
   /** The fake account chooser for Google, Facebook and Apple: /sign-in/google. It posts a ProviderResult. */
   fakeProvider: '/sign-in/',
 } as const;

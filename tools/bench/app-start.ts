@@ -20,8 +20,8 @@ interface AppStart {
 const CPU_SLOWDOWN = 4;
 const network = { offline: false, latency: 70, downloadThroughput: 9e6 / 8, uploadThroughput: 3e6 / 8 };
 
-/** How long each visit lasts. */
-const VISIT_MS = 5000;
+/** How long each visit lasts. Nothing runs in the page meanwhile, since Playwright's own scripts would slow it down. */
+const VISIT_MS = 7000;
 
 /** Runs in the page before any app code. */
 const watchPaints = `
@@ -36,16 +36,21 @@ const watchPaints = `
     return height > 0 && top < innerHeight && image.complete && !image.src.includes('preloader');
   };
   const areProductsVisible = () => {
-    const snapshotImages = [...document.querySelectorAll('#splash .photo img')];
+    const snapshotImages = [...document.querySelectorAll('#splash .snapshot img')];
     const cardImages = [...document.querySelectorAll('app-product-card img')];
     return cardImages.some(isVisible) || (snapshotImages.length > 0 && snapshotImages.every(isVisible));
   };
+  // Runs from the first frame: "DOMContentLoaded" comes after the bundle's evaluation, long after the snapshot.
+  let hasSplash = false;
   const poll = () => {
-    if (!document.getElementById('splash')) metrics.firstScreen ||= performance.now();
-    if (!metrics.firstProducts && areProductsVisible()) metrics.firstProducts = performance.now();
+    const splash = document.getElementById('splash');
+    hasSplash ||= !!splash;
+    if (hasSplash && !splash) metrics.firstScreen ||= performance.now();
+    // The timer runs after the frame with the products has been painted.
+    if (!metrics.firstProducts && areProductsVisible()) setTimeout(() => (metrics.firstProducts ||= performance.now()));
     if (!metrics.firstScreen || !metrics.firstProducts) requestAnimationFrame(poll);
   };
-  addEventListener('DOMContentLoaded', poll);
+  requestAnimationFrame(poll);
 `;
 
 /** Resolves with the milliseconds from the next tap until the frame that shows one more quantity control is painted. */
@@ -122,7 +127,6 @@ async function measureStart(context: BrowserContext): Promise<AppStart> {
 
   await page.addInitScript(watchPaints);
   await page.goto(backend.url);
-  await page.locator('#splash').waitFor({ state: 'detached' });
   await page.waitForTimeout(VISIT_MS);
   const metrics = await page.evaluate<Omit<AppStart, 'kilobytes'>>('appStart');
   await page.close();

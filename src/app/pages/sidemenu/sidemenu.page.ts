@@ -34,6 +34,9 @@ const roleLabels: Partial<Record<string, string>> = {
   vendor: 'SIDEMENU.vendor',
 };
 
+/** The content is rendered when the menu first opens, or after this long: the first screen needs the CPU more. */
+const RENDER_DELAY_MS = 3000;
+
 /** The side menu, available on every page. Reads the user from the local store each time it opens. */
 @Component({
   selector: 'app-sidemenu',
@@ -53,6 +56,7 @@ const roleLabels: Partial<Record<string, string>> = {
   styleUrl: './sidemenu.page.css',
 })
 export default class SidemenuPage {
+  protected readonly hasContent = signal(false);
   protected readonly role = signal('user');
   protected readonly loginStatus = signal(false);
   protected readonly userName = signal('');
@@ -86,6 +90,7 @@ export default class SidemenuPage {
   private openAnimation?: Promise<void>;
 
   constructor() {
+    setTimeout(() => this.hasContent.set(true), RENDER_DELAY_MS);
     this.bus.on('auth:signedOut', () => {
       this.setUser();
       return this.menu.close(); // the server may have ended the session while the menu was open
@@ -98,6 +103,7 @@ export default class SidemenuPage {
   }
 
   protected async menuOpen(): Promise<void> {
+    this.hasContent.set(true);
     this.openAnimation = new Promise(resolve => (this.animationEnded = resolve));
     void this.features.refresh();
     this.setUser(

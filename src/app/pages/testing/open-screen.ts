@@ -1,7 +1,6 @@
 import type { Provider, Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { Preferences } from '@capacitor/preferences';
 import { NavController } from '@ionic/angular';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import { Bus, type Topic } from '#app/bus/bus';
@@ -82,7 +81,6 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
       ...providers,
     ],
   });
-  await Preferences.keys(); // preloads the plugin, which would otherwise load too late for a file's first test
   localStorage.clear();
   for (const [key, value] of Object.entries(stored))
     localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));

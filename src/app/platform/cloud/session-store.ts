@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
-import { Preferences } from '@capacitor/preferences';
 import type { SignedIn } from '#domain/cloud/protocol';
+import { Preferences } from '../storage/preferences.ts';
 
 const key = 'session';
 /** Where the web implementation of Preferences keeps the session. All tabs of a browser share it. */

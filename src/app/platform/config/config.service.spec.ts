@@ -1,18 +1,36 @@
 import { TestBed } from '@angular/core/testing';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
+import type { FirstVisit } from '#domain/page/first-visit';
+import { HomeContent } from '#app/services/widgets/home-content';
 import { Documents } from '../cloud/documents.ts';
 import { LocalStore } from '../storage/local-store.ts';
 import { ConfigService } from './config.service.ts';
 
-/** `settings` is the server's response. Without it, the read never completes. */
-function start(settings?: object) {
+/** `settings` is the server's response. Without it, the read never completes. `firstVisit` is sent over HTTP. */
+function start(settings?: object, firstVisit?: FirstVisit) {
   const read = () =>
     new Promise(resolve => settings && setTimeout(resolve, 5, { id: 'environment', ...settings }));
   TestBed.configureTestingModule({ providers: [{ provide: Documents, useValue: { read } }] });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () =>
+    firstVisit ? Response.json(firstVisit) : Response.error(),
+  );
   return { config: TestBed.inject(ConfigService), store: TestBed.inject(LocalStore) };
 }
 
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it('starts a first visit with the data that the page preloaded', async () => {
+  const storeInfo = { storeName: 'Corner shop', storePhone: '', welcomeMsg: '' };
+  const homePage = { pageName: 'Home', sections: [] };
+  const { config, store } = start(undefined, { settings: { multiVendor: true }, storeInfo, homePage });
+  await config.loadConfig();
+  expect(config.environment).toEqual({ ...builtInEnvironment, multiVendor: true });
+  expect(await store.get('storeInfo')).toEqual(storeInfo);
+  expect(await TestBed.inject(HomeContent).read()).toEqual(homePage);
+});
 
 it('merges the server settings over the defaults on first launch and caches the result', async () => {
   const settings = { envPaytmActive: false, productImageLimit: 8, razorpay: { description: 'Fruit' } };

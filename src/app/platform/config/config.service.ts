@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { builtInEnvironment, type EnvironmentConfig, mergeEnvironment } from '#domain/config/environment';
 import { Documents } from '../cloud/documents.ts';
 import { LocalStore } from '../storage/local-store.ts';
+import { FirstVisitLoader } from './first-visit-loader.ts';
 
 /** How long the first launch waits for the server's settings before it continues with the defaults. */
 const FIRST_LOAD_TIMEOUT_MS = 4000;
@@ -12,6 +13,7 @@ export class ConfigService {
   environment: EnvironmentConfig = builtInEnvironment;
 
   private readonly documents = inject(Documents);
+  private readonly firstVisit = inject(FirstVisitLoader);
   private readonly store = inject(LocalStore);
 
   /** Runs as an app initializer, so nothing renders until it resolves. */
@@ -19,23 +21,31 @@ export class ConfigService {
     const stored = await this.store.get('envConfig');
     // A newer app version may have settings that the cached copy lacks.
     if (stored) this.environment = { ...builtInEnvironment, ...stored };
-    const refreshed = this.getEnvFromDB();
-    if (!stored)
-      await Promise.race([refreshed, new Promise(resolve => setTimeout(resolve, FIRST_LOAD_TIMEOUT_MS))]);
+    if (stored) void this.getEnvFromDB();
+    else
+      await Promise.race([
+        this.loadFirstVisit(),
+        new Promise(resolve => setTimeout(resolve, FIRST_LOAD_TIMEOUT_MS)),
+      ]);
+  }
+
+  private async loadFirstVisit(): Promise<void> {
+    const firstVisit = await this.firstVisit.load();
+    if (firstVisit) this.apply(firstVisit.settings);
+    else await this.getEnvFromDB();
   }
 
   async getEnvFromDB(): Promise<void> {
     try {
-      const settings = await this.documents.read<Partial<EnvironmentConfig>>(
-        'settings/environment',
-        Infinity,
-      );
-      if (!settings) return;
-      const { id: _, ...changed } = settings;
-      this.environment = mergeEnvironment(this.environment, changed);
-      void this.store.set('envConfig', this.environment);
+      this.apply(await this.documents.read<Partial<EnvironmentConfig>>('settings/environment', Infinity));
     } catch {
       // Keep the current configuration if the read is rejected.
     }
+  }
+
+  private apply(settings: Partial<EnvironmentConfig> & { id?: string } = {}): void {
+    const { id: _, ...changed } = settings;
+    this.environment = mergeEnvironment(this.environment, changed);
+    void this.store.set('envConfig', this.environment);
   }
 }

@@ -37,7 +37,7 @@ export class SystemUi {
     };
     const splash = this.document.getElementById('splash')!;
     // Prefer the startup snapshot of the home page to the native splash screen.
-    if (this.isNative && splash.querySelector('.photo')) void SplashScreen.hide();
+    if (this.isNative && splash.querySelector('.snapshot')) void SplashScreen.hide();
     this.document.addEventListener(entered, hide, true);
   }
 

@@ -3,17 +3,17 @@
  */
 
 const styles = `
-  .photo { position: absolute; inset: 0; overflow: hidden; }
-  .photo > * { position: absolute; box-sizing: border-box; white-space: pre; }
-  .photo svg { display: block; inline-size: 100%; block-size: 100%; fill: currentcolor; stroke: currentcolor; }
-  .photo .ionicon-fill-none { fill: none; }
-  .photo .ionicon-stroke-width { stroke-width: 32px; }
+  .snapshot { position: absolute; inset: 0; overflow: hidden; }
+  .snapshot > * { position: absolute; box-sizing: border-box; white-space: pre; }
+  .snapshot svg { display: block; inline-size: 100%; block-size: 100%; fill: currentcolor; stroke: currentcolor; }
+  .snapshot .ionicon-fill-none { fill: none; }
+  .snapshot .ionicon-stroke-width { stroke-width: 32px; }
 `;
 
 /** Returns the visible part of the page as self-contained HTML. */
 export function captureSnapshot(page: Element): string {
   const container = document.createElement('div');
-  container.className = 'photo';
+  container.className = 'snapshot';
   container.ariaHidden = 'true';
   draw(page, { rect: new DOMRect(0, 0, innerWidth, innerHeight), radius: '0px' }, container);
   return `<style>${styles}</style>${container.outerHTML}`;

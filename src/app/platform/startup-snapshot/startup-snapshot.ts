@@ -5,10 +5,10 @@ import { captureSnapshot } from './capture-snapshot.ts';
 /** How long a page takes to finish its layout after entering. */
 const SETTLE_DELAY_MS = 2500;
 
-const key = 'firstLook';
+const key = 'startupSnapshot';
 
 /**
- * Saves a snapshot of the home page. assets/startup-snapshot.js shows it at the next launch, long before the app has
+ * Saves a snapshot of the home page. The script in index.html shows it at the next launch, long before the app has
  * loaded.
  */
 @Service()
@@ -31,7 +31,7 @@ export class StartupSnapshot {
     const page = document.querySelector('ion-app > ion-router-outlet');
     if (!page || !this.router.url.endsWith('/shop-categories')) return;
     const restoreScroll = resetScroll(page);
-    const snapshot = { width: innerWidth, height: innerHeight, photo: captureSnapshot(page) };
+    const snapshot = { width: innerWidth, height: innerHeight, html: captureSnapshot(page) };
     restoreScroll();
     localStorage.setItem(key, JSON.stringify(snapshot));
   }

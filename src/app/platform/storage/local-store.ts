@@ -1,8 +1,6 @@
 import { Service } from '@angular/core';
-import { Preferences } from '@capacitor/preferences';
-// Bundled eagerly: otherwise the browser would lazy-load it at startup, and the whole app would wait.
-import '@capacitor/preferences/dist/esm/web';
 import { fromWire, toWire } from '#domain/cloud/values';
+import { Preferences } from './preferences.ts';
 import type { StoredValues } from './stored-values.ts';
 
 type Key = keyof StoredValues;

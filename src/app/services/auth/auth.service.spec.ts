@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { Preferences } from '@capacitor/preferences';
 import { endpoints, type Provider, type ProviderResult } from '#domain/cloud/protocol';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { BackendProcess } from '#testing/backend-process';
@@ -8,6 +7,7 @@ import type { User } from '#domain/user/user';
 import { PushMessaging } from '#app/platform/device/push-messaging';
 import { Providers } from '#app/platform/sign-in/providers';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Preferences } from '#app/platform/storage/preferences';
 import { SharedService } from '../shared/shared.service.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { NewUsers } from '../user/new-users.ts';

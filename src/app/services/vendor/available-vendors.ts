@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { MAX_IN_VALUES } from '#domain/cloud/query';
 import type { ListedVendor, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
-import { listByIds } from '#app/platform/cloud/list-by-ids';
+import { listByIds } from '#domain/cloud/document-reader';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { SharedProducts } from '../shared/shared-products.ts';

@@ -10,7 +10,7 @@ import {
 } from '#domain/vendor/vendor-order';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
-import { listByIds } from '#app/platform/cloud/list-by-ids';
+import { listByIds } from '#domain/cloud/document-reader';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 

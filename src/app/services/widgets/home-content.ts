@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { ResolvedPage } from '#domain/page/resolved-section';
+import { FirstVisitLoader } from '#app/platform/config/first-visit-loader';
 import { WidgetsService } from './widgets.service.ts';
 
 /** After this long, the prefetched page is discarded and `read` sends a new request. */
@@ -9,7 +10,10 @@ const PREFETCH_TTL_MS = 10_000;
 @Service()
 export class HomeContent {
   private readonly widgets = inject(WidgetsService);
-  private prefetched: Promise<ResolvedPage | undefined> | undefined = this.widgets.getSections();
+  private readonly firstVisit = inject(FirstVisitLoader).loaded;
+  private prefetched: Promise<ResolvedPage | undefined> | undefined = this.firstVisit
+    ? Promise.resolve(this.firstVisit.homePage)
+    : this.widgets.getSections();
 
   constructor() {
     setTimeout(() => (this.prefetched = undefined), PREFETCH_TTL_MS);

@@ -1,10 +1,15 @@
-import { MAX_IN_VALUES } from '#domain/cloud/query';
-import type { WithId } from '#domain/cloud/values';
-import type { Documents } from './documents.ts';
+import { MAX_IN_VALUES, type Query } from './query.ts';
+import type { WithId } from './values.ts';
+
+/** Reads documents with one user's access: the app's connection, or the server on behalf of a guest. */
+export interface DocumentReader {
+  read<T>(path: string): Promise<WithId<T> | undefined>;
+  list<T>(collection: string, query?: Query): Promise<WithId<T>[]>;
+}
 
 /** Returns documents in the order of `ids`, skipping deleted ones. Long lists are split into several queries. */
 export async function listByIds<T>(
-  documents: Documents,
+  documents: DocumentReader,
   collection: string,
   ids: readonly string[],
 ): Promise<WithId<T>[]> {

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { endpoints } from '#domain/cloud/protocol';
+import type { FirstVisit } from '#domain/page/first-visit';
+import { AccessControl } from '#backend/engine/access/access-control';
+import { openTestStore } from '#backend/engine/testing/open-test-store';
+import { rules } from '#backend/registry/rules';
+import { firstVisitRoute } from './first-visit-route.ts';
+
+it("sends a guest's view of the settings and the home page", async () => {
+  const store = await openTestStore();
+  const section = { widgetType: 'product-carousel', widgetID: 'w1', sectionName: 'Best', location: 'all' };
+  await store.transaction(async tx => {
+    await tx.set('settings/environment', { storeName: 'Corner shop' });
+    await tx.set('settings/store', { notificationMessage: 'Closed on Monday' });
+    await tx.set('pages/homepage', { sections: [section, { ...section, widgetID: 'empty' }] });
+    const products = { tea: { purchasePrice: 40 }, rice: { status: false } };
+    for (const [id, fields] of Object.entries(products))
+      await tx.set(`widgets/w1/products/${id}`, {
+        sortedAt: new Date(),
+        data: { prodName: id, status: true, ...fields },
+      });
+  });
+
+  const response = await firstVisitRoute(store, new AccessControl(rules)).request(endpoints.firstVisit);
+  const { settings, storeInfo, homePage } = (await response.json()) as FirstVisit;
+  expect(settings).toMatchObject({ storeName: 'Corner shop' });
+  expect(storeInfo).toMatchObject({ notificationMessage: 'Closed on Monday' });
+  expect(homePage.sections).toEqual([
+    { ...section, products: [{ id: 'tea', data: { prodName: 'tea', status: true } }] },
+  ]);
+});

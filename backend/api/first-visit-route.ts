@@ -1,0 +1,52 @@
+import { Hono } from 'hono';
+import { compress } from 'hono/compress';
+import { endpoints } from '#domain/cloud/protocol';
+import type { Query } from '#domain/cloud/query';
+import { toWire } from '#domain/cloud/values';
+import type { EnvironmentConfig } from '#domain/config/environment';
+import type { FirstVisit } from '#domain/page/first-visit';
+import { PageLoader } from '#domain/page/page-loader';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import type { AccessControl } from '#backend/engine/access/access-control';
+import { guest } from '#backend/engine/access/caller';
+import { GuardedStore } from '#backend/engine/access/guarded-store';
+import { toDocument } from '#backend/engine/store/serialization';
+import type { DocumentStore } from '#backend/engine/store/store';
+import type { HttpEnv } from '#backend/http/request';
+import { ExpiringCache } from '#backend/lib/expiring-cache';
+import { logger } from '#backend/lib/logger';
+
+/** Many visitors share one response. The app itself shows its home page for minutes before it loads it again. */
+const CACHE_TTL_MS = 10_000;
+
+/** Sends what a guest's first visit shows, read with a guest's access. */
+export function firstVisitRoute(store: DocumentStore, access: AccessControl): Hono<HttpEnv> {
+  const guarded = new GuardedStore(store, access, guest);
+  const documents = {
+    read: async <T>(path: string) => {
+      const found = await guarded.read(path);
+      return found && toDocument<T>(found);
+    },
+    list: async <T>(collection: string, query: Query = {}) =>
+      (await guarded.list(collection, query)).map(found => toDocument<T>(found)),
+  };
+  const pages = new PageLoader(documents, error =>
+    logger.error('A home page section failed to load:', error),
+  );
+  const load = async () => {
+    const [settings, storeInfo, homePage] = await Promise.all([
+      documents.read<Partial<EnvironmentConfig>>('settings/environment'),
+      documents.read<StoreSettings>('settings/store'),
+      pages.load('homepage', ''),
+    ]);
+    return JSON.stringify(toWire({ settings, storeInfo, homePage } satisfies FirstVisit));
+  };
+
+  const cache = new ExpiringCache<string>(1, CACHE_TTL_MS);
+  return new Hono<HttpEnv>().get(endpoints.firstVisit, compress(), async c =>
+    c.body(await cache.get('', load), 200, {
+      'Content-Type': 'application/json',
+      'Cache-Control': 'no-cache',
+    }),
+  );
+}

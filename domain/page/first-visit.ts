@@ -1,0 +1,12 @@
+import type { EnvironmentConfig } from '../config/environment.ts';
+import type { StoreSettings } from '../settings/store-settings.ts';
+import type { ResolvedPage } from './resolved-section.ts';
+
+/** What a guest's first visit shows. The server sends it while the app is still downloading. */
+export interface FirstVisit {
+  /** The document settings/environment. */
+  settings?: Partial<EnvironmentConfig>;
+  /** The document settings/store, which has the announcement above the home page. */
+  storeInfo?: StoreSettings;
+  homePage: ResolvedPage;
+}

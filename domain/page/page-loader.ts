@@ -1,0 +1,102 @@
+import type { Brand } from '../brand/brand.ts';
+import type { Category } from '../category/category.ts';
+import { listByIds, type DocumentReader } from '../cloud/document-reader.ts';
+import { newestFirst } from '../cloud/query.ts';
+import { isListed } from '../product/listing.ts';
+import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
+import type { PageLayout, Section, WidgetType } from './section.ts';
+import type { Widget, WidgetProduct, WidgetSlide } from './widget.ts';
+
+type Content = Omit<ResolvedSection, keyof Section>;
+/** Resolves to undefined if the widget has nothing to show. */
+type ContentLoader = (widgetId: string, regionId: string) => Promise<Content | undefined>;
+
+/** Loads the pages that admins compose from sections, with each section's content. */
+export class PageLoader {
+  private readonly documents: DocumentReader;
+  private readonly onSectionError: (error: unknown) => void;
+
+  private readonly loaders: Partial<Record<WidgetType, ContentLoader>> = {
+    'banner-slider': id => this.readSlides(id),
+    'image-banner': id => this.readSlides(id),
+    'product-carousel': id => this.readProducts(id),
+    'product-list': id => this.readProducts(id),
+    categories: (id, region) => this.readEntries(id, region, 'categories', 'categoryList'),
+    brands: (id, region) => this.readEntries(id, region, 'brands', 'brandList'),
+    services: (id, region) => this.readEntries(id, region, 'services', 'serviceList'),
+    'image-block': id => this.readWidget(id, () => true),
+    'video-block': id => this.readWidget(id, () => true),
+    'text-block': id => this.readWidget(id, ({ description }) => !!description),
+    document: id => this.readWidget(id, ({ pdfUrl }) => !!pdfUrl),
+    form: id => this.readWidget(id, ({ formTitle }) => !!formTitle),
+    vendors: id => this.readWidget(id, () => true),
+  };
+
+  constructor(documents: DocumentReader, onSectionError: (error: unknown) => void) {
+    this.documents = documents;
+    this.onSectionError = onSectionError;
+  }
+
+  /** Loads a page; "homepage" is the home tab. `regionId` is empty for the whole catalog. */
+  async load(pageId: string, region: string | Promise<string>): Promise<ResolvedPage> {
+    const [page, regionId] = await Promise.all([this.documents.read<PageLayout>(`pages/${pageId}`), region]);
+    const sections = (page?.sections ?? []).filter(section => isShown(section, regionId));
+    return { pageName: page?.name ?? '', sections: await this.resolve(sections, regionId) };
+  }
+
+  /** Loads all sections in parallel and omits those that fail or are empty. */
+  async resolve(sections: readonly Section[], regionId: string): Promise<readonly ResolvedSection[]> {
+    const resolved = sections.map(async (section): Promise<ResolvedSection | undefined> => {
+      try {
+        const content = await this.loaders[section.widgetType]?.(section.widgetID, regionId);
+        return content && { ...section, ...content };
+      } catch (error) {
+        this.onSectionError(error);
+        return undefined;
+      }
+    });
+    return (await Promise.all(resolved)).filter(section => section !== undefined);
+  }
+
+  private async readSlides(widgetId: string): Promise<Content | undefined> {
+    const slides = await this.documents.list<WidgetSlide>(`widgets/${widgetId}/slides`, {
+      where: [['active', '==', true]],
+      ...newestFirst('createdAt'),
+    });
+    return slides.length ? { slides } : undefined;
+  }
+
+  private async readProducts(widgetId: string): Promise<Content | undefined> {
+    const copies = await this.documents.list<WidgetProduct>(
+      `widgets/${widgetId}/products`,
+      newestFirst('sortedAt'),
+    );
+    const products = copies.filter(({ data }) => isListed(data)).map(({ id, data }) => ({ id, data }));
+    return products.length ? { products } : undefined;
+  }
+
+  private async readEntries(
+    widgetId: string,
+    regionId: string,
+    collection: 'categories' | 'brands' | 'services',
+    list: 'categoryList' | 'brandList' | 'serviceList',
+  ): Promise<Content | undefined> {
+    const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
+    const found = await listByIds<Category | Brand>(this.documents, collection, widget?.[list] ?? []);
+    const entries = found.filter(
+      entry => entry.status !== false && (!regionId || entry.regionId?.includes(regionId)),
+    );
+    return entries.length ? { entries } : undefined;
+  }
+
+  private async readWidget(
+    widgetId: string,
+    hasContent: (widget: Widget) => boolean,
+  ): Promise<Content | undefined> {
+    const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
+    return widget && hasContent(widget) ? { widget } : undefined;
+  }
+}
+
+const isShown = ({ location, regionId }: Section, customerRegionId: string) =>
+  ['app', 'all'].includes(location) && (!customerRegionId || !!regionId?.includes(customerRegionId));

@@ -1,0 +1,29 @@
+import { inject, Service } from '@angular/core';
+import { endpoints } from '#domain/cloud/protocol';
+import { fromWire } from '#domain/cloud/values';
+import type { FirstVisit } from '#domain/page/first-visit';
+import { BACKEND_URL } from '../cloud/backend-url.ts';
+import { LocalStore } from '../storage/local-store.ts';
+
+/** Loads what a guest's first visit shows. The script in index.html preloads the response. */
+@Service()
+export class FirstVisitLoader {
+  /** Undefined on later visits, and if the request failed. */
+  loaded: FirstVisit | undefined;
+
+  private readonly store = inject(LocalStore);
+  private readonly url = inject(BACKEND_URL) + endpoints.firstVisit;
+
+  async load(): Promise<FirstVisit | undefined> {
+    try {
+      const response = await fetch(this.url);
+      if (!response.ok) return undefined;
+      this.loaded = fromWire(await response.json()) as FirstVisit;
+      const { storeInfo } = this.loaded;
+      if (storeInfo) await this.store.set('storeInfo', storeInfo);
+    } catch {
+      // The caller reads the documents over the connection instead, which retries.
+    }
+    return this.loaded;
+  }
+}
