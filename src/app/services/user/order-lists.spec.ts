@@ -85,3 +85,17 @@ it('lists only their own undispatched orders for vendors', async () => {
   const orders = await TestBed.inject(UserService).getProductsNeedToDeliverForAdmin();
   expect(numbers(orders)).toBe('9031');
 });
+
+it("finds any order by its number, and a customer's orders in the requested statuses", async () => {
+  await app.signIn('+911000000001');
+  const phoneNo = '+911000000041';
+  const customer = { name: 'Zubeida Khan', lowercaseName: 'zubeida khan', phoneNo, role: 'user' };
+  await backend.put('users/zubeida', customer);
+  await put(9041, { userId: 'zubeida' });
+  await put(9042, { userId: 'zubeida', status: 'Delivered' });
+  const find = async (text: string) =>
+    numbers(await TestBed.inject(UserService).findOrders(text, ['Pending', 'Confirmed']));
+  for (const text of ['9042', 'ord9042', '९०४२']) expect(await find(text)).toBe('9042');
+  for (const text of ['zubei', '1000000041']) expect(await find(text)).toBe('9041');
+  expect(await find('ORD90420')).toBe('');
+});

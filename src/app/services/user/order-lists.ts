@@ -3,6 +3,9 @@ import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { closedStatuses, openStatuses } from '#domain/order/status-transitions';
+import { extractDigits } from '#domain/text/digits';
+import type { User } from '#domain/user/user';
+import { usersByPrefix } from '#domain/user/user-queries';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { LivePager } from '#app/platform/cloud/live-pager';
@@ -10,6 +13,9 @@ import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from './current-user.ts';
+
+const MAX_FOUND_CUSTOMERS = 20;
+const MAX_FOUND_ORDERS = 50;
 
 const ordersByStatus = (statuses: readonly OrderStatus[]): Query => ({
   where: [['status', 'in', statuses]],
@@ -63,6 +69,36 @@ export class OrderLists {
         ...(role === 'vendor' ? ([['vendorId', '==', uid]] as const) : []),
       ],
       ...newestFirst('createdAt'),
+    });
+  }
+
+  /**
+   * Finds the order with this number, or the latest orders in these statuses of the customers whose name or phone number
+   * starts with the text. Managers who may not see users find orders by number only.
+   */
+  async findOrders(text: string, statuses: readonly OrderStatus[]): Promise<WithId<Order>[]> {
+    const { orderIdPrefix, defaultCountryCode } = this.config.environment;
+    const number = text.toLowerCase().startsWith(orderIdPrefix.toLowerCase())
+      ? text.slice(orderIdPrefix.length)
+      : text;
+    const isOrderNumber = /^\p{Nd}{1,9}$/u.test(number);
+    const [numbered, customers] = await Promise.all([
+      isOrderNumber
+        ? this.documents.list<Order>('orders', { where: [['orderId', '==', Number(extractDigits(number))]] })
+        : [],
+      this.documents.list<User>('users', {
+        ...usersByPrefix('user', text, defaultCountryCode),
+        limit: MAX_FOUND_CUSTOMERS,
+      }),
+    ]);
+    if (numbered.length || !customers.length) return numbered;
+    return this.documents.list<Order>('orders', {
+      where: [
+        ['userId', 'in', customers.map(({ id }) => id)],
+        ['status', 'in', statuses],
+      ],
+      ...newestFirst('createdAt'),
+      limit: MAX_FOUND_ORDERS,
     });
   }
 

@@ -47,6 +47,11 @@ export class UserService {
     return this.orders.getProductsNeedToDeliverForAdmin();
   }
 
+  /** Finds an order by its number, or orders in these statuses by the start of the customer's name or phone number. */
+  findOrders(text: string, statuses: readonly OrderStatus[]): Promise<WithId<Order>[]> {
+    return this.orders.findOrders(text, statuses);
+  }
+
   /** Cancels the signed-in customer's order. Returns false if it is no longer in status `from`, undefined on failure. */
   cancelOrderByUser(orderId: number, reason: string, from?: OrderStatus): Promise<boolean | undefined> {
     return this.orderActions.cancelOrderByUser(orderId, reason, from);

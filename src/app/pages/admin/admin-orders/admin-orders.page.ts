@@ -1,7 +1,9 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
+import { closedStatuses, openStatuses } from '#domain/order/status-transitions';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { TYPING_PAUSE_MS } from '#app/components/admin/list/paged-list';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -51,7 +53,11 @@ import { UserService } from '#app/services/user/user.service';
                 <app-empty-state icon="cube-outline" [title]="view.emptyText | translate" />
               } @else {
                 @if (!visibleOrders().length) {
-                  <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
+                  @if (foundOrders.isLoading() || foundOrders.error()) {
+                    <app-loading-state [failed]="!!foundOrders.error()" (retry)="foundOrders.reload()" />
+                  } @else {
+                    <app-empty-state icon="search" [title]="'SHARED.no_data_to_show' | translate" />
+                  }
                 }
                 <app-load-more
                   [rows]="all"
@@ -105,6 +111,7 @@ export default class AdminOrdersPage {
   protected readonly orderTabs = [
     {
       label: 'ADMIN_ORDERS.pending',
+      statuses: openStatuses,
       emptyText: 'ADMIN_ORDERS.no_pending_orders',
       loadingText: 'ADMIN_ORDERS.loading_more_pending_orders',
       list: new ResourceList({
@@ -116,6 +123,7 @@ export default class AdminOrdersPage {
     },
     {
       label: 'ADMIN_ORDERS.completed',
+      statuses: closedStatuses,
       emptyText: 'ADMIN_ORDERS.no_completed_orders',
       loadingText: 'ADMIN_ORDERS.loading_more_completed_orders',
       list: new ResourceList({
@@ -130,11 +138,26 @@ export default class AdminOrdersPage {
     },
   ];
 
-  /** Searches the loaded orders. The number is also matched with its prefix, as users see it. */
+  /** What the server finds for the search text among all orders. */
+  protected readonly foundOrders = resource({
+    params: () => {
+      const text = this.searchOrder().trim();
+      const statuses = this.orderTabs[this.tab()]?.statuses;
+      return this.isActive() && text && statuses ? { text, statuses } : undefined;
+    },
+    loader: async ({ params: { text, statuses }, abortSignal }) => {
+      await new Promise(resolve => setTimeout(resolve, TYPING_PAUSE_MS));
+      return abortSignal.aborted ? [] : this.users.findOrders(text, statuses);
+    },
+  });
+
+  /** The loaded orders that contain the search text, then the found ones. The number is matched with its prefix. */
   protected readonly visibleOrders = computed(() => {
     const orders = this.orderTabs[this.tab()]?.list.all() ?? [];
     const rows = orders.map(order => ({ order, number: `${this.orderIdPrefix}${order.orderId ?? ''}` }));
-    return new ListFilterPipe().transform(rows, this.searchOrder().trim()).map(({ order }) => order);
+    const matches = new ListFilterPipe().transform(rows, this.searchOrder().trim()).map(({ order }) => order);
+    const found = this.foundOrders.hasValue() ? this.foundOrders.value() : [];
+    return [...matches, ...found.filter(({ id }) => !matches.some(match => match.id === id))];
   });
 
   ionViewWillEnter(): void {
