@@ -61,6 +61,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
     ul {
       display: grid;
       grid-template-columns: repeat(auto-fill, minmax(min(20rem, 100%), 1fr));
+      align-items: start;
       gap: var(--space-m);
       margin-block: var(--space-m) 0;
       padding: 0;
