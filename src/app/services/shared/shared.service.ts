@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Role } from '#domain/user/role';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
@@ -55,6 +56,7 @@ export class SharedService {
   private readonly alerts = inject(AlertController);
   private readonly app = inject(NativeApp);
   private readonly config = inject(ConfigService);
+  private readonly connectivity = inject(Connectivity);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly loadingController = inject(LoadingController);
@@ -208,7 +210,8 @@ export class SharedService {
   }
 
   presentFailure(): Promise<void> {
-    return this.presentResult(this.labels.labels.SHARED.some_issue_msg, 'failure');
+    const { offline, some_issue_msg } = this.labels.labels.SHARED;
+    return this.presentResult(this.connectivity.isOffline() ? offline : some_issue_msg, 'failure');
   }
 
   async presentToast(message: string, duration = 2000, cssClass = ''): Promise<void> {
