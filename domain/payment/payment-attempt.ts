@@ -94,4 +94,5 @@ export interface PaymentResult {
 }
 
 /** Reasons for rejecting a payment, besides those of an order. The server sends one as the ApiError message. */
-export type PaymentRejection = 'not-payable' | 'mode-not-offered' | 'wallet-limit' | 'proof-missing';
+export type PaymentRejection =
+  'not-payable' | 'already-paid' | 'mode-not-offered' | 'wallet-limit' | 'proof-missing';

@@ -354,7 +354,7 @@ it('reports cash that was collected after the customer had paid online', async (
   await customer.check(attempt);
   const { orderId } = await order();
   await expect(callAs(callers.admin, 'payments-updatePaymentComplete', { orderId })).rejects.toThrow(
-    'not-payable',
+    'already-paid',
   );
 });
 

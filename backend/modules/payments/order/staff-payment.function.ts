@@ -26,6 +26,7 @@ export const sendPaymentRequest = callable({
   run: ({ orderId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderId, caller, tx);
+      if (order.payment.completed) rejectPayment('already-paid');
       if (!isPayable(order)) rejectPayment('not-payable');
       await sendShopMessage(order.userId, { type: 'order', status: 'PaymentRequest', orderId }, tx);
       return { status: 'success' };
@@ -49,6 +50,7 @@ export const updatePaymentComplete = callable({
 
 /** Marks a cash order as paid. Throws for any other order. */
 export async function recordCashCollected(order: WithId<Order>, tx: Transaction): Promise<void> {
+  if (order.payment.completed) rejectPayment('already-paid');
   if (order.payment.mode !== 'cash' || !isPayable(order)) rejectPayment('not-payable');
   const { walletAmount, cashbackAmount } = debitedShares(order);
   const cash = roundMoney(order.totalAmountToPaid - walletAmount - cashbackAmount - paidOnline(order));

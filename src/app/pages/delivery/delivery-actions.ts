@@ -53,14 +53,18 @@ export class DeliveryActions {
     if (this.isBusy) return false;
     this.isBusy = true;
     let reason: string | undefined;
+    const explain = (label: string) => () => (reason = this.translations.instant(label) as string);
     const subscriptions = [
       this.bus.on('delivery:startDeliveryUnsuccessful', message => (reason = message)),
-      this.bus.on('user:orderStatusConflict', () => {
-        reason = this.translations.instant('ORDER_DETAILS.status_conflict_msg') as string;
-      }),
+      this.bus.on('user:orderStatusConflict', explain('ORDER_DETAILS.status_conflict_msg')),
+      this.bus.on('order:alreadyPaid', explain('ORDER_DETAILS.already_paid_msg')),
     ];
     await this.shared.presentLoading(0);
-    const failures = ['delivery:startDeliveryUnsuccessful', 'user:orderStatusConflict'] as const;
+    const failures = [
+      'delivery:startDeliveryUnsuccessful',
+      'user:orderStatusConflict',
+      'order:alreadyPaid',
+    ] as const;
     const succeeded = await this.actions.send(request, success, failures);
     for (const unsubscribe of subscriptions) unsubscribe();
     await this.shared.dismissLoading();

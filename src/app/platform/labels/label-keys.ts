@@ -230,7 +230,7 @@ export const labelKeys = {
     'products', 'qty', 'user_message', 'sku_code', 'price_details', 'total_mrp', 'offer_discount',
     'coupon_discount', 'store_pickup_charges', 'delivery', 'free', 'total_amount', 'wallet_amount',
     'amount_paid', 'dispatch_message', 'enter_your_dispatch_message_here', 'reject', 'confirm',
-    'status_conflict_msg',
+    'status_conflict_msg', 'already_paid_msg',
     'order_rejected_msg', 'order_confirmed_msg', 'order_cancelled_msg', 'order_dispatched_msg',
     'order_delivered_msg', 'order_returned_msg', 'payment_request_send_msg', 'payment_status_changed_msg',
     'delivery_agent_assigned_msg', 'order_reject_sure_alert_msg', 'yes', 'order_cancel_sure_alert_msg',

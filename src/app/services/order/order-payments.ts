@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
-import type { OrderPaymentChoices, RazorpayMethod } from '#domain/payment/payment-attempt';
+import type { OrderPaymentChoices, PaymentRejection, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -19,6 +19,9 @@ import type { OrderToPay } from './order-payment.topics.ts';
 import { OrderSubmitter, type OrderWriter } from './order-submitter.ts';
 
 export const ORDER_HISTORY_ROUTE = 'tabs/tabs/user-order-history';
+
+const isRejectedAs = (reason: PaymentRejection, error: unknown) =>
+  error instanceof ApiError && error.message === reason;
 
 const PROOF_FOLDERS = { upiManual: 'upiManualPayment', custom: 'customPayment' };
 
@@ -61,7 +64,12 @@ export class OrderPayments {
     );
     for (const action of ['sendPaymentRequest', 'updatePaymentComplete'] as const)
       bus.on(`order:${action}`, async (...[orderId]) => {
-        await this.functions.call(`payments-${action}`, { orderId });
+        try {
+          await this.functions.call(`payments-${action}`, { orderId });
+        } catch (error) {
+          if (!isRejectedAs('already-paid', error)) throw error;
+          return bus.publish('order:alreadyPaid', orderId);
+        }
         bus.publish(`order:${action}Success`);
       });
   }
@@ -211,8 +219,7 @@ export class OrderPayments {
       const isProof = name === 'completeManualPayment';
       if (order.orderDocId && !isProof) void this.paymentFailedUpdate(order.orderDocId);
       // Unless the server has rejected the proof, it stays on its page to be sent again.
-      const isRejected =
-        findRejection(error) !== undefined || (error instanceof ApiError && error.message === 'not-payable');
+      const isRejected = findRejection(error) !== undefined || isRejectedAs('not-payable', error);
       await (isProof && !isRejected ? this.shared.presentFailure() : this.presentFailureAlert(order, error));
     } finally {
       this.isPaying = false;

@@ -213,3 +213,16 @@ it('stores a prepaid order only when it is paid, and once despite a second reque
   });
   await expect.poll(cart).toHaveLength(0);
 });
+
+it('reports cash that staff record for an order that is already paid', async () => {
+  await app.signIn('+911000000001');
+  const payment = { completed: true, mode: 'paytm', details: null };
+  await backend.put('orders/paid', {
+    orderId: 9001,
+    status: 'Confirmed',
+    userId: uid,
+    products: [],
+    payment,
+  });
+  expect(await app.request('order:alreadyPaid', 'order:updatePaymentComplete', 9001)).toEqual([9001]);
+});

@@ -71,7 +71,8 @@ export class OrderAdministration {
     const result = await this.errors.guard('user-service:returnOrderByAdmin', () =>
       this.functions.call<{ status: boolean }>('orders-returnOrderByAdmin', { order: { id }, refundAmount }),
     );
-    this.bus.publish(result?.status ? 'user:returnedOrderSuccessfully' : 'user:returnedOrderFailure');
+    if (result?.status) this.bus.publish('user:returnedOrderSuccessfully');
+    else this.bus.publish('user:returnedOrderFailure', result !== undefined);
   }
 }
 

@@ -144,7 +144,8 @@ interface OrderActionTopics {
   'user:deliveredOrderSuccessfully': [];
   'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>];
   'user:returnedOrderSuccessfully': [];
-  'user:returnedOrderFailure': [];
+  /** `isRejected` is false if the server could not be reached. */
+  'user:returnedOrderFailure': [isRejected: boolean];
   'user:assignDeliveryAgent': [agentUid: string, orderId: number];
   'user:assignDeliveryAgentSuccess': [];
 

@@ -53,6 +53,13 @@ it('lists a line without available items only as unavailable', async () => {
   expect(find('app-unavailable-items').textContent).toContain('Eggs');
 });
 
+it('says that the customer has already paid when the cash is not accepted', async () => {
+  const screen = await open({});
+  await screen.press('.collect');
+  await screen.emit('order:alreadyPaid', 57);
+  expect(screen.notified.mock.calls).toEqual([['ORDER_DETAILS.already_paid_msg']]);
+});
+
 it('says so when no order has the number', async () => {
   expect((await open(undefined)).page.textContent).toContain('USER_ORDER_DETAILS.not_found');
 });

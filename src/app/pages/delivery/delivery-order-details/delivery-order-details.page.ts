@@ -24,6 +24,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { followOrder } from '#app/services/order/follow-order';
 import { SharedService } from '#app/services/shared/shared.service';
 import { DeliveryActions } from '../delivery-actions.ts';
 import { DeliveryStatusComponent } from '../delivery-status.component.ts';
@@ -98,6 +99,10 @@ export default class DeliveryOrderDetailsPage {
     const order = this.order();
     return order && this.isOwn() ? this.findNextStep(order) : undefined;
   });
+
+  constructor() {
+    followOrder(this.orderId, order => this.order.set(order));
+  }
 
   ionViewWillEnter(): void {
     this.isActive = true;

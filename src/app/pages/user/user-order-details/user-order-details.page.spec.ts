@@ -1,5 +1,7 @@
+import type { Provider } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
+import { Documents } from '#app/platform/cloud/documents';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { openScreen } from '../../testing/open-screen.ts';
@@ -21,10 +23,11 @@ const order = (fields: object) =>
     ...fields,
   }) as unknown as WithId<Order>;
 
-const open = () =>
+const open = (providers: Provider[] = []) =>
   openScreen(UserOrderDetailsPage, {
     state: { orderId: 57 },
     providers: [
+      ...providers,
       {
         provide: AdminSettingsService,
         useValue: { getStoreInfo: async () => ({ cancelTimeForUser: '30:00' }) },
@@ -75,4 +78,24 @@ it('ignores another order, and says when its own does not exist', async () => {
   expect(screen.find('app-order-items')).toBeNull();
   await screen.emit('user:publishOrderDetailsWithOrderId', []);
   expect(screen.page.textContent).toContain('not_found');
+});
+
+it('follows the order while the page is shown', async () => {
+  const stop = vi.fn();
+  const watch = vi.fn((..._: Parameters<Documents['watch']>) => ({ stop }));
+  const documents = { watch, list: () => new Promise(() => {}) };
+  const { page, settled } = await open([{ provide: Documents, useValue: documents }]);
+  page.dispatchEvent(new Event('ionViewWillEnter'));
+  const [collection, query, update] = watch.mock.calls[0]!;
+  expect([collection, query]).toEqual(['orders', { where: [['orderId', '==', 57]] }]);
+  for (const [status, action] of [
+    ['Pending', 'cancel_order'],
+    ['Confirmed', 'do_payment'],
+  ]) {
+    update([order({ status })]);
+    await settled();
+    expect(page.textContent).toContain(`USER_ORDER_DETAILS.${action}`);
+  }
+  page.dispatchEvent(new Event('ionViewWillLeave'));
+  expect(stop).toHaveBeenCalled();
 });

@@ -29,6 +29,7 @@ import { navigationState, routeRecordId } from '#app/platform/navigation/navigat
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { Reorder } from '#app/services/cart/reorder';
+import { followOrder } from '#app/services/order/follow-order';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -108,6 +109,7 @@ export default class UserOrderDetailsPage {
   );
 
   constructor() {
+    followOrder(this.orderId, order => this.order.set(order));
     effect(onCleanup => {
       const order = this.order();
       if (!order) return;

@@ -36,6 +36,7 @@ import { NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { followOrder } from '#app/services/order/follow-order';
 import { SharedService } from '#app/services/shared/shared.service';
 import { OrderAdministration } from '#app/services/user/order-administration';
 import { RefundPrompt } from './refund-prompt.ts';
@@ -114,7 +115,8 @@ export default class OrderDetailsPage {
   private readonly translations = inject(TranslateService);
   private isActive = false;
   private isBusy = false;
-  private hasConflict = false;
+  /** The label of the reason why the server has rejected the last request. */
+  private rejection: string | undefined;
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
@@ -155,13 +157,22 @@ export default class OrderDetailsPage {
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
 
+  constructor() {
+    followOrder(this.orderId, order => this.storedOrder.set(order));
+  }
+
   async ionViewWillEnter(): Promise<void> {
     this.isActive = true;
     this.pieces.set({});
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
       if (!order || order.orderId === this.orderId) this.storedOrder.set(order ?? null);
     });
-    this.bus.on('user:orderStatusConflict', () => (this.hasConflict = true));
+    this.bus.on('user:orderStatusConflict', () => (this.rejection = 'ORDER_DETAILS.status_conflict_msg'));
+    // The refund was checked before it was sent, so the order must have been returned or changed since.
+    this.bus.on('user:returnedOrderFailure', isRejected => {
+      if (isRejected) this.rejection = 'ORDER_DETAILS.status_conflict_msg';
+    });
+    this.bus.on('order:alreadyPaid', () => (this.rejection = 'ORDER_DETAILS.already_paid_msg'));
     this.bus.on('user:publishAllDeliveryAgents', agents => this.allDeliveryAgents.set(agents));
     this.bus.on('user:noDeliveryAgents', () => this.allDeliveryAgents.set([]));
     this.loadOrder();
@@ -187,14 +198,14 @@ export default class OrderDetailsPage {
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
-    if (
-      await this.send(['order:sendPaymentRequest', this.orderId, userId], 'order:sendPaymentRequestSuccess')
-    )
+    const request = ['order:sendPaymentRequest', this.orderId, userId] as const satisfies Message;
+    if (await this.send(request, 'order:sendPaymentRequestSuccess', 'order:alreadyPaid'))
       this.actions.report(true, 'ORDER_DETAILS.payment_request_send_msg');
   }
 
   protected async onClickUpdatePaymentComplete(): Promise<void> {
-    if (await this.send(['order:updatePaymentComplete', this.orderId], 'order:updatePaymentCompleteSuccess'))
+    const request = ['order:updatePaymentComplete', this.orderId] as const satisfies Message;
+    if (await this.send(request, 'order:updatePaymentCompleteSuccess', 'order:alreadyPaid'))
       await this.finish('ORDER_DETAILS.payment_status_changed_msg');
   }
 
@@ -300,15 +311,14 @@ export default class OrderDetailsPage {
   private async send(request: Message, success: Topic, failure?: Topic): Promise<boolean> {
     if (this.isBusy) return false;
     this.isBusy = true;
-    this.hasConflict = false;
+    this.rejection = undefined;
     await this.shared.presentLoading(0);
     const succeeded = await this.actions.send(request, success, failure);
     await this.shared.dismissLoading();
     this.isBusy = false;
     if (!this.isActive) return false;
     this.loadOrder();
-    if (this.hasConflict)
-      await this.shared.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
+    if (this.rejection) await this.shared.presentResult(this.text(this.rejection), 'warning');
     else if (!succeeded) await this.shared.presentFailure();
     return succeeded;
   }
