@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import type { FirstVisit } from '#domain/page/first-visit';
+import type { SelectedRegion } from '#domain/region/selected-region';
 import { HomeContent } from '#app/services/widgets/home-content';
 import { Documents } from '../cloud/documents.ts';
 import { LocalStore } from '../storage/local-store.ts';
 import { ConfigService } from './config.service.ts';
+import { FirstVisitLoader } from './first-visit-loader.ts';
 
 /** `settings` is the server's response. Without it, the read never completes. `firstVisit` is sent over HTTP. */
 function start(settings?: object, firstVisit?: FirstVisit) {
@@ -30,6 +32,14 @@ it('starts a first visit with the data that the page preloaded', async () => {
   expect(config.environment).toEqual({ ...builtInEnvironment, multiVendor: true });
   expect(await store.get('storeInfo')).toEqual(storeInfo);
   expect(await TestBed.inject(HomeContent).read()).toEqual(homePage);
+});
+
+it("does not show a customer with a region the preloaded home page, which has every region's sections", async () => {
+  const { config, store } = start({ multiVendor: true }, { homePage: { pageName: 'Home', sections: [] } });
+  await store.set('region', { id: 'north', name: 'North' } as SelectedRegion);
+  await config.loadConfig();
+  expect(config.environment.multiVendor).toBe(true);
+  expect(TestBed.inject(FirstVisitLoader).loaded).toBeUndefined();
 });
 
 it('merges the server settings over the defaults on first launch and caches the result', async () => {
