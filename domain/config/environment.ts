@@ -97,6 +97,7 @@ export const builtInEnvironment = {
   codepush: false,
   LOGGLY_API_KEY: '',
 };
+Object.freeze(builtInEnvironment); // shared by everything that has no settings of its own
 
 export type EnvironmentConfig = typeof builtInEnvironment & {
   /** The language for users who have not chosen one. Only in settings/environment. */

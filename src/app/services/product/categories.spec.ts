@@ -79,7 +79,8 @@ it('lists the categories of their region for customers, and all categories for a
   expect(await names()).toEqual(expect.arrayContaining(['north', 'south', '']));
 
   await app.documents.merge('features/multiRegion', { active: true });
-  Object.assign(TestBed.inject(ConfigService).environment, { multiRegion: true });
+  const config = TestBed.inject(ConfigService);
+  config.environment = { ...config.environment, multiRegion: true };
   const store = TestBed.inject(LocalStore);
   await store.set('region', { id: 'north', name: 'North', pincode: 0, vendorId: '' });
   expect(await names()).toEqual(expect.arrayContaining(['south', '']));
