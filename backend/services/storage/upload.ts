@@ -4,6 +4,7 @@ import type { Caller } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { logRepeatableEvent } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
+import { KeyedSemaphore } from '#backend/lib/keyed-semaphore';
 import { Semaphore } from '#backend/lib/semaphore';
 import { SharedRateLimiter } from '../shared-rate-limiter.ts';
 import type { FileStorage } from './file-storage.ts';
@@ -19,8 +20,7 @@ export const MAX_UPLOAD_BYTES = (MAX_IMAGE_BYTES / 3) * 4 + 200;
 const imageSemaphore = new Semaphore(2);
 
 /** Limits concurrent uploads per user, to bound memory. The bodies of waiting uploads are not read yet. */
-const semaphoresByUser = new Map<string, Semaphore>();
-const MAX_CONCURRENT_UPLOADS_PER_USER = 4;
+const uploadsPerUser = new KeyedSemaphore<string>(4);
 
 const MEGABYTE = 1024 * 1024;
 const createDailyBudget = (megabytes: number) =>
@@ -54,7 +54,7 @@ export async function handleUpload(
   if (!(await rule?.allow(caller, ids, store)))
     throw new ApiError('denied', 'Uploading to this path is not allowed');
 
-  const filesToSave = await withUserLimit(caller, async () => {
+  const filesToSave = await uploadsPerUser.run(caller.uid, async () => {
     const budget = dailyBudgets[caller.role] ?? defaultDailyBudget;
     // Checked before the body is read too, so that a user without budget causes no work.
     if (!(await budget.hasCapacity(store, caller.uid, MIN_COUNTED_BYTES))) rejectOverBudget(caller);
@@ -76,16 +76,6 @@ function rejectOverBudget({ uid }: Caller): never {
   const limit = 'The daily upload limit has been reached';
   logRepeatableEvent('limit exceeded', { limit, uid });
   throw new ApiError('too-many', limit);
-}
-
-async function withUserLimit<Result>({ uid }: Caller, task: () => Promise<Result>): Promise<Result> {
-  const semaphore = semaphoresByUser.get(uid) ?? new Semaphore(MAX_CONCURRENT_UPLOADS_PER_USER);
-  semaphoresByUser.set(uid, semaphore);
-  try {
-    return await semaphore.run(task);
-  } finally {
-    if (semaphore.isIdle) semaphoresByUser.delete(uid);
-  }
 }
 
 const extensionsByMimeType: Readonly<Record<string, string>> = {

@@ -33,6 +33,25 @@ it('emits the initial result, even if empty, and again after every relevant writ
   expect(emitted).toEqual(['', 'b:bread', 'a:apple b:bread', 'a:apple b:butter', 'b:butter']);
 });
 
+it('lets the queries of one client take turns with those of others, so that many do not delay them', async () => {
+  const updated: object[] = [];
+  const watch = (name: string, watcher: object) => {
+    const query: Query = { where: [['name', '!=', name]] };
+    const authorized = { collection: 'shelves', query, view: '', project: (_: string, data: string) => data };
+    return store.live.watch(authorized, () => updated.push(watcher), watcher);
+  };
+  const [busy, other] = [{}, {}];
+  const watches = Array.from({ length: 100 }, (_, index) => watch(`x${index}`, busy));
+  watches.push(watch('y', other));
+  await Promise.all(watches.map(({ opened }) => opened));
+  updated.length = 0;
+
+  await store.transaction(tx => tx.set('shelves/1', { name: 'top' }));
+  await vi.waitFor(() => expect(updated).toHaveLength(101));
+  expect(updated.indexOf(other)).toBeLessThan(20);
+  for (const { stop } of watches) stop();
+});
+
 it('matches a fresh query after random writes', async () => {
   const random = createRandom(Number(process.env['SEED'] ?? Date.now() % 1_000_000));
   const queries = Array.from({ length: 80 }, () => randomQuery(random));

@@ -1,4 +1,5 @@
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
+import { KeyedSemaphore } from '#backend/lib/keyed-semaphore';
 import { Semaphore } from '#backend/lib/semaphore';
 import { logger } from '#backend/lib/logger';
 import type { Database } from '../../database/database.ts';
@@ -25,14 +26,22 @@ export class LiveQueries {
   private readonly byDocumentPath = new Map<string, Set<LiveQuery>>();
   /** Limits concurrent refreshes, so that a burst of writes does not delay other requests. */
   private readonly refreshLimit = new Semaphore(4);
+  /** Lets one watcher's many queries take turns with those of the others, instead of delaying them. */
+  private readonly refreshesPerWatcher = new KeyedSemaphore<object>(2);
   private writesProcessed: Promise<void> = Promise.resolve();
 
   constructor(database: Database) {
     this.database = database;
   }
 
-  watch(authorized: AuthorizedQuery, listener: (update: EncodedUpdate) => void): Watch {
+  /** `watcher` identifies the client, whose queries share its turns when they are refreshed. */
+  watch(
+    authorized: AuthorizedQuery,
+    listener: (update: EncodedUpdate) => void,
+    watcher: object = listener,
+  ): Watch {
     const liveQuery = this.byKey.get(queryKey(authorized)) ?? this.add(authorized);
+    liveQuery.latestWatcher = watcher;
     let stopped = false;
     liveQuery.subscriberCount++;
     const open = async () => {
@@ -118,7 +127,9 @@ export class LiveQueries {
       await Promise.resolve(); // Coalesces the writes of one transaction into one query.
       while (liveQuery.isStale) {
         liveQuery.isStale = false;
-        const rows = await this.refreshLimit.run(() => findRows(this.database, collection, query));
+        const rows = await this.refreshesPerWatcher.run(liveQuery.latestWatcher, () =>
+          this.refreshLimit.run(() => findRows(this.database, collection, query)),
+        );
         if (this.isWatched(liveQuery)) this.applyRows(liveQuery, rows);
       }
     } catch (error) {

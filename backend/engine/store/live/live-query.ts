@@ -30,6 +30,8 @@ export class LiveQuery {
   readonly listeners = new Set<(update: EncodedUpdate) => void>();
   /** Number of subscribers, including those still waiting for their initial snapshot. */
   subscriberCount = 0;
+  /** A query that many clients share belongs to the newest one, so that none of them can slow it down for the others. */
+  latestWatcher: object = this;
   isStale = true;
   refreshing?: Promise<void>;
   ids: readonly string[] = [];
