@@ -10,6 +10,13 @@ import type { ClientSocket } from './client-socket.ts';
 /** Smaller updates are sent uncompressed: one change can go to thousands of clients, each compressed separately. */
 const COMPRESSION_THRESHOLD_BYTES = 10_000;
 
+export interface SubscriptionHooks {
+  /** Called before each update. Can throw to end the subscription. */
+  beforeUpdate(): void;
+  /** Returns what the next update has to wait for, if anything. */
+  findBlocker(): Promise<void> | undefined;
+}
+
 /** One live query of a client. It keeps its id when the caller's permissions, and so the results, change. */
 export class ClientSubscription {
   readonly collection: string;
@@ -17,24 +24,23 @@ export class ClientSubscription {
   private readonly messagePrefix: Buffer;
   private readonly liveQueries: LiveQueries;
   private readonly socket: ClientSocket;
-  private readonly beforeUpdate: () => void;
+  private readonly hooks: SubscriptionHooks;
   private authorizedQuery?: AuthorizedQuery;
   private watch?: Watch;
   private isOpen = false;
 
-  /** `beforeUpdate` is called before each update, and can throw to end the subscription. */
   constructor(
     { id, collection, query }: { id: number; collection: string; query: Query },
     liveQueries: LiveQueries,
     socket: ClientSocket,
-    beforeUpdate: () => void,
+    hooks: SubscriptionHooks,
   ) {
     this.messagePrefix = Buffer.from(`{"live":${id},`);
     this.collection = collection;
     this.query = query;
     this.liveQueries = liveQueries;
     this.socket = socket;
-    this.beforeUpdate = beforeUpdate;
+    this.hooks = hooks;
   }
 
   /** The size of the result, once it has arrived. */
@@ -48,25 +54,26 @@ export class ClientSubscription {
     this.stop();
     this.authorizedQuery = authorizedQuery;
 
-    // A backpressured client skips incremental updates and gets a full snapshot once its socket has drained.
-    let needsSnapshot = false;
+    // A blocked subscription skips incremental updates and gets a full snapshot afterwards.
+    let isBlocked = false;
     const onUpdate = (update: EncodedUpdate) => {
       this.isOpen = true;
       try {
-        this.beforeUpdate();
+        this.hooks.beforeUpdate();
       } catch (error) {
         this.stop();
         throw error;
       }
-      if (needsSnapshot) return;
-      needsSnapshot = this.socket.isBackpressured;
-      if (!needsSnapshot) return this.send(update);
-      void this.socket.drained().then(() => {
-        needsSnapshot = false;
+      if (isBlocked) return;
+      const blocker = this.hooks.findBlocker();
+      if (!blocker) return this.send(update);
+      isBlocked = true;
+      void blocker.then(() => {
+        isBlocked = false;
         if (this.watch === watch) onUpdate(watch.liveQuery.snapshot());
       });
     };
-    const watch = this.liveQueries.watch(authorizedQuery, onUpdate);
+    const watch = this.liveQueries.watch(authorizedQuery, onUpdate, this.socket);
     this.watch = watch;
     await watch.opened;
   }
@@ -75,7 +82,7 @@ export class ClientSubscription {
   suspend(): void {
     if (!this.authorizedQuery) return;
     this.stop();
-    this.beforeUpdate();
+    this.hooks.beforeUpdate();
     this.send(emptySnapshot);
   }
 

@@ -77,8 +77,9 @@ it('responds in order, without letting a slow function block later requests', as
   expect(order).toEqual(['ping', 'write', 'read', 'function']);
 });
 
-it('limits the concurrent function calls of one client', async () => {
-  const client = await TestClient.open(address);
+it('limits the concurrent requests of one user, on all connections together', async () => {
+  const clients = await Promise.all(Array.from({ length: 5 }, () => TestClient.open(address)));
+  for (const client of clients) await client.request({ do: 'resume', session: 'busy' });
   let running = 0;
   let maxRunning = 0;
   slowWork = async () => {
@@ -86,9 +87,10 @@ it('limits the concurrent function calls of one client', async () => {
     await setImmediate();
     running--;
   };
-  const call = () => client.request({ do: 'call', name: 'slow', argument: null });
-  await Promise.all(Array.from({ length: 200 }, call));
-  expect(maxRunning).toBeLessThan(50);
+  onTestFinished(() => void (slowWork = async () => {}));
+  const call = (client: TestClient) => client.request({ do: 'call', name: 'slow', argument: null });
+  await Promise.all(Array.from({ length: 200 }, (_, index) => call(clients[index % clients.length]!)));
+  expect(maxRunning).toBe(20);
 });
 
 it('serves other clients during a long write', async () => {
@@ -184,6 +186,38 @@ it('applies permission, role and block changes to open connections immediately',
   await put('block/mani', { deleteData: false });
   await vi.waitFor(() => expect(client.events).toEqual([{ signedOut: 'blocked' }]));
   expect(lists).toEqual([1, 0, 1, 0]);
+});
+
+it('sends no update to a blocked user whose pending requests delay the block', async () => {
+  let finishWork = () => {};
+  const work = new Promise<void>(resolve => (finishWork = resolve));
+  slowWork = () => work;
+  onTestFinished(() => void (slowWork = async () => {}));
+  const watchAs = async (uid: string) => {
+    await put(`users/${uid}`, { role: 'manager' });
+    await put(`features/managers/managersList/${uid}`, { active: true });
+    const client = await TestClient.open(address);
+    await client.request({ do: 'resume', session: uid });
+    const names: (string | undefined)[] = [];
+    await client.watch<{ name: string }>('staff', { where: [['name', '!=', null]] }, rows =>
+      names.push(rows.find(({ id }) => id === 'secret')?.name),
+    );
+    return { client, names };
+  };
+  await put('staff/secret', { name: 'old' });
+  const [blocked, other] = [await watchAs('blocked'), await watchAs('other')];
+  const calls = Array.from({ length: 21 }, () =>
+    blocked.client.request({ do: 'call', name: 'slow', argument: null }),
+  );
+  await blocked.client.request({ do: 'ping' });
+
+  await put('block/blocked', { deleteData: false });
+  await put('staff/secret', { name: 'new' });
+  await vi.waitFor(() => expect(other.names).toEqual(['old', 'new']));
+  finishWork();
+  await Promise.allSettled(calls);
+  await vi.waitFor(() => expect(blocked.client.events).toEqual([{ signedOut: 'blocked' }]));
+  expect(blocked.names).toEqual(['old', undefined]);
 });
 
 it('rejects invalid requests with an error code, without affecting other clients', async () => {

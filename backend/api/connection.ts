@@ -4,6 +4,7 @@ import type { ServerResponse, ServerEvent, ClientRequest } from '#domain/cloud/p
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
 import { toApiError } from '#backend/lib/to-api-error';
+import { KeyedSemaphore } from '#backend/lib/keyed-semaphore';
 import { Semaphore } from '#backend/lib/semaphore';
 import type { RpcHandler, ClientSession } from '#backend/services/auth/client-session';
 import type { AccessControl } from '#backend/engine/access/access-control';
@@ -14,6 +15,7 @@ import { GuardedStore, type ProjectedDocument } from '#backend/engine/access/gua
 import type { DocumentStore } from '#backend/engine/store/store';
 import { MAX_QUERY_ROWS } from '#backend/engine/store/query-sql';
 import { parseRequest, type RequestEnvelope } from './parse-request.ts';
+import { countWrites } from './write-budget.ts';
 import { ClientSubscription } from './client-subscription.ts';
 import type { ClientSocket } from './client-socket.ts';
 
@@ -30,8 +32,11 @@ export interface ConnectionDeps {
 /** These requests can take long and later ones do not depend on them, so they run concurrently. */
 const SLOW_REQUEST_TYPES: readonly string[] = ['call', 'sendCode', 'watch'] satisfies ClientRequest['do'][];
 
-/** Per connection, so that one client cannot fill the queues that all clients share. */
-const MAX_CONCURRENT_SLOW_REQUESTS = 20;
+/**
+ * Keeps one user from filling the queues that all clients share, such as that of the global write lock. A user's
+ * connections share the limit. Guests cannot write and may share an address, so each of their connections has its own.
+ */
+const runningRequests = new KeyedSemaphore<string | Connection>(20);
 
 const MAX_SUBSCRIPTIONS = 100;
 
@@ -45,12 +50,13 @@ export class Connection implements ClientSession {
   private readonly deps: ConnectionDeps;
   private readonly socket: ClientSocket;
   private readonly requestQueue = new Semaphore();
-  private readonly slowRequests = new Semaphore(MAX_CONCURRENT_SLOW_REQUESTS);
   private readonly subscriptions = new Map<number, ClientSubscription>();
   private currentUid: string | undefined;
   private currentSession: string | undefined;
   private hasSessionEnded = false;
   private isCallerStale = false;
+  /** Live updates that wait until a change of the user or the user's permissions has been applied. */
+  private updatesAwaitingCaller?: (() => void)[];
   private isClosed = false;
   private userLifetime = new AbortController();
   private stopWatchingCaller = () => {};
@@ -109,7 +115,10 @@ export class Connection implements ClientSession {
       this.uid = uid;
       // Setting `uid` schedules a reload, which is needed only if the permissions changed during the read.
       this.isCallerStale = hasChanged;
-      if (!hasChanged) this.setCaller(caller);
+      if (!hasChanged) {
+        this.setCaller(caller);
+        this.endCallerRefresh();
+      }
       return true;
     } finally {
       stopWatching();
@@ -122,11 +131,20 @@ export class Connection implements ClientSession {
     await this.requestQueue.run(async () => {
       // Backpressure: wait until the client has read the earlier responses.
       await this.socket.drained();
-      const reject = (error: unknown) => this.sendError(request, error);
-      await this.refreshCaller().then(() => {
-        const run = () => this.dispatch(request).catch(reject);
-        return SLOW_REQUEST_TYPES.includes(request.do) ? this.slowRequests.start(run) : run();
-      }, reject);
+      await new Promise<void>(resolve => {
+        void runningRequests.run(this.uid ?? this, async () => {
+          try {
+            // After the wait, so that the request runs with the caller's current permissions.
+            await this.refreshCaller();
+            const finished = this.dispatch(request);
+            if (SLOW_REQUEST_TYPES.includes(request.do)) resolve();
+            await finished;
+          } catch (error) {
+            this.sendError(request, error);
+          }
+          resolve();
+        });
+      });
     });
   }
 
@@ -153,6 +171,8 @@ export class Connection implements ClientSession {
         return this.sendResult(request.id, `[${found.map(serializeDocument).join()}]`);
       }
       case 'write':
+        if (!countWrites(this.caller, request.writes))
+          throw new ApiError('too-many', 'Too much data written');
         await documents.write(request.writeId, request.writes);
         return this.sendResult(request.id, 'null');
       case 'watch':
@@ -186,7 +206,10 @@ export class Connection implements ClientSession {
       isOpen = true;
       this.sendResult(id, String(id));
     };
-    const subscription = new ClientSubscription(request, this.deps.store.live, this.socket, beforeUpdate);
+    const subscription = new ClientSubscription(request, this.deps.store.live, this.socket, {
+      beforeUpdate,
+      findBlocker: () => this.findUpdateBlocker(),
+    });
     this.subscriptions.set(id, subscription);
     try {
       await subscription.subscribe(authorizedQuery);
@@ -211,7 +234,21 @@ export class Connection implements ClientSession {
   /** Schedules a reload of the caller after the user or the user's permissions changed. */
   private invalidateCaller(): void {
     this.isCallerStale = true;
+    this.updatesAwaitingCaller ??= [];
     this.requestQueue.run(() => this.refreshCaller()).catch(error => this.abort(error));
+  }
+
+  private endCallerRefresh(): void {
+    const waiting = this.updatesAwaitingCaller ?? [];
+    this.updatesAwaitingCaller = undefined;
+    for (const resolve of waiting) resolve();
+  }
+
+  private findUpdateBlocker(): Promise<void> | undefined {
+    const waiting = this.updatesAwaitingCaller;
+    // Checked first: a client that stops reading delays the refresh, and must not get another update before it.
+    if (waiting) return new Promise(resolve => waiting.push(resolve));
+    return this.socket.isBackpressured ? this.socket.drained() : undefined;
   }
 
   private async refreshCaller(): Promise<void> {
@@ -227,6 +264,7 @@ export class Connection implements ClientSession {
         this.sendEvent({ signedOut: caller ? 'ended' : 'blocked' });
       } else this.setCaller(caller);
     }
+    this.endCallerRefresh();
   }
 
   private setCaller(caller: Caller): void {

@@ -1,4 +1,4 @@
-/** Fixed-window rate limiter: `limit` calls per key and window. Counts are per process and reset on restart. */
+/** Fixed-window rate limiter: `limit` calls, or units of weight, per key and window. Counts are per process and reset on restart. */
 export class RateLimiter {
   private readonly limit: number;
   private readonly windowMs: number;
@@ -10,7 +10,7 @@ export class RateLimiter {
   }
 
   /** Counts a call and returns false if the key has exceeded its limit. */
-  tryConsume(key: string): boolean {
+  tryConsume(key: string, weight = 1): boolean {
     const now = Date.now();
     // Windows have equal length and are stored in start order, so the expired ones come first.
     for (const [oldKey, { endsAt }] of this.windows) {
@@ -19,7 +19,7 @@ export class RateLimiter {
     }
     const window = this.windows.get(key) ?? { endsAt: now + this.windowMs, remaining: this.limit };
     this.windows.set(key, window);
-    window.remaining--;
+    window.remaining -= weight;
     return window.remaining >= 0;
   }
 }

@@ -25,14 +25,4 @@ export class Semaphore {
       else this.available++;
     }
   }
-
-  /** Resolves as soon as the task has started. The task must handle its own errors. */
-  start(task: () => Promise<void>): Promise<void> {
-    return new Promise(resolve => {
-      void this.run(() => {
-        resolve();
-        return task();
-      });
-    });
-  }
 }
