@@ -56,6 +56,43 @@ it('times out a request after ten seconds, regardless of reconnect attempts', as
   }
 });
 
+it('sends a new request soon after a long outage, and not only at the next scheduled attempt', async () => {
+  let isOnline = false;
+  class RestoredSocket {
+    static readonly OPEN = 1;
+    onopen: (() => void) | undefined;
+    onclose: (() => void) | undefined;
+    onmessage: ((event: { data: string }) => void) | undefined;
+    readyState = 1;
+
+    constructor() {
+      setTimeout(() => (isOnline ? this.onopen?.() : this.onclose?.()));
+    }
+
+    send(text: string): void {
+      const { id } = JSON.parse(text) as { id: number };
+      this.onmessage?.({ data: JSON.stringify({ id, ok: 'sent' }) });
+    }
+    close(): void {}
+  }
+  vi.stubGlobal('WebSocket', RestoredSocket);
+  vi.spyOn(Math, 'random').mockReturnValue(1); // the longest delays
+  vi.useFakeTimers();
+  try {
+    const connection = TestBed.inject(Connection);
+    await vi.advanceTimersByTimeAsync(16_000); // the next attempt is 15 seconds away
+    isOnline = true;
+    const onResult = vi.fn();
+    void connection.request({ do: 'read', path: 'settings/store' }).then(onResult);
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(onResult).toHaveBeenCalledWith('sent');
+  } finally {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+    vi.unstubAllGlobals();
+  }
+});
+
 /** Answers every request, but can resume a session only on the third connection. */
 class RecoveringSocket {
   static readonly OPEN = 1;

@@ -119,7 +119,10 @@ export class Connection {
     const pending: PendingRequest = { request: body, text, timeoutMs, onResult, onError };
     this.pending.set(id, pending);
     if (this.isOpen) this.send(id, pending);
-    else this.startTimeout(CONNECT_TIMEOUT_MS, id, pending);
+    else {
+      this.startTimeout(CONNECT_TIMEOUT_MS, id, pending);
+      this.socket.retrySoon();
+    }
     if (body.do === 'signOut') this.dropUserResponses();
   }
 

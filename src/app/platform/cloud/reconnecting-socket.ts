@@ -1,5 +1,7 @@
 const MIN_RETRY_DELAY_MS = 250;
 const MAX_RETRY_DELAY_MS = 15_000;
+/** After this many failures in a row, the next attempt can be later than a request waits for a connection. */
+const MANY_FAILURES = 5;
 const PING_INTERVAL_MS = 25_000;
 /** Long enough for the largest document on a slow network, since the ping response queues behind it. */
 const PING_TIMEOUT_MS = 20_000;
@@ -71,6 +73,13 @@ export class ReconnectingSocket {
 
   /** Replaces a connection that cannot be used, after a delay that grows with each failure. */
   retry(): void {
+    this.scheduleReconnect();
+  }
+
+  /** Restarts the backoff after a long outage. Otherwise a new request could time out before the next attempt. */
+  retrySoon(): void {
+    if (this.socket || this.failures < MANY_FAILURES) return;
+    this.failures = 0;
     this.scheduleReconnect();
   }
 
