@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { User } from '#domain/user/user';
 import type { BackendProcess } from '#testing/backend-process';
@@ -7,9 +7,6 @@ import { demoUsers } from '#backend/demo/users';
 import { signIn, tap } from './support/actions.ts';
 import { connectAsAdmin } from './support/admin-client.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
-
-// Seeding the shop and a whole order's life take long on a busy machine.
-vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 async function findOrder(backend: BackendProcess, matches: (order: Order) => boolean) {
   const [id, order] = Object.entries(await backend.list<Order>('orders')).find(([, order]) =>

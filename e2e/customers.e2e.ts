@@ -52,98 +52,96 @@ test('a contact message and feedback with photos reach the administrator', async
   await poll(() => photo.evaluate(image => Reflect.get(image, 'naturalWidth'))).toBe(200);
 });
 
-test(
-  "the administrator manages a customer, and the customer's open app follows",
-  { timeout: 120_000 },
-  async ({ backend, newPage }) => {
-    await backend.put('settings/environment', { priceReqFeature: true, priceForRetail: true });
-    await backend.put('products/retail-rice', {
-      prodName: 'Retail rice',
-      prodPrice: 200,
-      discountedPrice: 200,
-      retailDiscount: 25,
-      status: true,
-      productQty: '',
-      categories: [],
-      images: [],
-      createdAt: new Date(),
-      sortedAt: new Date(),
-    });
-    const [customer, admin] = [await newPage(), await newPage()];
-    await signIn(customer, backend, shopper.phoneNo.slice(3));
-    await tap(customer, 'Request Prices');
-    await customer.getByText('Your price request has been sent').waitFor();
-    await confirm(customer, 'OK');
+test("the administrator manages a customer, and the customer's open app follows", async ({
+  backend,
+  newPage,
+}) => {
+  await backend.put('settings/environment', { priceReqFeature: true, priceForRetail: true });
+  await backend.put('products/retail-rice', {
+    prodName: 'Retail rice',
+    prodPrice: 200,
+    discountedPrice: 200,
+    retailDiscount: 25,
+    status: true,
+    productQty: '',
+    categories: [],
+    images: [],
+    createdAt: new Date(),
+    sortedAt: new Date(),
+  });
+  const [customer, admin] = [await newPage(), await newPage()];
+  await signIn(customer, backend, shopper.phoneNo.slice(3));
+  await tap(customer, 'Request Prices');
+  await customer.getByText('Your price request has been sent').waitFor();
+  await confirm(customer, 'OK');
 
-    await signIn(admin, backend, administrator.phoneNo.slice(3));
-    await goTo(admin, 'Price Requests');
-    await row(admin, shopper.name).locator('ion-toggle').click();
-    await admin.getByText('Prices are now active for this user.').waitFor();
-    await customer.getByText('Request Prices').waitFor({ state: 'detached' });
+  await signIn(admin, backend, administrator.phoneNo.slice(3));
+  await goTo(admin, 'Price Requests');
+  await row(admin, shopper.name).locator('ion-toggle').click();
+  await admin.getByText('Prices are now active for this user.').waitFor();
+  await customer.getByText('Request Prices').waitFor({ state: 'detached' });
 
-    await goTo(customer, 'My Wallet');
-    await admin.goto('/tabs/tabs/admin-allusers');
-    await admin.locator('app-admin-allusers').getByRole('searchbox').fill('menon');
-    await poll(() => rows(admin).count()).toBe(1);
-    await navigate(admin, () => row(admin, shopper.name).getByText(shopper.name).click());
-    await openTab(admin, 'Wallet');
-    const balance = customer.locator('app-user-wallet dd').first();
-    const amountOf = async () => Number((await balance.innerText()).replace(/[^\d.]/g, ''));
-    const before = await amountOf();
-    await tap(admin, 'Add money');
-    await admin.getByLabel('Enter amount').fill('100');
-    await admin.locator('app-add-money .save').dblclick();
-    await confirm(admin, 'OK');
-    await admin.locator('ion-alert').waitFor({ state: 'detached' });
-    await poll(amountOf).toBe(before + 100);
+  await goTo(customer, 'My Wallet');
+  await admin.goto('/tabs/tabs/admin-allusers');
+  await admin.locator('app-admin-allusers').getByRole('searchbox').fill('menon');
+  await poll(() => rows(admin).count()).toBe(1);
+  await navigate(admin, () => row(admin, shopper.name).getByText(shopper.name).click());
+  await openTab(admin, 'Wallet');
+  const balance = customer.locator('app-user-wallet dd').first();
+  const amountOf = async () => Number((await balance.innerText()).replace(/[^\d.]/g, ''));
+  const before = await amountOf();
+  await tap(admin, 'Add money');
+  await admin.getByLabel('Enter amount').fill('100');
+  await admin.locator('app-add-money .save').dblclick();
+  await confirm(admin, 'OK');
+  await admin.locator('ion-alert').waitFor({ state: 'detached' });
+  await poll(amountOf).toBe(before + 100);
 
-    await tap(admin, 'Charge User');
-    const charge = admin.locator('app-charge-user');
-    await charge.getByLabel('Enter amount').fill(String(Math.ceil(before) + 101));
-    await charge.getByLabel('Enter message').fill('Broken crate');
-    await charge.locator('.save').click();
-    await charge.getByText('Not enough balance!').first().waitFor();
-    await charge.getByLabel('Enter amount').fill('30');
-    await charge.locator('.save').click();
-    await confirm(admin, 'OK');
-    await admin.locator('app-wallet-transactions').getByText('Broken crate').waitFor();
-    await poll(amountOf).toBe(before + 70);
+  await tap(admin, 'Charge User');
+  const charge = admin.locator('app-charge-user');
+  await charge.getByLabel('Enter amount').fill(String(Math.ceil(before) + 101));
+  await charge.getByLabel('Enter message').fill('Broken crate');
+  await charge.locator('.save').click();
+  await charge.getByText('Not enough balance!').first().waitFor();
+  await charge.getByLabel('Enter amount').fill('30');
+  await charge.locator('.save').click();
+  await confirm(admin, 'OK');
+  await admin.locator('app-wallet-transactions').getByText('Broken crate').waitFor();
+  await poll(amountOf).toBe(before + 70);
 
-    await customer.goto('/product-details;of=retail-rice');
-    await customer.getByText('₹200.00').first().waitFor();
-    await admin.goto('/tabs/tabs/admin-allusers');
-    await chooseAction(admin, shopper.name, 'Make retailer');
-    await row(admin, shopper.name).getByText('Retailer', { exact: true }).waitFor();
-    await customer.getByText('₹150.00').first().waitFor();
+  await customer.goto('/product-details;of=retail-rice');
+  await customer.getByText('₹200.00').first().waitFor();
+  await admin.goto('/tabs/tabs/admin-allusers');
+  await chooseAction(admin, shopper.name, 'Make retailer');
+  await row(admin, shopper.name).getByText('Retailer', { exact: true }).waitFor();
+  await customer.getByText('₹150.00').first().waitFor();
 
-    await chooseAction(admin, shopper.name, 'Block');
-    await admin.locator('ion-alert').getByRole('button', { name: 'Block', exact: true }).click();
-    await row(admin, shopper.name).getByText('Blocked').waitFor();
-    await customer.getByText('Your account has been blocked').waitFor();
-  },
-);
+  await chooseAction(admin, shopper.name, 'Block');
+  await admin.locator('ion-alert').getByRole('button', { name: 'Block', exact: true }).click();
+  await row(admin, shopper.name).getByText('Blocked').waitFor();
+  await customer.getByText('Your account has been blocked').waitFor();
+});
 
-test(
-  "the chat opens a customer's wallet, and a new role moves them to another list",
-  { timeout: 120_000 },
-  async ({ backend, page }) => {
-    const { name, phoneNo } = shopperWithoutAddress;
-    await signIn(page, backend, administrator.phoneNo.slice(3));
-    await page.goto('/tabs/tabs/admin-allusers');
-    await chooseAction(page, name, 'Message user');
-    await page.locator('app-admin-chat [heading]').waitFor();
-    await page.locator('app-admin-chat').getByRole('button', { name: 'Options', exact: true }).click();
-    await tap(page, 'Wallet');
-    const details = page.locator('app-admin-allusers-details');
-    await details.getByText(phoneNo).waitFor();
-    await details.getByText('Cashback Balance').waitFor();
+test("the chat opens a customer's wallet, and a new role moves them to another list", async ({
+  backend,
+  page,
+}) => {
+  const { name, phoneNo } = shopperWithoutAddress;
+  await signIn(page, backend, administrator.phoneNo.slice(3));
+  await page.goto('/tabs/tabs/admin-allusers');
+  await chooseAction(page, name, 'Message user');
+  await page.locator('app-admin-chat [heading]').waitFor();
+  await page.locator('app-admin-chat').getByRole('button', { name: 'Options', exact: true }).click();
+  await tap(page, 'Wallet');
+  const details = page.locator('app-admin-allusers-details');
+  await details.getByText(phoneNo).waitFor();
+  await details.getByText('Cashback Balance').waitFor();
 
-    await page.goto('/tabs/tabs/admin-allusers');
-    await chooseAction(page, name, 'Make delivery agent');
-    await confirm(page, 'OK');
-    await page.getByText('made as delivery agent!').waitFor();
-    await row(page, name).waitFor({ state: 'detached' });
-    await openTab(page, 'Delivery');
-    await row(page, name).waitFor();
-  },
-);
+  await page.goto('/tabs/tabs/admin-allusers');
+  await chooseAction(page, name, 'Make delivery agent');
+  await confirm(page, 'OK');
+  await page.getByText('made as delivery agent!').waitFor();
+  await row(page, name).waitFor({ state: 'detached' });
+  await openTab(page, 'Delivery');
+  await row(page, name).waitFor();
+});

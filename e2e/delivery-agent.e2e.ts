@@ -1,14 +1,11 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { BackendProcess } from '#testing/backend-process';
 import { demoUsers } from '#backend/demo/users';
 import { signIn, tap } from './support/actions.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
 import { confirm, navigate, openModal, openTab } from './support/staff-actions.ts';
-
-// Seeding the shop takes long on a busy machine.
-vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 const readOrder = async (backend: BackendProcess, id: string) => (await backend.list<Order>('orders'))[id]!;
 const card = (page: Page, { orderId }: Order, list = 'app-delivery-orders') =>

@@ -13,7 +13,6 @@ import { test } from './support/fixtures.ts';
 import { confirm, navigate } from './support/staff-actions.ts';
 
 const { administrator, deliveryAgent, shopper, shopperWithoutAddress: customer } = demoUsers;
-const LONG = { timeout: 240_000 };
 const PATIENT = { timeout: 30_000 };
 /** Each position costs a directions request. A shorter interval could reach the rate limit on a slow machine. */
 const POSITION_INTERVAL_MS = 2000;
@@ -79,138 +78,132 @@ const routeLine = (page: Page) => page.locator('app-route-map .route-line');
 const panel = (page: Page) => page.locator('app-route-map').getByRole('status');
 const remainingKm = async (page: Page) => Number(/([\d.]+) km/.exec(await panel(page).innerText())?.[1]);
 
-test(
-  'the customer follows the agent from the start of a delivery until it ends',
-  LONG,
-  async ({ backend, newPage }) => {
-    const order = await placeOrder(backend, customer);
-    const orderPage = (route: string) => `/${route};of=${order.orderId}`;
+test('the customer follows the agent from the start of a delivery until it ends', async ({
+  backend,
+  newPage,
+}) => {
+  const order = await placeOrder(backend, customer);
+  const orderPage = (route: string) => `/${route};of=${order.orderId}`;
 
-    const admin = await openAs(await newPage(), backend, administrator, orderPage('order-details'));
-    await admin.getByRole('combobox', { name: 'Delivery Agent' }).selectOption(deliveryAgent.uid);
-    await admin.getByText('Delivery Agent has been assigned successfully').waitFor();
+  const admin = await openAs(await newPage(), backend, administrator, orderPage('order-details'));
+  await admin.getByRole('combobox', { name: 'Delivery Agent' }).selectOption(deliveryAgent.uid);
+  await admin.getByText('Delivery Agent has been assigned successfully').waitFor();
 
-    const agent = await openAs(await newPage(), backend, deliveryAgent, orderPage('delivery-order-details'));
-    await moveTo(agent, house(20, 'Market Road'));
-    await navigate(agent, () => tap(agent, 'Start Navigation'));
-    await routeLine(agent).waitFor();
-    expect((await order.read()).deliveryLatLng).toEqual(house(12, 'Princess Street'));
+  const agent = await openAs(await newPage(), backend, deliveryAgent, orderPage('delivery-order-details'));
+  await moveTo(agent, house(20, 'Market Road'));
+  await navigate(agent, () => tap(agent, 'Start Navigation'));
+  await routeLine(agent).waitFor();
+  expect((await order.read()).deliveryLatLng).toEqual(house(12, 'Princess Street'));
 
-    const viewer = await openAs(await newPage(), backend, customer, '/tabs/tabs/chat-bot');
-    await navigate(viewer, () => tap(viewer, 'Track Order'));
-    await expect.poll(() => remainingKm(viewer), PATIENT).toBeGreaterThan(2);
-    const marker = await agentMarker(viewer).boundingBox();
-    const line = await routeLine(viewer).getAttribute('d');
+  const viewer = await openAs(await newPage(), backend, customer, '/tabs/tabs/chat-bot');
+  await navigate(viewer, () => tap(viewer, 'Track Order'));
+  await expect.poll(() => remainingKm(viewer), PATIENT).toBeGreaterThan(2);
+  const marker = await agentMarker(viewer).boundingBox();
+  const line = await routeLine(viewer).getAttribute('d');
 
-    await moveTo(agent, house(90, 'Princess Street'));
-    await expect.poll(() => remainingKm(viewer), PATIENT).toBeLessThan(1);
-    expect(await agentMarker(viewer).boundingBox()).not.toEqual(marker);
-    expect(await routeLine(viewer).getAttribute('d')).not.toBe(line);
+  await moveTo(agent, house(90, 'Princess Street'));
+  await expect.poll(() => remainingKm(viewer), PATIENT).toBeLessThan(1);
+  expect(await agentMarker(viewer).boundingBox()).not.toEqual(marker);
+  expect(await routeLine(viewer).getAttribute('d')).not.toBe(line);
 
-    await admin.reload();
-    await navigate(admin, () => tap(admin, 'Track Order'));
-    await expect.poll(() => remainingKm(admin), PATIENT).toBeLessThan(1);
+  await admin.reload();
+  await navigate(admin, () => tap(admin, 'Track Order'));
+  await expect.poll(() => remainingKm(admin), PATIENT).toBeLessThan(1);
 
-    const client = await connectAs(backend, customer);
-    onTestFinished(() => client.socket.close());
-    const readPosition = () => client.request({ do: 'read', path: `agentPositions/${deliveryAgent.uid}` });
-    expect(await readPosition()).toMatchObject({ data: { latitude: house(90, 'Princess Street').lat } });
+  const client = await connectAs(backend, customer);
+  onTestFinished(() => client.socket.close());
+  const readPosition = () => client.request({ do: 'read', path: `agentPositions/${deliveryAgent.uid}` });
+  expect(await readPosition()).toMatchObject({ data: { latitude: house(90, 'Princess Street').lat } });
 
-    await agent.goto(orderPage('delivery-order-details'));
-    await tap(agent, 'Update');
-    await expect.poll(async () => (await order.read()).payment.completed, PATIENT).toBe(true);
-    await agent.goto(orderPage('delivery-order-details'));
-    await navigate(agent, () => tap(agent, 'Continue Navigation'));
-    await tap(agent, 'Finish Navigation');
-    await confirm(agent, 'Finish');
-    await agent.getByText('Order updated as delivered successfully!').waitFor();
-    await tap(agent, 'OK');
-    await agent.waitForURL(/delivery-orders/);
-    expect(await order.read()).toMatchObject({ status: 'Delivered', deliveryStatus: 'delivered' });
+  await agent.goto(orderPage('delivery-order-details'));
+  await tap(agent, 'Update');
+  await expect.poll(async () => (await order.read()).payment.completed, PATIENT).toBe(true);
+  await agent.goto(orderPage('delivery-order-details'));
+  await navigate(agent, () => tap(agent, 'Continue Navigation'));
+  await tap(agent, 'Finish Navigation');
+  await confirm(agent, 'Finish');
+  await agent.getByText('Order updated as delivered successfully!').waitFor();
+  await tap(agent, 'OK');
+  await agent.waitForURL(/delivery-orders/);
+  expect(await order.read()).toMatchObject({ status: 'Delivered', deliveryStatus: 'delivered' });
 
-    await panel(viewer).getByText('Tracking has ended').waitFor();
-    await agentMarker(viewer).waitFor({ state: 'detached' });
-    // The delivery deletes the position. One that was sent just before can be stored again, but for no customer.
-    expect(await readPosition().catch(({ code }: ApiError) => code)).toBeOneOf([null, 'denied']);
-  },
-);
+  await panel(viewer).getByText('Tracking has ended').waitFor();
+  await agentMarker(viewer).waitFor({ state: 'detached' });
+  // The delivery deletes the position. One that was sent just before can be stored again, but for no customer.
+  expect(await readPosition().catch(({ code }: ApiError) => code)).toBeOneOf([null, 'denied']);
+});
 
-test(
-  'an unknown address, a denied location and a failed route each end in a message',
-  LONG,
-  async ({ backend, newPage }) => {
-    const order = await placeOrder(backend, shopper, {
-      deliveryAgentId: deliveryAgent.uid,
-      deliveryStatus: 'notStarted',
-      address: { ...homeAddress, address: '1, Nowhere Lane', pincode: '999999' },
-    });
-    const details = `/delivery-order-details;of=${order.orderId}`;
-    const agent = await openAs(await newPage(), backend, deliveryAgent, details);
-    await tap(agent, 'Start Navigation');
-    await agent.getByText("We couldn't find the delivery address").waitFor();
-    expect(await order.read()).toMatchObject({ status: 'Confirmed', deliveryStatus: 'notStarted' });
+test('an unknown address, a denied location and a failed route each end in a message', async ({
+  backend,
+  newPage,
+}) => {
+  const order = await placeOrder(backend, shopper, {
+    deliveryAgentId: deliveryAgent.uid,
+    deliveryStatus: 'notStarted',
+    address: { ...homeAddress, address: '1, Nowhere Lane', pincode: '999999' },
+  });
+  const details = `/delivery-order-details;of=${order.orderId}`;
+  const agent = await openAs(await newPage(), backend, deliveryAgent, details);
+  await tap(agent, 'Start Navigation');
+  await agent.getByText("We couldn't find the delivery address").waitFor();
+  expect(await order.read()).toMatchObject({ status: 'Confirmed', deliveryStatus: 'notStarted' });
 
-    await order.change({ address: homeAddress });
-    await agent.context().grantPermissions([]); // denies every permission
-    await agent.goto(details);
-    await navigate(agent, () => tap(agent, 'Start Navigation'));
-    await panel(agent).getByText('Error in getting your location').waitFor();
+  await order.change({ address: homeAddress });
+  await agent.context().grantPermissions([]); // denies every permission
+  await agent.goto(details);
+  await navigate(agent, () => tap(agent, 'Start Navigation'));
+  await panel(agent).getByText('Error in getting your location').waitFor();
 
-    await setMapsScenario(backend, 'no answer');
-    await moveTo(agent, house(20, 'Market Road'));
-    await tap(agent, 'Try again');
-    await panel(agent).getByText('The route is not available right now.').waitFor();
-    await agentMarker(agent).waitFor();
-    await setMapsScenario(backend, 'known places');
-    await routeLine(agent).waitFor();
+  await setMapsScenario(backend, 'no answer');
+  await moveTo(agent, house(20, 'Market Road'));
+  await tap(agent, 'Try again');
+  await panel(agent).getByText('The route is not available right now.').waitFor();
+  await agentMarker(agent).waitFor();
+  await setMapsScenario(backend, 'known places');
+  await routeLine(agent).waitFor();
 
-    await order.change({ deliveryLatLng: LAKE });
-    await agent.goto(details);
-    await navigate(agent, () => tap(agent, 'Continue Navigation'));
-    await panel(agent).getByText('Invalid address').waitFor();
+  await order.change({ deliveryLatLng: LAKE });
+  await agent.goto(details);
+  await navigate(agent, () => tap(agent, 'Continue Navigation'));
+  await panel(agent).getByText('Invalid address').waitFor();
 
-    const viewer = await openAs(await newPage(), backend, shopper, `/user-order-details;of=${order.orderId}`);
-    await tap(viewer, 'Track Order');
-    await viewer.locator('ion-alert').getByText('Invalid address').waitFor();
-    await tap(viewer, 'OK');
-    await viewer.waitForURL(/user-order-history/);
-  },
-);
+  const viewer = await openAs(await newPage(), backend, shopper, `/user-order-details;of=${order.orderId}`);
+  await tap(viewer, 'Track Order');
+  await viewer.locator('ion-alert').getByText('Invalid address').waitFor();
+  await tap(viewer, 'OK');
+  await viewer.waitForURL(/user-order-history/);
+});
 
-test(
-  'a shop that sells by distance asks for a place, and remembers it',
-  LONG,
-  async ({ backend, newPage }) => {
-    await changeDocument(backend, 'features', 'multiVendor', { vendorKmBased: true });
-    onTestFinished(() => changeDocument(backend, 'features', 'multiVendor', { vendorKmBased: false }));
-    const page = await newPage();
-    const modal = page.locator('app-place-modal');
-    const [close, save] = [
-      modal.getByRole('button', { name: 'close' }),
-      modal.getByRole('button', { name: 'Save location' }),
-    ];
-    const search = modal.getByLabel('Search by area or street name');
+test('a shop that sells by distance asks for a place, and remembers it', async ({ backend, newPage }) => {
+  await changeDocument(backend, 'features', 'multiVendor', { vendorKmBased: true });
+  onTestFinished(() => changeDocument(backend, 'features', 'multiVendor', { vendorKmBased: false }));
+  const page = await newPage();
+  const modal = page.locator('app-place-modal');
+  const [close, save] = [
+    modal.getByRole('button', { name: 'close' }),
+    modal.getByRole('button', { name: 'Save location' }),
+  ];
+  const search = modal.getByLabel('Search by area or street name');
 
-    await search.fill('Atlantis');
-    await modal.getByText('No places found.').waitFor();
-    expect([await close.count(), await save.isDisabled()]).toEqual([0, true]);
+  await search.fill('Atlantis');
+  await modal.getByText('No places found.').waitFor();
+  expect([await close.count(), await save.isDisabled()]).toEqual([0, true]);
 
-    await setMapsScenario(backend, 'no answer');
-    await search.fill('fort');
-    await close.waitFor();
-    await setMapsScenario(backend, 'known places');
-    await tap(page, 'Try again');
-    await tap(page, 'Tower Road');
-    await tap(page, 'Rose Street');
-    await modal.locator('.chosen', { hasText: 'Rose Street' }).waitFor();
-    await tap(page, 'Save location');
-    await modal.waitFor({ state: 'detached' });
+  await setMapsScenario(backend, 'no answer');
+  await search.fill('fort');
+  await close.waitFor();
+  await setMapsScenario(backend, 'known places');
+  await tap(page, 'Try again');
+  await tap(page, 'Tower Road');
+  await tap(page, 'Rose Street');
+  await modal.locator('.chosen', { hasText: 'Rose Street' }).waitFor();
+  await tap(page, 'Save location');
+  await modal.waitFor({ state: 'detached' });
 
-    await page.reload();
-    await tap(page, 'Rose Street');
-    await close.click();
-    await modal.waitFor({ state: 'detached' });
-    const stored = await page.evaluate<string>(`localStorage['CapacitorStorage.userPlace']`);
-    expect(JSON.parse(stored)).toEqual({ place: 'Rose Street', ...house(60, 'Rose Street') });
-  },
-);
+  await page.reload();
+  await tap(page, 'Rose Street');
+  await close.click();
+  await modal.waitFor({ state: 'detached' });
+  const stored = await page.evaluate<string>(`localStorage['CapacitorStorage.userPlace']`);
+  expect(JSON.parse(stored)).toEqual({ place: 'Rose Street', ...house(60, 'Rose Street') });
+});

@@ -172,7 +172,6 @@ async function placeOrder(page: Page): Promise<void> {
 
 emptyShopTest(
   'an owner builds a catalog in an empty shop, and a customer buys from it',
-  { timeout: 300_000 },
   async ({ backend, newPage }) => {
     await backend.put('settings/environment', { limitedTimeDeal: true, socialSigin: true });
     await backend.put('features/delivery', { isAllowAllPincodes: true });
@@ -240,37 +239,33 @@ emptyShopTest(
   },
 );
 
-test(
-  'saving an open editor keeps the stock that was sold meanwhile',
-  { timeout: 180_000 },
-  async ({ backend, newPage }) => {
-    const priceList = [packWith({ totalQuantity: '5' })];
-    const common = { categories: ['fruit'], stopWhenNoQty: true };
-    await backend.put('products/quince', productWith({ ...common, prodName: 'Quince', productQty: '5' }));
-    await backend.put(
-      'products/medlar',
-      productWith({ ...common, prodName: 'Medlar', isPriceList: true, priceList }),
-    );
-    const [owner, customer] = [await newPage(), await newPage()];
-    await signIn(owner, backend, '1000000001');
-    await signIn(customer, backend, '1000000005');
-    await goTo(owner, 'Products');
+test('saving an open editor keeps the stock that was sold meanwhile', async ({ backend, newPage }) => {
+  const priceList = [packWith({ totalQuantity: '5' })];
+  const common = { categories: ['fruit'], stopWhenNoQty: true };
+  await backend.put('products/quince', productWith({ ...common, prodName: 'Quince', productQty: '5' }));
+  await backend.put(
+    'products/medlar',
+    productWith({ ...common, prodName: 'Medlar', isPriceList: true, priceList }),
+  );
+  const [owner, customer] = [await newPage(), await newPage()];
+  await signIn(owner, backend, '1000000001');
+  await signIn(customer, backend, '1000000005');
+  await goTo(owner, 'Products');
 
-    for (const name of ['Quince', 'Medlar']) {
-      await owner.getByRole('searchbox').fill(name);
-      await navigate(owner, () => row(owner, name).click());
-      await fill(owner, { 'Product Description': 'New harvest', 'Price (Original)': '110' });
-      await searchAndOpen(customer, name);
-      await tap(customer, 'Buy now');
-      await placeOrder(customer);
-      await payWith(customer, 'Cash on delivery');
-      await customer.getByText('Order has been placed successfully!').waitFor();
-      await save(owner);
-    }
-    const prodDesc = expect.stringContaining('New harvest');
-    expect(await backend.list<Product>('products')).toMatchObject({
-      quince: { prodDesc, discountedPrice: 110, productQty: '4' },
-      medlar: { prodDesc, discountedPrice: 110, priceList: [{ price: 110, totalQuantity: '4' }] },
-    });
-  },
-);
+  for (const name of ['Quince', 'Medlar']) {
+    await owner.getByRole('searchbox').fill(name);
+    await navigate(owner, () => row(owner, name).click());
+    await fill(owner, { 'Product Description': 'New harvest', 'Price (Original)': '110' });
+    await searchAndOpen(customer, name);
+    await tap(customer, 'Buy now');
+    await placeOrder(customer);
+    await payWith(customer, 'Cash on delivery');
+    await customer.getByText('Order has been placed successfully!').waitFor();
+    await save(owner);
+  }
+  const prodDesc = expect.stringContaining('New harvest');
+  expect(await backend.list<Product>('products')).toMatchObject({
+    quince: { prodDesc, discountedPrice: 110, productQty: '4' },
+    medlar: { prodDesc, discountedPrice: 110, priceList: [{ price: 110, totalQuantity: '4' }] },
+  });
+});

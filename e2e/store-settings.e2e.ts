@@ -120,86 +120,82 @@ async function writePolicies(page: Page): Promise<void> {
   await save(page, 'Data Saved Successfully');
 }
 
-test(
-  'an owner sets up an empty shop, and a customer sees each setting',
-  { timeout: 240_000 },
-  async ({ backend, newPage }) => {
-    const owner = await newPage();
-    await register(owner, backend, '9876500001', { role: 'admin', readTerms: true });
-    await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
-    await goTo(owner, 'Settings');
-    await enterStoreDetails(owner);
-    await setUpDelivery(owner);
-    await addRegion(owner);
-    await goBack(owner);
-    await chooseLanguages(owner);
-    await writePolicies(owner);
-    expect(await backend.list('settings')).toMatchObject({
-      store: {
-        storePhone: '+919876500000',
-        allowComment: true,
-        storeAddress: { stateCode: '32', lat: -9.5, lng: null },
-      },
-      invoice: { signature: expect.stringMatching(/^data:image\/jpeg/) },
-    });
+test('an owner sets up an empty shop, and a customer sees each setting', async ({ backend, newPage }) => {
+  const owner = await newPage();
+  await register(owner, backend, '9876500001', { role: 'admin', readTerms: true });
+  await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
+  await goTo(owner, 'Settings');
+  await enterStoreDetails(owner);
+  await setUpDelivery(owner);
+  await addRegion(owner);
+  await goBack(owner);
+  await chooseLanguages(owner);
+  await writePolicies(owner);
+  expect(await backend.list('settings')).toMatchObject({
+    store: {
+      storePhone: '+919876500000',
+      allowComment: true,
+      storeAddress: { stateCode: '32', lat: -9.5, lng: null },
+    },
+    invoice: { signature: expect.stringMatching(/^data:image\/jpeg/) },
+  });
 
-    const customer = await newPage({ language: null });
-    await poll(() => customer.getByRole('radio').locator('strong').allInnerTexts()).toEqual([
-      'हिन्दी',
-      'English',
-    ]);
-    await customer.getByRole('radio', { name: 'Hindi', checked: true }).waitFor();
-    await customer.getByRole('radio', { name: 'English' }).click();
-    await navigate(customer, () => tap(customer, 'Save'));
-    await signUp(customer, backend, '9876500002', 'Asha Menon');
-    await customer.locator('app-region-modal ion-select').click();
-    await customer.getByRole('radio', { name: 'Old Town' }).click();
-    await customer.locator('ion-popover').waitFor({ state: 'detached' });
-    await customer.locator('app-region-modal input[type=tel]').fill('682001');
-    await tap(customer, 'Apply');
-    await customer.getByText('Old Town, 682001').waitFor();
+  const customer = await newPage({ language: null });
+  await poll(() => customer.getByRole('radio').locator('strong').allInnerTexts()).toEqual([
+    'हिन्दी',
+    'English',
+  ]);
+  await customer.getByRole('radio', { name: 'Hindi', checked: true }).waitFor();
+  await customer.getByRole('radio', { name: 'English' }).click();
+  await navigate(customer, () => tap(customer, 'Save'));
+  await signUp(customer, backend, '9876500002', 'Asha Menon');
+  await customer.locator('app-region-modal ion-select').click();
+  await customer.getByRole('radio', { name: 'Old Town' }).click();
+  await customer.locator('ion-popover').waitFor({ state: 'detached' });
+  await customer.locator('app-region-modal input[type=tel]').fill('682001');
+  await tap(customer, 'Apply');
+  await customer.getByText('Old Town, 682001').waitFor();
 
-    await goTo(customer, 'Terms & Policies');
-    await poll(() => customer.locator('app-select-policy ion-item').allInnerTexts()).toEqual([
-      'Terms and conditions',
-      'Privacy policy',
-    ]);
-    await customer.getByText('Terms and conditions').click();
-    await customer.locator('app-policy-modal a[href="https://terms.example"]').waitFor();
-    await tap(customer, 'Close');
-    await customer.locator('ion-modal').waitFor({ state: 'detached' });
-    await openMenu(customer);
-    await customer.locator('ion-menu').locator('a[href="tel:+919876500000"]').waitFor();
-    await customer.locator('ion-menu [href="https://forum.example"]').first().waitFor();
+  await goTo(customer, 'Terms & Policies');
+  await poll(() => customer.locator('app-select-policy ion-item').allInnerTexts()).toEqual([
+    'Terms and conditions',
+    'Privacy policy',
+  ]);
+  await customer.getByText('Terms and conditions').click();
+  await customer.locator('app-policy-modal a[href="https://terms.example"]').waitFor();
+  await tap(customer, 'Close');
+  await customer.locator('ion-modal').waitFor({ state: 'detached' });
+  await openMenu(customer);
+  await customer.locator('ion-menu').locator('a[href="tel:+919876500000"]').waitFor();
+  await customer.locator('ion-menu [href="https://forum.example"]').first().waitFor();
 
-    const users = Object.entries(await backend.list<{ role: string }>('users'));
-    const [uid, user] = users.find(([, { role }]) => role === 'user')!;
-    const address = { ...buildAddresses(demoUsers.shopper, new Date())[0]!, pincode: '682001' };
-    await backend.put(`users/${uid}`, { ...user, defaultAddress: address });
-    await backend.put(`users/${uid}/addresses/${address.id}`, address);
-    const regionId = Object.keys(await backend.list('features/multiRegion/regions'));
-    await backend.put('categories/drinks', { name: 'Drinks', status: true, regionId });
-    await backend.put('products/tea', {
-      ...productWith({ categories: ['drinks'] }),
-      categoryRegions: regionId,
-    });
-    await customer.goto('/search-items');
-    await customer.locator('app-search-items').getByPlaceholder('Search...').fill('tea');
-    await navigate(customer, () =>
-      customer.locator('app-search-items').getByText('Tea', { exact: true }).first().click(),
-    );
-    await tap(customer, 'Buy now');
-    const summary = customer.locator('app-order-summary');
-    await summary.getByText('Free tea on Sundays').waitFor();
-    await summary.locator('ion-footer').getByText('₹135.00').waitFor();
-    await summary.locator('.days ion-segment-button').nth(1).click();
-    await poll(() => summary.locator('app-delivery-slot .segment-button-disabled').allInnerTexts()).toEqual([
-      '04:00 PM - 07:00 PM',
-    ]);
-    await openTab(customer, 'Pickup');
-    await summary.getByText('4, Canal Road').waitFor();
-  },
-);
+  const users = Object.entries(await backend.list<{ role: string }>('users'));
+  const [uid, user] = users.find(([, { role }]) => role === 'user')!;
+  const address = { ...buildAddresses(demoUsers.shopper, new Date())[0]!, pincode: '682001' };
+  await backend.put(`users/${uid}`, { ...user, defaultAddress: address });
+  await backend.put(`users/${uid}/addresses/${address.id}`, address);
+  const regionId = Object.keys(await backend.list('features/multiRegion/regions'));
+  await backend.put('categories/drinks', { name: 'Drinks', status: true, regionId });
+  await backend.put('products/tea', {
+    ...productWith({ categories: ['drinks'] }),
+    categoryRegions: regionId,
+  });
+  await customer.goto('/search-items');
+  await customer.locator('app-search-items').getByPlaceholder('Search...').fill('tea');
+  await navigate(customer, () =>
+    customer.locator('app-search-items').getByText('Tea', { exact: true }).first().click(),
+  );
+  await tap(customer, 'Buy now');
+  const summary = customer.locator('app-order-summary');
+  await summary.getByText('Free tea on Sundays').waitFor();
+  await summary.locator('ion-footer').getByText('₹135.00').waitFor();
+  await summary.locator('.days ion-segment-button').nth(1).click();
+  await poll(() => summary.locator('app-delivery-slot .segment-button-disabled').allInnerTexts()).toEqual([
+    '04:00 PM - 07:00 PM',
+  ]);
+  await openTab(customer, 'Pickup');
+  await summary.getByText('4, Canal Road').waitFor();
+});
 
 test('asks for an update while the shop forces another version', async ({ backend, newPage }) => {
   await backend.put('settings/app', { forceUpdate: true, appVersion: '999.0.0' });

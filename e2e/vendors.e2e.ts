@@ -1,14 +1,11 @@
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Vendor } from '#domain/vendor/vendor';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { demoOrdersTest as test } from './support/fixtures.ts';
 import { chooseAction, fill, navigate, row } from './support/staff-actions.ts';
-
-// Seeding the shop takes long on a busy machine.
-vi.setConfig({ testTimeout: 180_000, hookTimeout: 180_000 });
 
 const VENDORS_PATH = 'features/multiVendor/vendors';
 

@@ -11,7 +11,8 @@ import { test } from './support/fixtures.ts';
 async function topUp(page: Page, mode: string, choice: string): Promise<void> {
   const [checkout] = await Promise.all([page.waitForEvent('popup'), tap(page, mode)]);
   await checkout.getByText('₹500.00').waitFor();
-  await checkout.getByRole('button', { name: choice, exact: true }).click();
+  // A plain click would wait for the tab, which closes itself.
+  await checkout.getByRole('button', { name: choice, exact: true }).dispatchEvent('click');
 }
 
 async function openSettings(page: Page, name: string): Promise<void> {
