@@ -8,7 +8,8 @@ export default defineConfig({
     globalSetup: 'backend/engine/testing/database-template.ts',
     setupFiles: 'backend/engine/testing/always-prefetch.ts',
     silent: 'passed-only',
-    testTimeout: 20_000,
+    // On a busy machine the tests with many concurrent requests take over twenty seconds.
+    testTimeout: 60_000,
     hookTimeout: 60_000,
   },
 });

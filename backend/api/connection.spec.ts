@@ -390,7 +390,7 @@ it('skips updates while a client is not reading, and sends the latest state when
   client.socket.resume();
   await vi.waitFor(() => expect(updates.at(-1)).toBe(20), { timeout: 10_000 });
   expect(updates.length).toBeLessThan(20);
-}, 60_000);
+});
 
 it('disconnects a client that stops reading, but not an idle one', async () => {
   const sendTimeoutMs = 300;
@@ -406,7 +406,7 @@ it('disconnects a client that stops reading, but not an idle one', async () => {
   await writeLargeUpdates(20);
   await vi.waitFor(async () => expect(await connections()).toBe(1), { timeout: 20_000 });
   await idle.request({ do: 'ping' });
-}, 60_000);
+});
 
 it.each([true, false])('limits the memory used by partial messages (compressed: %s)', async compress => {
   const { address } = await startServer({ maxReceiveBufferBytes: 5_000_000 });

@@ -86,7 +86,6 @@ it.each(callables.map(callable => [callable.name, callable] as const))(
       await expectNoInternalError(client, calls);
     }
   },
-  60_000,
 );
 
 describe.each(fuzzedRoles)('as %s', role => {
@@ -110,7 +109,7 @@ describe.each(fuzzedRoles)('as %s', role => {
     // The live queries stay open, so that the writes below run into them.
     await expectNoInternalError(queryClients.get(role)!, times(OTHER_REQUESTS, query));
     await expectNoInternalError(protocolClients.get(role)!, times(OTHER_REQUESTS, anyRequest));
-  }, 60_000);
+  });
 
   it('survives malformed writes to every path', async () => {
     const fuzzer = new Fuzzer(seed + role, knownValues);

@@ -32,14 +32,14 @@ it('writes documents and runs their triggers while the server is running', async
   expect(await runCli('get', 'users/nobody')).toBe('There is no users/nobody');
   stopAdminEndpoint();
   await store.close();
-}, 60_000);
+});
 
 it('reads and writes documents while the server is stopped', async () => {
   expect(await runCli('merge', 'users/boss', '{ "name": { "$delete": true } }')).toBe('');
   expect(JSON.parse(await runCli('list', 'users'))).toEqual({
     boss: { role: 'admin', since: { $time: '2026-12-26T12:00:00.000Z' } },
   });
-}, 60_000);
+});
 
 it('fails to export from a mistyped data folder, and creates nothing', () => {
   const [mistyped, backup] = [join(dataDir, 'mistyped'), join(dataDir, 'backup.jsonl')];
@@ -47,4 +47,4 @@ it('fails to export from a mistyped data folder, and creates nothing', () => {
     env: { ...process.env, DATA_DIR: mistyped, DATABASE_URL: '' },
   });
   expect([status, existsSync(mistyped), existsSync(backup)]).toEqual([1, false, false]);
-}, 60_000);
+});

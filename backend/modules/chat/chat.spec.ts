@@ -247,4 +247,4 @@ it('delivers a broadcast across batches to active users, without reordering the 
   }
   expect(await pushesTo('reader-59')).toMatchObject([{ title: 'Sale', text: 'Today only' }]);
   expect(await messages('inactive')).toEqual([]);
-}, 40_000);
+});

@@ -5,8 +5,6 @@ import { asCaller, callers } from '#backend/testing/as-caller';
 import { homeAddress, TestShopper, type OrderInput } from '../orders/testing/test-shopper.ts';
 import { defaultPaymentInfo, startPaymentShop } from '../payments/testing/payment-shop.ts';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 const shop = await startPaymentShop();
 const [admin, customer, stranger] = [
   await shop.addCustomer(),

@@ -51,7 +51,7 @@ it('accepts one order per write, and a limited number per user and hour', async 
   await expect(place(2)).rejects.toMatchObject({ code: 'too-many' });
   for (let count = 0; count < MAX_ORDERS_PER_HOUR; count++) await place(1);
   await expect(place(1)).rejects.toMatchObject({ code: 'too-many' });
-}, 60_000);
+});
 
 it('stores only known fields in a quote, and bounds what the quotes of a user occupy', async () => {
   const shopper = await createShopper();

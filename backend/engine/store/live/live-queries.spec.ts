@@ -73,7 +73,7 @@ it('matches a fresh query after random writes', async () => {
     );
   }
   for (const stop of stops) stop();
-}, 60_000);
+});
 
 type Random = ReturnType<typeof createRandom>;
 
