@@ -227,10 +227,13 @@ export class OrderPayments {
   }
 
   private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
-    const { ORDER_SERVICE, SHARED } = this.labels.labels;
+    const { ORDER_SERVICE, PAYMENT, SHARED } = this.labels.labels;
     const rejection = findRejection(error);
-    if (rejection === 'delivery-time-taken' && !orderDocId) {
-      await this.shared.presentResult(ORDER_SERVICE.delivery_time_taken, 'warning');
+    const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
+    if ((rejection === 'delivery-time-taken' || isModeWithdrawn) && !orderDocId) {
+      const message = isModeWithdrawn ? PAYMENT.mode_not_offered : ORDER_SERVICE.delivery_time_taken;
+      await this.shared.presentResult(message, 'warning');
+      // Its next "Place order" opens the payment page with the current modes.
       if (!id) await this.navigation.navigateBack('order-summary');
     } else if (rejection && !id && !orderDocId) {
       await this.presentResult(SHARED.cart_updated_alert, 'warning', 'user-cart');

@@ -13,9 +13,12 @@ import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import { Bus } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
+import { SharedService } from '../shared/shared.service.ts';
 import { TestApp } from '../testing/test-app.ts';
+import type { OrderToPay } from './order-payment.topics.ts';
 import type { CheckoutFields, OrderAwaitingPayment } from './order.topics.ts';
 import { OrderService } from './order.service.ts';
 
@@ -187,20 +190,25 @@ it.each([
   await expect.poll(cart).toHaveLength(isQuoted ? 0 : 1);
 });
 
-it('stores a prepaid order only when it is paid, and once despite a second request', async () => {
+/** Goes through the checkout of a shop that takes payment first, up to the payment page. */
+async function openPrepaidOrder(): Promise<OrderToPay> {
   await backend.put('payment/info', { autoConfirmOrder: true } satisfies PaymentInfo);
   const navigateForward =
     vi.fn<(path: string, options: { state: { orderData: OrderAwaitingPayment } }) => void>();
   TestBed.inject(NavController).navigateForward = navigateForward as never;
-  const before = (await orders()).length;
   const checkout = await prepareCheckout(await addToCart('baguette'), { autoConfirmOrder: true });
   await app.request('order:autoConfirmPlaceOrder', 'order:autoConfirmPlaceOrder', ...checkout, true);
   await expect.poll(() => navigateForward.mock.calls).toHaveLength(1);
   expect(navigateForward.mock.calls[0]![0]).toBe('auto-confirm-payment');
+  const { orderData } = navigateForward.mock.calls[0]![1].state;
+  return { ...orderData, ...calculateTerms(orderData, { ...noShares, isPartial: false }, {}) };
+}
+
+it('stores a prepaid order only when it is paid, and once despite a second request', async () => {
+  const before = (await orders()).length;
+  const order = await openPrepaidOrder();
   expect(await orders()).toHaveLength(before);
 
-  const { orderData } = navigateForward.mock.calls[0]![1].state;
-  const order = { ...orderData, ...calculateTerms(orderData, { ...noShares, isPartial: false }, {}) };
   const paid = app.request('order:ac_modeSetToCashSuccess', 'order:ac_payWithCash', order);
   TestBed.inject(Bus).publish('order:ac_payWithCash', { ...order });
   await paid;
@@ -212,6 +220,19 @@ it('stores a prepaid order only when it is paid, and once despite a second reque
     details: { amount: order.totalAmountToPaid },
   });
   await expect.poll(cart).toHaveLength(0);
+});
+
+it('asks for another payment mode when the shop has withdrawn the chosen one', async () => {
+  const order = await openPrepaidOrder();
+  await backend.put('payment/info', { autoConfirmOrder: true, isCod: false } satisfies PaymentInfo);
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
+  const presentResult = vi.spyOn(TestBed.inject(SharedService), 'presentResult').mockResolvedValue(undefined);
+  const navigateBack = vi.fn();
+  TestBed.inject(NavController).navigateBack = navigateBack;
+  TestBed.inject(Bus).publish('order:ac_payWithCash', order);
+  await expect.poll(() => navigateBack.mock.calls).toEqual([['order-summary']]);
+  expect(presentResult).toHaveBeenCalledWith('PAYMENT.mode_not_offered', 'warning');
+  expect(cart()).toHaveLength(1);
 });
 
 it('reports cash that staff record for an order that is already paid', async () => {
