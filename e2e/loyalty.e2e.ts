@@ -67,7 +67,7 @@ test('a coupon limited to one product is created, used and deleted', LONG, async
 
   await navigate(admin, () => row(admin, 'APPLE25').getByText('0/10').click());
   await openTab(admin, 'Products');
-  await admin.getByRole('radio', { name: /^applicable/i }).click();
+  await admin.getByRole('radio', { name: /^only selected/i }).click();
   await openModal(admin, 'Add new');
   const picker = admin.locator('app-coupon-code-modal');
   for (const name of [APPLES, 'Pineapple']) {
