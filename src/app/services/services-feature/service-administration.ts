@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import type { StoredImage } from '#domain/product/image';
 import { isPendingUpload } from '#domain/product/picked-image';
 import type { Service as ShopService } from '#domain/service/service';
 import type { ServiceRequest, ServiceRequestStatus } from '#domain/service/service-request';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
-import { Files } from '#app/platform/cloud/files';
+import { ResumableSaves } from '../shared/resumable-saves.ts';
 
 const SWITCH_PATH = 'features/services';
 
@@ -16,14 +16,14 @@ const SWITCH_PATH = 'features/services';
 export class ServiceAdministration {
   private readonly bus = serviceBus('services-feature-service');
   private readonly documents = inject(Documents);
-  private readonly files = inject(Files);
+  private readonly saves = inject(ResumableSaves);
 
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('services-feature:getAllServices', () => this.getAllServices());
     bus.on('services-feature:getServicesActiveStatus', () => this.getServicesActiveStatus());
     bus.on('services-feature:changeServiceStatus', isActive => this.changeServiceStatus(isActive));
-    bus.on('services-feature:saveService', (service, banners, id) => this.saveService(service, banners, id));
+    bus.on('services-feature:saveService', (...args) => this.saveService(...args));
     bus.on('services-feature:deleteService', id => this.deleteService(id));
     bus.on('services-feature:getAllRequests', (status, limit) => this.getAllRequests(status, limit));
   }
@@ -44,16 +44,17 @@ export class ServiceAdministration {
     this.bus.publish('services-feature:getAllServicesForHome');
   }
 
+  /** The stored banner is kept until the new one is uploaded. The server writes the URLs of the new one. */
   private async saveService(
-    service: Omit<ShopService, 'banner'>,
-    [banner = {}]: readonly Partial<StoredImage>[],
-    id: string,
+    ...[service, banner, serviceId]: Topics['services-feature:saveService']
   ): Promise<void> {
-    const path = `services/${id || this.documents.newId()}`;
-    const newImage = isPendingUpload(banner.url) ? banner.url : undefined;
-    await this.documents.set(path, { ...service, banner: newImage ? {} : banner });
-    // The server writes the new banner's URLs to the service.
-    if (newImage) await this.files.upload(`${path}/banner/${Date.now()}.png`, newImage);
+    const path = `services/${serviceId}`;
+    const newImage = isPendingUpload(banner?.url) ? banner?.url : undefined;
+    await this.saves.run(path, async save => {
+      const fields = { ...service, banner: newImage ? undefined : banner };
+      await (service.createdAt ? save.create(fields, { banner: {} }) : save.update(fields));
+      if (newImage) await save.upload(`${path}/banner`, newImage);
+    });
     this.bus.publish('services-feature:saveServiceSuccess');
     this.bus.publish('services-feature:getAllServices');
   }

@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
+import type { Service } from '#domain/service/service';
 import type { ServiceRequest } from '#domain/service/service-request';
 import { Files } from '#app/platform/cloud/files';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { TestApp } from '../testing/test-app.ts';
 import type { RequestDraft } from './services-feature.topics.ts';
 
@@ -38,4 +40,23 @@ it('resumes a submission after a failed upload without repeating the request or 
 
   const requests = await app.documents.list<ServiceRequest>('serviceRequests');
   expect(requests.map(({ attachments }) => attachments?.length)).toEqual([3]);
+}, 60_000);
+
+it('keeps the banner of a service, and what others have edited, when an upload fails', async () => {
+  const backend = await BackendProcess.open();
+  onTestFinished(() => backend.close());
+  const app = TestApp.start(backend);
+  await app.signIn('+911000000001');
+  const read = () => app.documents.read<Service>('services/knives-sharpened');
+  const before = (await read())!;
+  expect(before.banner?.url).toBeTruthy();
+
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
+  vi.spyOn(TestBed.inject(Files), 'upload').mockRejectedValueOnce(new Error('Connection lost'));
+  const request = ['services-feature:saveService', { name: 'Knives' }, { url }, before.id] as const;
+  await app.request('requestFailed', ...request);
+  expect(await read()).toEqual({ ...before, name: 'Knives' });
+
+  await app.request('services-feature:saveServiceSuccess', ...request);
+  expect((await read())!.banner?.url).not.toBe(before.banner?.url);
 }, 60_000);

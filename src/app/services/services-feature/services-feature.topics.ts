@@ -28,10 +28,13 @@ export interface ServicesFeatureTopics {
   'services-feature:publishServicesActiveStatus': [status: FeatureSwitch | undefined];
   'services-feature:changeServiceStatus': [isActive: boolean];
   'services-feature:statusChangeSuccess': [];
-  /** `banners` holds the stored banner, a new one as a data URL, or nothing. An empty id creates a service. */
+  /**
+   * Writes the given fields only. A service with `createdAt` is new. `banner` holds a data URL for a new image and is
+   * empty to remove the image; undefined keeps the current one.
+   */
   'services-feature:saveService': [
-    service: Omit<Service, 'banner'>,
-    banners: readonly Partial<StoredImage>[],
+    service: Partial<Omit<Service, 'banner'>>,
+    banner: Partial<StoredImage> | undefined,
     serviceId: string,
   ];
   'services-feature:saveServiceSuccess': [];

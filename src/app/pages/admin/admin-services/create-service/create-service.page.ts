@@ -26,7 +26,7 @@ export default class CreateServicePage {
   protected readonly editor = new Editor<ServiceForm>({
     defaults: serviceDefaults,
     rules: serviceRules,
-    save: (_changes, value) => this.saveService(value),
+    save: (changes, value) => this.saveService(this.serviceData ? changes : value),
     savedText: 'CREATE_SERVICE.service_saved_successfully',
     returnTo: 'all-services',
   });
@@ -49,11 +49,14 @@ export default class CreateServicePage {
     if (deleted) await this.editor.close();
   }
 
-  private saveService({ banner, schedule, ...fields }: ServiceForm): Promise<boolean> {
-    const createdAt = this.serviceData?.createdAt ?? new Date();
-    const service = { ...fields, schedule: toSchedule(schedule), createdAt };
+  private saveService({ banner, schedule, ...fields }: Partial<ServiceForm>): Promise<boolean> {
+    const service = {
+      ...fields,
+      schedule: schedule && toSchedule(schedule),
+      createdAt: this.serviceData ? undefined : new Date(),
+    };
     return this.actions.send(
-      ['services-feature:saveService', service, banner.url ? [banner] : [], this.serviceId],
+      ['services-feature:saveService', service, banner, this.serviceId],
       'services-feature:saveServiceSuccess',
     );
   }

@@ -30,12 +30,11 @@ export const serviceRules: SchemaFn<ServiceForm> = ({ name, description, schedul
   });
 };
 
-/** A stored service may lack fields, and a missing key has no form field. */
-export const toForm = (service: Service): ServiceForm => ({
-  ...serviceDefaults,
+/** Fields that a stored service lacks get their defaults, and the next save stores them. */
+export const toForm = ({ schedule, ...service }: Service): Partial<ServiceForm> => ({
   ...service,
   imageMandatory: service.imageMandatory ?? false,
-  schedule: structuredClone({ ...defaultSchedule, ...service.schedule }),
+  schedule: schedule && structuredClone({ ...defaultSchedule, ...schedule }),
 });
 
 /** Repairs the values that escape validation while the schedule is switched off. */
