@@ -60,7 +60,8 @@ export default class OfferCreatePage {
   protected readonly editor = new Editor<OfferForm>({
     defaults: { name: '', description: '', images: [], link: createLink('none') },
     rules: form => required(form.name, { message: 'OFFER_CREATE.please_enter_offer_name' }),
-    save: changes => this.save(changes),
+    // A new offer can be saved twice, if it is edited during the first save.
+    save: (changes, value) => this.save(this.offer ? changes : value),
     savedText: 'OFFER_CREATE.offer_data_saved',
     returnTo: 'offer-settings',
   });
