@@ -30,7 +30,8 @@ export interface AdminSettingsTopics {
   'admin-settings:getStatesData': [];
   'admin-settings:publishStatesData': [states: readonly StateCode[]];
 
-  'admin-settings:savePaymentSettingsData': [form: PaymentForm];
+  /** Writes the given fields only. An empty secret keeps the stored one. */
+  'admin-settings:savePaymentSettingsData': [changes: Partial<PaymentForm>];
   'admin-settings:savePaymentSettingsDataSuccess': [];
   /** The Paytm and Razorpay responses include secrets for admins only. */
   'admin-settings:getPaytmData': [];
@@ -41,7 +42,7 @@ export interface AdminSettingsTopics {
   'admin-settings:getPaymentInfoData': [];
   'admin-settings:publishPaymentInfoData': [info: PaymentInfo | undefined];
 
-  'admin-settings:saveTermsAndPrivacy': [policies: Pick<StorePolicies, 'terms' | 'privacy'>];
+  'admin-settings:saveTermsAndPrivacy': [changes: Partial<Pick<StorePolicies, 'terms' | 'privacy'>>];
   'admin-settings:saveTermsAndPrivacySuccess': [];
   'admin-settings:getTermsAndPrivacyData': [];
   'admin-settings:publishTermsAndPrivacyData': [policies: StorePolicies | undefined];

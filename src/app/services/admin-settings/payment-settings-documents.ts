@@ -50,33 +50,31 @@ export class PaymentSettingsDocuments {
     return { ...settings, ...(await this.documents.readFields<object>(`payment/${gateway}/private/keys`)) };
   }
 
-  private async savePaymentSettingsData(form: PaymentForm): Promise<void> {
-    const {
-      paytmActive,
-      paytmMerchantId,
-      paytmKey,
-      razorpayActive,
-      razorpayId,
-      razorpayKeySecret,
-      upiManual,
-      ...info
-    } = form;
-    const qrCode = upiManual.qrCode.startsWith('data:')
+  private async savePaymentSettingsData({
+    paytmActive,
+    paytmMerchantId,
+    paytmKey,
+    razorpayActive,
+    razorpayId,
+    razorpayKeySecret,
+    upiManual,
+    ...info
+  }: Partial<PaymentForm>): Promise<void> {
+    const qrCode = upiManual?.qrCode.startsWith('data:')
       ? await this.files.upload('paymentSettings/QRCode/image/qrCode.png', upiManual.qrCode)
-      : upiManual.qrCode;
-    await this.documents.batch([
-      { kind: 'merge', path: 'payment/paytm', data: { active: paytmActive, merchantId: paytmMerchantId } },
-      { kind: 'merge', path: 'payment/razorpay', data: { active: razorpayActive, id: razorpayId } },
-      { kind: 'merge', path: 'payment/info', data: { ...info, upiManual: { ...upiManual, qrCode } } },
-      ...buildSecretWrites('paytm', 'key', paytmKey),
-      ...buildSecretWrites('razorpay', 'keySecret', razorpayKeySecret),
-    ]);
+      : upiManual?.qrCode;
+    const documents = {
+      'payment/paytm': { active: paytmActive, merchantId: paytmMerchantId },
+      'payment/razorpay': { active: razorpayActive, id: razorpayId },
+      'payment/info': { ...info, upiManual: upiManual && { ...upiManual, qrCode } },
+      // An empty value means that the field was left untouched, so the stored secret is not overwritten.
+      'payment/paytm/private/keys': { key: paytmKey || undefined },
+      'payment/razorpay/private/keys': { keySecret: razorpayKeySecret || undefined },
+    };
+    const writes = Object.entries(documents)
+      .filter(([, data]) => Object.values(data).some(value => value !== undefined))
+      .map(([path, data]) => ({ kind: 'merge' as const, path, data }));
+    if (writes.length) await this.documents.batch(writes);
     this.bus.publish('admin-settings:savePaymentSettingsDataSuccess');
   }
 }
-
-/** An empty value means the field was left untouched, so the stored secret is not overwritten. */
-const buildSecretWrites = (gateway: string, field: string, value: string) =>
-  value
-    ? [{ kind: 'merge' as const, path: `payment/${gateway}/private/keys`, data: { [field]: value } }]
-    : [];

@@ -15,15 +15,15 @@ export class MembershipService {
     this.bus.on('membership:getMembershipSettings', async () =>
       this.bus.publish('membership:membershipSettings', await this.getMembershipSettings()),
     );
-    this.bus.on('membership:saveMembershipSettings', settings => this.saveMembershipSettings(settings));
+    this.bus.on('membership:saveMembershipSettings', changes => this.saveMembershipSettings(changes));
   }
 
   getMembershipSettings(): Promise<MembershipSettings | undefined> {
     return this.documents.read<MembershipSettings>(SETTINGS_PATH);
   }
 
-  private async saveMembershipSettings(settings: MembershipSettings): Promise<void> {
-    await this.documents.merge(SETTINGS_PATH, settings);
+  private async saveMembershipSettings(changes: Partial<MembershipSettings>): Promise<void> {
+    await this.documents.merge(SETTINGS_PATH, changes);
     this.bus.publish('membership:membershipSettingsSaved');
   }
 }

@@ -4,6 +4,6 @@ export interface MembershipTopics {
   'membership:getMembershipSettings': [];
   /** Undefined if the settings were never saved. */
   'membership:membershipSettings': [settings: MembershipSettings | undefined];
-  'membership:saveMembershipSettings': [settings: MembershipSettings];
+  'membership:saveMembershipSettings': [changes: Partial<MembershipSettings>];
   'membership:membershipSettingsSaved': [];
 }

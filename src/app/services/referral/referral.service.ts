@@ -13,7 +13,7 @@ export class ReferralService {
 
   initializeSubscriptions(): void {
     this.bus.on('referral:getReferralSettings', () => this.getReferralSettings());
-    this.bus.on('referral:saveSettings', settings => this.saveSettings(settings));
+    this.bus.on('referral:saveSettings', changes => this.saveSettings(changes));
   }
 
   private async getReferralSettings(): Promise<void> {
@@ -21,8 +21,8 @@ export class ReferralService {
     this.bus.publish('referral:publishReferralSettings', settings);
   }
 
-  private async saveSettings(settings: ReferralSettings): Promise<void> {
-    await this.documents.merge(SETTINGS_PATH, settings);
+  private async saveSettings(changes: Partial<ReferralSettings>): Promise<void> {
+    await this.documents.merge(SETTINGS_PATH, changes);
     this.bus.publish('referral:saveSettingsSuccess');
     this.bus.publish('referral:getReferralSettings');
   }

@@ -4,6 +4,6 @@ export interface ReferralTopics {
   'referral:getReferralSettings': [];
   /** Undefined if the settings were never saved. Published again after every save. */
   'referral:publishReferralSettings': [settings: ReferralSettings | undefined];
-  'referral:saveSettings': [settings: ReferralSettings];
+  'referral:saveSettings': [changes: Partial<ReferralSettings>];
   'referral:saveSettingsSuccess': [];
 }

@@ -30,8 +30,8 @@ export class WalletAdministration {
 
   initializeSubscriptions(): void {
     const { bus } = this;
-    bus.on('wallet:saveWalletSettings', async settings => {
-      await this.documents.merge('settings/wallet', settings);
+    bus.on('wallet:saveWalletSettings', async changes => {
+      await this.documents.merge('settings/wallet', changes);
       bus.publish('wallet:saveWalletSettingsSuccess');
     });
     bus.on('wallet:getCashbackList', () => this.getCashbackList());

@@ -34,7 +34,7 @@ export interface WalletTopics {
   'wallet:addMoneyEnded': [isPaid: boolean];
 
   // Staff only.
-  'wallet:saveWalletSettings': [settings: WalletSettings];
+  'wallet:saveWalletSettings': [changes: Partial<WalletSettings>];
   'wallet:saveWalletSettingsSuccess': [];
   /** Publishes the rules, newest first, and again after every change until "wallet:removeCashbackSubs". */
   'wallet:getCashbackList': [];

@@ -95,6 +95,10 @@ export class Editor<T extends object> {
   }
 }
 
+/** Returns the fields of `record` that are also in `changes`, for a save that converts the form's value as a whole. */
+export const keepKeysOf = <T extends object>(changes: object, record: T): Partial<T> =>
+  Object.fromEntries(Object.entries(record).filter(([key]) => key in changes)) as Partial<T>;
+
 /** Deep equality of plain data. Ignores the symbol keys that signal forms add to array items. */
 function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;

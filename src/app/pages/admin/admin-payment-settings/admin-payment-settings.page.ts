@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
-import { paymentRules, toForm, toRecord, type PaymentDocuments } from './payment-form.ts';
+import { paymentDefaults, paymentRules, toForm, toRecord, type PaymentDocuments } from './payment-form.ts';
 
 /** Order limits, tax numbers, cash on delivery, Razorpay and manual UPI payments. */
 @Component({
@@ -17,18 +17,18 @@ export default class AdminPaymentSettingsPage {
 
   protected readonly taxType = inject(ConfigService).environment.taxType;
   protected readonly editor = new Editor({
-    defaults: toForm({}),
+    defaults: paymentDefaults,
     rules: paymentRules,
-    save: (_, value) =>
+    save: changes =>
       this.actions.send(
-        ['admin-settings:savePaymentSettingsData', toRecord(value)],
+        ['admin-settings:savePaymentSettingsData', toRecord(changes)],
         'admin-settings:savePaymentSettingsDataSuccess',
       ),
     savedText: 'ADMIN_PAYMENT_SETTINGS.data_saved_successfully',
   });
 
   constructor() {
-    // Saving writes all three documents, so the form opens only when each has arrived.
+    // The form covers all three documents, so the form opens only when each has arrived.
     const documents: PaymentDocuments = {};
     const receive = (document: PaymentDocuments) => {
       Object.assign(documents, document);

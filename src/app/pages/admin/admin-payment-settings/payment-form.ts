@@ -18,33 +18,56 @@ export interface PaymentDocuments {
   paytm?: Partial<PaytmSettings>;
 }
 
-export function toForm({ info = {}, razorpay = {}, paytm = {} }: PaymentDocuments): PaymentFormValue {
-  const { active = false, upiId = '', qrCode = '' } = info.upiManual ?? {};
+/** The form of a new shop. */
+export const paymentDefaults: PaymentFormValue = {
+  paytmActive: false,
+  paytmMerchantId: '',
+  paytmKey: '',
+  razorpayActive: false,
+  razorpayId: '',
+  razorpayKeySecret: '',
+  autoConfirmOrder: false,
+  gstNo: '',
+  defaultGst: '',
+  minOrderAmount: '',
+  maxOrderAmount: '',
+  isPackagingCharges: false,
+  packaging: { label: '', price: 0 },
+  isGstApplicable: true,
+  isCod: true,
+  panNo: '',
+  upiManual: { active: false, upiId: '', qrCode: {} },
+  generateInvoice: true,
+};
+
+/** Fields that the documents lack are undefined. The form shows their defaults, and the next save stores them. */
+export function toForm({
+  info = {},
+  razorpay = {},
+  paytm = {},
+}: PaymentDocuments): Partial<PaymentFormValue> {
+  const { upiManual, ...fields } = info;
   return {
-    paytmActive: paytm.active ?? false,
-    paytmMerchantId: paytm.merchantId ?? '',
-    paytmKey: paytm.key ?? '',
-    razorpayActive: razorpay.active ?? false,
-    razorpayId: razorpay.id ?? '',
-    razorpayKeySecret: razorpay.keySecret ?? '',
-    autoConfirmOrder: info.autoConfirmOrder ?? false,
-    gstNo: info.gstNo ?? '',
-    defaultGst: info.defaultGst ?? '',
-    minOrderAmount: String(info.minOrderAmount ?? ''),
-    maxOrderAmount: String(info.maxOrderAmount ?? ''),
-    isPackagingCharges: info.isPackagingCharges ?? false,
-    packaging: info.packaging ?? { label: '', price: 0 },
-    isGstApplicable: info.isGstApplicable ?? true,
-    isCod: info.isCod ?? true,
-    panNo: info.panNo ?? '',
-    upiManual: { active, upiId, qrCode: qrCode ? { url: qrCode } : {} },
-    generateInvoice: info.generateInvoice ?? true,
+    ...fields,
+    paytmActive: paytm.active,
+    paytmMerchantId: paytm.merchantId,
+    paytmKey: paytm.key,
+    razorpayActive: razorpay.active,
+    razorpayId: razorpay.id,
+    razorpayKeySecret: razorpay.keySecret,
+    minOrderAmount: info.minOrderAmount?.toString(),
+    maxOrderAmount: info.maxOrderAmount?.toString(),
+    upiManual: upiManual && {
+      ...paymentDefaults.upiManual,
+      ...upiManual,
+      qrCode: upiManual.qrCode ? { url: upiManual.qrCode } : {},
+    },
   };
 }
 
-export const toRecord = ({ upiManual, ...fields }: PaymentFormValue): PaymentForm => ({
+export const toRecord = ({ upiManual, ...fields }: Partial<PaymentFormValue>): Partial<PaymentForm> => ({
   ...fields,
-  upiManual: { ...upiManual, qrCode: upiManual.qrCode.url ?? '' },
+  upiManual: upiManual && { ...upiManual, qrCode: upiManual.qrCode.url ?? '' },
 });
 
 export const paymentRules: SchemaFn<PaymentFormValue> = ({ upiManual }) => {

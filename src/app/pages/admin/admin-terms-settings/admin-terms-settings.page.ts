@@ -46,9 +46,9 @@ export default class AdminTermsSettingsPage {
       required(form.terms, { message: 'ADMIN_TERMS_SETTINGS.please_enter_some_terms' });
       required(form.privacy, { message: 'ADMIN_TERMS_SETTINGS.please_enter_some_privacy' });
     },
-    save: (_, policies) =>
+    save: changes =>
       this.actions.send(
-        ['admin-settings:saveTermsAndPrivacy', policies],
+        ['admin-settings:saveTermsAndPrivacy', changes],
         'admin-settings:saveTermsAndPrivacySuccess',
       ),
     savedText: 'ADMIN_TERMS_SETTINGS.data_saved_successfully',

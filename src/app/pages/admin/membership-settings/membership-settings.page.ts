@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { activePageBus } from '#app/bus/screen-bus';
-import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
 import { emptyMembershipForm, membershipRules, toSettings } from './membership-form.ts';
 
 /** The benefits and plans of the paid membership. Members keep the terms that they bought. */
@@ -16,9 +16,9 @@ export default class MembershipSettingsPage {
   protected readonly editor = new Editor({
     defaults: emptyMembershipForm,
     rules: membershipRules,
-    save: (_, form) =>
+    save: (changes, form) =>
       this.actions.send(
-        ['membership:saveMembershipSettings', toSettings(form)],
+        ['membership:saveMembershipSettings', keepKeysOf(changes, toSettings(form))],
         'membership:membershipSettingsSaved',
       ),
     savedText: 'MEMBERSHIP_SETTINGS.membership_data_saved',

@@ -55,8 +55,7 @@ export default class ReferralSettingsPage {
       }
       max(form.cashbackCount, MAX_CASHBACK_COUNT);
     },
-    save: (_, settings) =>
-      this.actions.send(['referral:saveSettings', settings], 'referral:saveSettingsSuccess'),
+    save: changes => this.actions.send(['referral:saveSettings', changes], 'referral:saveSettingsSuccess'),
     savedText: 'REFERRAL_SETTINGS.save_settings_msg',
   });
 

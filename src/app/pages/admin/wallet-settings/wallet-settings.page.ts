@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { validate } from '@angular/forms/signals';
 import { MAX_WALLET_BALANCE, withWalletDefaults, type WalletSettings } from '#domain/wallet/wallet-settings';
 import { screenBus } from '#app/bus/screen-bus';
-import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/admin/index';
+import { ADMIN_KIT, AdminActions, Editor, keepKeysOf, ResourceList } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -27,9 +27,9 @@ export default class WalletSettingsPage {
   protected readonly editor = new Editor<WalletSettings>({
     defaults: withWalletDefaults(),
     rules: form => validate(form.maxUserWalletAmnt, ({ value }) => this.validateLimit(value())),
-    save: (_, value) =>
+    save: (changes, value) =>
       this.actions.send(
-        ['wallet:saveWalletSettings', withWalletDefaults(value)],
+        ['wallet:saveWalletSettings', keepKeysOf(changes, withWalletDefaults(value))],
         'wallet:saveWalletSettingsSuccess',
       ),
     savedText: 'WALLET_SETTINGS.wallet_settings_saved_successfully',
@@ -41,7 +41,10 @@ export default class WalletSettingsPage {
   });
 
   constructor() {
-    this.bus.on('wallet:publishWalletSettings', settings => this.editor.load(withWalletDefaults(settings)));
+    this.bus.on('wallet:publishWalletSettings', settings =>
+      // The first save stores the defaults too.
+      this.editor.load(settings && withWalletDefaults(settings)),
+    );
     this.load();
   }
 

@@ -1,0 +1,72 @@
+import type { Type } from '@angular/core';
+import type { Message } from '#app/components/admin/admin-actions';
+import { openScreen } from '../testing/open-screen.ts';
+import AdminPaymentSettingsPage from './admin-payment-settings/admin-payment-settings.page.ts';
+import { paymentDefaults, toRecord } from './admin-payment-settings/payment-form.ts';
+import MembershipSettingsPage from './membership-settings/membership-settings.page.ts';
+import ReferralSettingsPage from './referral-settings/referral-settings.page.ts';
+import WalletSettingsPage from './wallet-settings/wallet-settings.page.ts';
+
+type Emit = Awaited<ReturnType<typeof openScreen>>['emit'];
+
+const AMOUNT = 'input[inputmode=decimal], input[inputmode=numeric]';
+
+/** Two administrators can have the same settings open. Saving one field must not undo what the other has changed. */
+it.each<[string, Type<unknown>, load: (emit: Emit) => Promise<void>, request: Message]>([
+  [
+    'payment',
+    AdminPaymentSettingsPage,
+    async emit => {
+      await emit('admin-settings:publishPaymentInfoData', toRecord(paymentDefaults));
+      await emit('admin-settings:publishRazorPayData', { active: true, id: 'rzp_1', keySecret: 'hush' });
+      await emit('admin-settings:publishPaytmData', { active: false, merchantId: '', key: '' });
+    },
+    ['admin-settings:savePaymentSettingsData', { minOrderAmount: '75' }],
+  ],
+  [
+    'wallet',
+    WalletSettingsPage,
+    emit =>
+      emit('wallet:publishWalletSettings', {
+        active: true,
+        maxUserWalletAmnt: 9000,
+        minOrderAmnt: 200,
+        maxWalletAmntPerOrder: 250,
+        newUserWalletAmnt: 0,
+      }),
+    ['wallet:saveWalletSettings', { maxUserWalletAmnt: 75 }],
+  ],
+  [
+    'referral',
+    ReferralSettingsPage,
+    emit =>
+      emit('referral:publishReferralSettings', {
+        active: true,
+        referrerCashback: 50,
+        friendCashback: 25,
+        cashbackCount: 1,
+      }),
+    ['referral:saveSettings', { referrerCashback: 75 }],
+  ],
+  [
+    'membership',
+    MembershipSettingsPage,
+    emit =>
+      emit('membership:membershipSettings', {
+        active: true,
+        name: 'Club',
+        discount: 5,
+        maxDiscount: 100,
+        isDeliveryFree: false,
+        deliveryFreeAmount: 0,
+        plans: [{ months: 1, price: 99, discountedPrice: 79 }],
+      }),
+    ['membership:saveMembershipSettings', { discount: 75 }],
+  ],
+])('saves only the edited %s settings', async (_, page, load, request) => {
+  const screen = await openScreen(page);
+  await load(screen.emit);
+  await screen.type(AMOUNT, '75');
+  await screen.press('.save');
+  expect(screen.published).toHaveBeenLastCalledWith(...request);
+});
