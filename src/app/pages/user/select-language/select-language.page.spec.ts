@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
+import { throwError } from 'rxjs';
 import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { openScreen } from '../../testing/open-screen.ts';
@@ -43,6 +44,16 @@ it('switches to the selected language', async () => {
   expect(storedLanguage()).toBe('ar');
   expect(TestBed.inject(TranslateService).getCurrentLang()).toBe('ar');
   expect(screen.navigateRoot).toHaveBeenCalledWith('tabs');
+});
+
+it('keeps the language if the selected one cannot be loaded', async () => {
+  const screen = await open(offered('en', 'hi'), 'en');
+  vi.spyOn(TestBed.inject(TranslateService), 'use').mockReturnValue(throwError(() => new Error('offline')));
+  await screen.press('[role=radio]:last-child');
+  await screen.press(save);
+  expect(screen.notified).toHaveBeenLastCalledWith('some_issue_msg');
+  expect(storedLanguage()).toBe('en');
+  expect(screen.navigateRoot).not.toHaveBeenCalled();
 });
 
 it('continues with the default language when none is offered', async () => {

@@ -75,9 +75,13 @@ export default class SelectLanguagePage {
 
   private async applyLanguage(code: string): Promise<void> {
     this.translate.setFallbackLang(code);
-    const isLoaded = firstValueFrom(this.translate.use(code)).catch(() => undefined);
+    const hasFailed = firstValueFrom(this.translate.use(code)).then(
+      () => false,
+      () => true,
+    );
     // Wait, or the home page would visibly switch language and direction. The loading indicator times out.
-    await Promise.race([isLoaded, this.shared.loading?.onDidDismiss()]);
+    if ((await Promise.race([hasFailed, this.shared.loading?.onDidDismiss() ?? hasFailed])) === true)
+      return this.shared.presentFailure();
     void this.labels.intializeSubscriptions();
     void this.store.set('appLang', code);
     void this.shared.dismissLoading();
