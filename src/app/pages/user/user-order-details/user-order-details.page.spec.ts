@@ -61,6 +61,11 @@ it.each<[what: string, fields: object, actions: string[]]>([
     { status: 'Delivered', payment: paid },
     ['generating', 'write_review_btn', 'rate_product', 'reorder'],
   ],
+  [
+    'is delivered after a failed payment',
+    { status: 'Delivered', payment: failed.payment },
+    ['retry_payment', 'write_review_btn', 'rate_product', 'reorder'],
+  ],
   ['is a quotation', { orderType: 'quotation', status: 'Confirmed' }, ['reorder']],
   ['is a subscription delivery', { orderType: 'subscription' }, []],
   ['holds only a membership', { products: [{ ...tea, orderType: 'membership' }] }, ['cancel_order']],

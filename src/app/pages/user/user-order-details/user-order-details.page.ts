@@ -91,7 +91,8 @@ export default class UserOrderDetailsPage {
   protected readonly chosenStars = signal<Readonly<Record<number, number | undefined>>>({});
 
   protected readonly canPay = this.orderHolds(
-    order => !order.orderType && isPayable(order) && order.status !== 'Delivered',
+    // After the delivery, only a payment that was tried before can still be made.
+    order => !order.orderType && isPayable(order) && (order.status !== 'Delivered' || !!order.payment.status),
   );
   protected readonly canCancel = this.orderHolds(
     order =>

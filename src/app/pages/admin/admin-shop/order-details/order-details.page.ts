@@ -225,9 +225,12 @@ export default class OrderDetailsPage {
   }
 
   protected async generateInvoice({ id }: WithId<Order>): Promise<void> {
+    if (this.isBusy) return;
+    this.isBusy = true;
     await this.shared.presentLoading(0, this.text('ORDER_DETAILS.generating_invoice'));
     const { status } = await this.orders.generateInvoice(id);
     await this.shared.dismissLoading();
+    this.isBusy = false;
     this.loadOrder();
     this.actions.report(
       status === 'generated',
