@@ -33,9 +33,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
         @for (service of services.visible(); track service.id) {
           <app-resource-row
             [name]="service.name | titlecase"
-            [detail]="
-              ('ALL_SERVICES.created_on' | translate) + ': ' + (service.createdAt | localDate: 'MMM d, yyyy')
-            "
+            [detail]="('ALL_SERVICES.created_on' | translate) + ': ' + (service.createdAt | localDate)"
             [image]="service.banner"
             [actions]="[
               { label: 'SHARED.edit', run: () => editService(service) },
