@@ -44,5 +44,5 @@ test('a customer adds, edits and deletes an address', async ({ page, backend }) 
   await page.getByText('Address deleted successfully').waitFor();
   await addressList.getByText('2 saved addresses').waitFor();
   await cards.first().locator('ion-button', { hasText: 'edit' }).click();
-  expect(await editor.getByRole('switch').isChecked()).toBe(true);
+  await editor.getByRole('switch', { checked: true }).waitFor();
 });

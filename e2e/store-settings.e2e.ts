@@ -50,7 +50,8 @@ async function enterStoreDetails(page: Page): Promise<void> {
   await goBack(page);
 }
 
-async function setUpDelivery(page: Page): Promise<void> {
+/** Returns the weekday on which one of the two slots is closed, such as "Tue". */
+async function setUpDelivery(page: Page): Promise<string> {
   await openSettings(page, 'Delivery');
   await toggle(page, 'store pickup');
   await toggle(page, 'delivery schedule');
@@ -73,13 +74,16 @@ async function setUpDelivery(page: Page): Promise<void> {
 
   // Open only the morning slot of the second day. The first may be gone if the test runs over midnight.
   await openTab(page, 'Details');
-  await page.getByLabel('Select Date').selectOption({ index: 2 });
+  const date = page.getByLabel('Select Date');
+  await date.selectOption({ index: 2 });
+  const weekday = (await date.locator('option:checked').innerText()).trim().slice(0, 3);
   const morning = page.getByRole('group', { name: '09:00 AM - 12:00 PM' });
   await morning.getByLabel('Order Limit').fill('5');
   await morning.getByRole('switch').click();
   await tap(page, 'Update');
   await page.getByText('Slot data saved successfully').waitFor();
   await goBack(page);
+  return weekday;
 }
 
 async function addRegion(page: Page): Promise<void> {
@@ -126,7 +130,7 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   await owner.locator('ion-tab-button', { hasText: 'Home' }).waitFor();
   await goTo(owner, 'Settings');
   await enterStoreDetails(owner);
-  await setUpDelivery(owner);
+  const weekday = await setUpDelivery(owner);
   await addRegion(owner);
   await goBack(owner);
   await chooseLanguages(owner);
@@ -189,7 +193,7 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   const summary = customer.locator('app-order-summary');
   await summary.getByText('Free tea on Sundays').waitFor();
   await summary.locator('ion-footer').getByText('₹135.00').waitFor();
-  await summary.locator('.days ion-segment-button').nth(1).click();
+  await summary.locator('.days ion-segment-button', { hasText: weekday }).first().click();
   await poll(() => summary.locator('app-delivery-slot .segment-button-disabled').allInnerTexts()).toEqual([
     '04:00 PM - 07:00 PM',
   ]);

@@ -156,7 +156,8 @@ it('stores a new delivery time if it is offered, and otherwise keeps the stored 
     timeSchedules: [slot],
   });
   const { customer, order } = await placeOrder();
-  const inDays = (days: number) => addDays(shopDay(new Date(), 'Asia/Kolkata'), days, 'Asia/Kolkata');
+  const today = shopDay(new Date(), 'Asia/Kolkata');
+  const inDays = (days: number) => addDays(today, days, 'Asia/Kolkata');
   const payCash = async (scheduledDate: string) =>
     customer.call(CASH, { ...(await order()), scheduledDate, scheduledTime: scheduledDate && slot });
   await expect(payCash(String(inDays(9)))).rejects.toThrow('delivery-time-taken');
