@@ -8,6 +8,7 @@ import { run } from './run.mjs';
 const buildInputs = [
   'angular.json',
   'package-lock.json',
+  'tools/build.mjs',
   'tools/bundle-budgets.mjs',
   'tsconfig.json',
   'tsconfig.app.json',
@@ -30,6 +31,7 @@ export async function buildApp(node) {
   ]);
   if (!ok) throw new ToolError(`The app does not build:\n${output}`);
   enforceBudgets();
+  addCompileHint();
   writeFileSync(stamp, sources);
 }
 
@@ -43,6 +45,16 @@ function enforceBudgets() {
   );
   console.log([summary, ...warnings].join('\n'));
   if (errors.length) throw new ToolError(`The app exceeds its budgets:\n\n${errors.join('\n\n')}`);
+}
+
+/**
+ * The first screen calls some 3,000 functions. The hint makes Chromium compile the initial script in the background
+ * while it downloads, instead of compiling each function on the main thread when it is first called.
+ */
+function addCompileHint() {
+  const [name] = /main-[\w-]+\.js/.exec(readFileSync(join(root, 'dist/app/index.html'), 'utf8'));
+  const file = join(root, 'dist/app', name);
+  writeFileSync(file, `//# allFunctionsCalledOnLoad\n${readFileSync(file, 'utf8')}`);
 }
 
 function fingerprint() {
