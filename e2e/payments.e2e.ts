@@ -135,6 +135,36 @@ test('a new order is paid through each gateway', LONG, async ({ page, backend })
   expect(await finish(page, backend)).toMatchObject(paidWith('stripe'));
 });
 
+test('a reload during a payment asks for no second payment', LONG, async ({ page, backend }) => {
+  await setUp(page, backend);
+  await checkOut(page);
+  const [gateway] = await Promise.all([page.waitForEvent('popup'), payWith(page, 'Paytm')]);
+  await gateway.getByText('160.00').waitFor();
+  await page.reload();
+  await page.getByText(/^Order: ORD\d+$/).waitFor();
+  await gateway.getByRole('button', { name: 'Pay', exact: true }).dispatchEvent('click');
+  await expect
+    .poll(async () => {
+      const orders = Object.values(await backend.list<Order>('orders'));
+      return orders.sort((a, b) => b.orderId! - a.orderId!)[0];
+    })
+    .toMatchObject(paidWith('paytm'));
+  await page.reload();
+  await page.getByText('There is nothing to pay for this order.').waitFor();
+});
+
+test('a payment mode is not used after the shop has withdrawn it', LONG, async ({ page, backend }) => {
+  await setUp(page, backend);
+  await checkOut(page);
+  const before = Object.keys(await backend.list('orders')).length;
+  await backend.put('payment/info', { ...pricingSettings.payment, upiManual: { active: false } });
+  await payWith(page, 'Manual payment');
+  await page.getByText('The payment modes have changed.').waitFor();
+  await tap(page, 'OK');
+  await page.locator('app-payment-form').getByText('Manual payment').waitFor({ state: 'detached' });
+  expect(Object.keys(await backend.list('orders'))).toHaveLength(before);
+});
+
 test('the wallet pays for all or part of an order, and so does cash', LONG, async ({ page, backend }) => {
   await setUp(page, backend, { codPercentage: 30 }, 220);
   await checkOut(page);

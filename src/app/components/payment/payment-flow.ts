@@ -5,6 +5,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
 import { amountDue } from '#domain/payment/payment-terms';
 import { serviceBus } from '#app/bus/service-bus';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -12,7 +13,7 @@ import { CartRefresh } from '#app/services/cart/cart-refresh';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import { OrderPayments } from '#app/services/order/order-payments';
 import { SharedService } from '#app/services/shared/shared.service';
-import type { PaymentModeRow } from './payment-modes.ts';
+import { walletRow, type PaymentModeRow } from './payment-modes.ts';
 import { PaymentState } from './payment.state.ts';
 
 /** The steps in which the two payment pages differ. */
@@ -28,6 +29,7 @@ export interface PaymentSteps {
 export class PaymentFlow {
   private readonly bus = serviceBus('payment-page');
   private readonly cart = inject(CartRefresh);
+  private readonly connectivity = inject(Connectivity);
   private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
@@ -43,7 +45,12 @@ export class PaymentFlow {
     if (!chosen || this.isRunning) return;
     this.isRunning = true;
     try {
-      if (!(await this.confirm(row, chosen)) || !(await this.checkOrderUpdation(chosen, steps))) return;
+      if (!(await this.confirm(row, chosen))) return;
+      if (this.connectivity.isOffline())
+        return await this.shared.presentAlert(this.labels.labels.SHARED.offline, undefined, 'warning');
+      const refreshed = this.state.refreshOptions();
+      if (!(await this.checkOrderUpdation(chosen, steps)) || !(await this.checkTerms(row, chosen, refreshed)))
+        return;
       const order = steps.complete ? steps.complete(chosen) : chosen;
       if (!order) return;
       this.state.surcharge.set(row.surcharge);
@@ -76,6 +83,24 @@ export class PaymentFlow {
     if (!compared || isUnchanged === undefined) await this.shared.presentFailure();
     else if (!isUnchanged) await steps.onOrderChanged(compared.cartList);
     return isUnchanged === true;
+  }
+
+  /** The shop may have withdrawn the mode or changed its surcharge since the page was opened. */
+  private async checkTerms(row: PaymentModeRow, order: OrderToPay, refreshed: Promise<boolean>) {
+    if (!(await refreshed)) {
+      await this.shared.presentFailure();
+      return false;
+    }
+    const offered = [...this.state.modes(), walletRow].find(
+      ({ mode, method }) => mode === row.mode && method === row.method,
+    );
+    const current = offered && this.state.withTerms(offered.surcharge);
+    const isUnchanged =
+      current?.totalAmountToPaid === order.totalAmountToPaid &&
+      amountDue(current, current) === amountDue(order, order);
+    if (!isUnchanged)
+      await this.shared.presentAlert(this.labels.labels.PAYMENT.modes_changed, undefined, 'warning');
+    return isUnchanged;
   }
 
   private async handOver({ mode, method = 'card' }: PaymentModeRow, order: OrderToPay): Promise<void> {

@@ -82,6 +82,13 @@ export class PaymentState {
     this.hasLoadFailed.set(!offered);
   }
 
+  /** Reads the options again, and keeps the known ones if that fails. Returns whether it succeeded. */
+  async refreshOptions(): Promise<boolean> {
+    const offered = await this.errors.guard('payment-state:refreshOptions', () => this.options.load());
+    if (offered) this.offered.set(offered);
+    return !!offered;
+  }
+
   /** The most that the balances can contribute. */
   usableShares(): WalletShares {
     const order = this.order();

@@ -322,7 +322,7 @@ export const labelKeys = {
   ],
   AUTH_SERVICE: ['admin_has_blocked_you', 'otp_did_not_match'],
   DELIVERY_SERVICE: ['delivery_address_not_existed', 'fetching_address_location_error_msg'],
-  PAYMENT: ['make_payment', 'mode_not_offered', 'not_confirmed_yet'],
+  PAYMENT: ['make_payment', 'mode_not_offered', 'modes_changed', 'not_confirmed_yet', 'nothing_to_pay'],
   ORDER_SERVICE: [
     'payment_is_successful', 'order_has_been_placed_successfully', 'payment_failed_msg', 'try_again',
     'delivery_time_taken',

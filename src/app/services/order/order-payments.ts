@@ -1,9 +1,11 @@
 import { inject, Service } from '@angular/core';
+import type { OrderStatusMessage } from '#domain/chat/chat-message';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { OrderPaymentChoices, PaymentRejection, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -17,6 +19,8 @@ import { SharedService } from '../shared/shared.service.ts';
 import { findRejection } from './find-rejection.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import { OrderSubmitter, type OrderWriter } from './order-submitter.ts';
+import type { OrderAwaitingPayment } from './order.topics.ts';
+import { rejectionMessage } from './rejection-message.ts';
 
 export const ORDER_HISTORY_ROUTE = 'tabs/tabs/user-order-history';
 
@@ -98,7 +102,23 @@ export class OrderPayments {
       backdropDismiss: false,
       buttons: [this.labels.labels.SHARED.ok],
     });
-    await this.navigation.navigateRoot(route);
+    await this.leavePaymentPage(route);
+  }
+
+  /**
+   * Returns the number of an order that is already stored, although the payment page holds it as a new one. This
+   * happens when the page is reloaded during a payment, as phones do with a tab that was in the background.
+   */
+  async findOrderNumber({ userId, msgId }: OrderAwaitingPayment): Promise<number | undefined> {
+    const message = await this.errors.guard('order-service:findOrderNumber', () =>
+      this.documents.read<OrderStatusMessage>(`chats/${userId}/messages/${msgId}`),
+    );
+    return message?.orderId;
+  }
+
+  /** Replaces the page in the browser's history, so that going back does not ask for the same payment again. */
+  async leavePaymentPage(route: string, state?: object): Promise<void> {
+    await this.navigation.navigateRoot(route, { state, replaceUrl: true, animationDirection: 'forward' });
   }
 
   private payWithCash(order: OrderToPay): Promise<void> {
@@ -129,11 +149,7 @@ export class OrderPayments {
       await this.shared.presentLoading(0);
       await this.ac_prepareOrderForPayment(order);
       await this.shared.dismissLoading();
-      // As the root, because the payment page must not hand the stored order over again.
-      await this.navigation.navigateRoot(page, {
-        state: { order, ...settings },
-        animationDirection: 'forward',
-      });
+      await this.leavePaymentPage(page, { order, ...settings });
     });
   }
 
@@ -204,7 +220,7 @@ export class OrderPayments {
     }
     const isQuietExit = outcome === 'abandoned' && (gateway === 'razorpay' || gateway === 'paypal');
     if (!isQuietExit) await this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
-    else if (!order.id) await this.navigation.navigateRoot(ORDER_HISTORY_ROUTE);
+    else if (!order.id) await this.leavePaymentPage(ORDER_HISTORY_ROUTE);
   }
 
   /** Runs one payment at a time and reports its failure. */
@@ -219,27 +235,40 @@ export class OrderPayments {
       const isProof = name === 'completeManualPayment';
       if (order.orderDocId && !isProof) void this.paymentFailedUpdate(order.orderDocId);
       // Unless the server has rejected the proof, it stays on its page to be sent again.
-      const isRejected = findRejection(error) !== undefined || isRejectedAs('not-payable', error);
-      await (isProof && !isRejected ? this.shared.presentFailure() : this.presentFailureAlert(order, error));
+      const isNotPayable = isRejectedAs('not-payable', error);
+      const isRejected = isNotPayable || findRejection(error) !== undefined;
+      if (isProof && !isRejected) await this.shared.presentFailure();
+      // Paid on another device, or cancelled by the shop. Nothing has been taken now.
+      else if (isNotPayable && !isProof)
+        await this.presentResult(this.labels.labels.PAYMENT.nothing_to_pay, 'info');
+      else await this.presentFailureAlert(order, error);
     } finally {
       this.isPaying = false;
     }
   }
 
   private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
-    const { ORDER_SERVICE, PAYMENT, SHARED } = this.labels.labels;
+    const { ORDER_SERVICE, PAYMENT } = this.labels.labels;
     const rejection = findRejection(error);
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
-    if ((rejection === 'delivery-time-taken' || isModeWithdrawn) && !orderDocId) {
-      const message = isModeWithdrawn ? PAYMENT.mode_not_offered : ORDER_SERVICE.delivery_time_taken;
-      await this.shared.presentResult(message, 'warning');
-      // Its next "Place order" opens the payment page with the current modes.
-      if (!id) await this.navigation.navigateBack('order-summary');
-    } else if (rejection && !id && !orderDocId) {
-      await this.presentResult(SHARED.cart_updated_alert, 'warning', 'user-cart');
-    } else {
-      await this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
-    }
+    // Of an order that is already stored, the customer can only change the mode and the delivery time.
+    const canFix = isModeWithdrawn || rejection === 'delivery-time-taken' || (rejection && !id);
+    if (!canFix || orderDocId) return this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
+    if (rejection === 'order-changed' || rejection === 'not-enough-left')
+      return this.presentResult(rejectionMessage(rejection, this.labels), 'warning', 'user-cart');
+
+    const message = rejection
+      ? rejectionMessage(rejection, this.labels, await this.readStore())
+      : PAYMENT.mode_not_offered;
+    await this.shared.presentResult(message, 'warning');
+    // Its next "Place order" opens the payment page with the current modes.
+    if (!id) await this.navigation.navigateBack('order-summary');
+  }
+
+  private readStore(): Promise<StoreSettings | undefined> {
+    return this.errors.guard('order-service:readStore', () =>
+      this.documents.readFields<StoreSettings>('settings/store'),
+    );
   }
 
   /** Releases the stock of a new order. The server refuses this once anything has been paid. */

@@ -62,7 +62,13 @@ export default class AutoConfirmPaymentPage {
       );
     const { orderData, isCodAvailableForCoupon = true } = this.received ?? {};
     this.state.isCodAvailableForCoupon.set(isCodAvailableForCoupon);
-    if (orderData) void this.state.open(orderData);
+    if (orderData) void this.openOrder(orderData);
+  }
+
+  private async openOrder(order: OrderAwaitingPayment): Promise<void> {
+    void this.state.open(order);
+    const orderId = await this.payments.findOrderNumber(order);
+    if (orderId) await this.payments.leavePaymentPage('order-payment', { orderId });
   }
 
   protected onClickPaymentMode(row: PaymentModeRow): Promise<void> {

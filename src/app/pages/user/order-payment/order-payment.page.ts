@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton, IonCard, IonCardContent, IonContent, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
@@ -65,6 +65,7 @@ export default class OrderPaymentPage {
   private readonly bus = activePageBus('order-payment-page');
   private readonly cart = inject(CartService);
   private readonly config = inject(ConfigService);
+  private readonly content = viewChild(IonContent);
   private readonly coupons = inject(CouponCodesService);
   private readonly errors = inject(ErrorLog);
   private readonly flow = inject(PaymentFlow);
@@ -155,6 +156,7 @@ export default class OrderPaymentPage {
     if (!isRequired || (day && slot))
       return { ...order, scheduledDate: day ?? '', scheduledTime: slot ?? '' };
     void this.shared.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);
+    void this.content()?.scrollToTop(500);
     return undefined;
   }
 

@@ -1,0 +1,23 @@
+import type { OrderRejection } from '#domain/order/order-rejection';
+import type { StoreSettings } from '#domain/settings/store-settings';
+import type { LabelService } from '#app/platform/labels/label.service';
+
+/** Tells the customer why an order cannot be placed. */
+export function rejectionMessage(
+  reason: OrderRejection,
+  { labels }: Pick<LabelService, 'labels'>,
+  store?: Partial<StoreSettings>,
+): string {
+  const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED } = labels;
+  const messages: Record<OrderRejection, string> = {
+    'order-changed': SHARED.cart_updated_alert,
+    'not-enough-left': SHARED.remove_ofs_products,
+    'not-deliverable': ORDER_SUMMARY.order_not_deliverable,
+    'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
+    'no-document': `${ORDER_SUMMARY.please_upload_doc} ${store?.allowImageUpload?.name ?? ''}`,
+    'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,
+    'coupon-not-valid': APPLY_COUPONS.coupon_used_up,
+    'shop-closed': store?.inactiveMsg || SHARED.some_issue_msg,
+  };
+  return messages[reason];
+}
