@@ -1,5 +1,7 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
+import type { OrderRejection } from '#domain/order/order-rejection';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -28,6 +30,8 @@ export class OrderSubmitter {
   ): Promise<string> {
     const previous = this.unconfirmed;
     const id = previous && isSameOrder(previous.order, order) ? previous.id : this.documents.newId();
+    if (!(await this.isStillInCart()))
+      throw new ApiError('conflict', 'order-changed' satisfies OrderRejection);
     this.unconfirmed = { id, order };
     await this.store.set('unsettledOrder', id);
     try {
@@ -65,6 +69,15 @@ export class OrderSubmitter {
       if (await this.store.get('buyNowOrder')) return;
       for (const { id } of ordered) await this.cart.deleteCartProduct(id);
     });
+  }
+
+  /** Another tab or device may have ordered the same cart since this checkout was opened. */
+  private async isStillInCart(): Promise<boolean> {
+    if (await this.store.get('buyNowOrder')) return true;
+    const lines = await this.store.get('productsInCart');
+    if (!lines) return false;
+    const stored = new Set((await this.cart.fetchCartProducts()).map(({ id }) => id));
+    return lines.every(({ id }) => stored.has(id));
   }
 
   private async withUploadedDocuments(id: string, order: Order): Promise<Order> {

@@ -177,6 +177,15 @@ it('reports a total that the server rejects, and keeps the cart', async () => {
   expect(cart()).toHaveLength(1);
 });
 
+it('does not order a cart again that another device has ordered', async () => {
+  const checkout = await prepareCheckout(await addToCart('baguette', 'farm-milk-full-cream'));
+  const [{ id }] = TestBed.inject(CartService).products() as [WithId<CartItem>];
+  const before = (await orders()).length;
+  await backend.delete(`users/${uid}/cart/${id}`);
+  expect(await app.request('order:orderRefused', 'order:placeOrder', ...checkout)).toEqual(['order-changed']);
+  expect(await orders()).toHaveLength(before);
+});
+
 it.each([
   ['baguette', false],
   ['cake-to-order', true],
