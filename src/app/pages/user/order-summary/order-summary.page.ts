@@ -29,12 +29,14 @@ import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attac
 import { PriceDetailsComponent } from '#app/components/order/price-details/price-details.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { rejectionMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
@@ -98,6 +100,7 @@ const ISSUE_SECTIONS: Partial<Record<OrderIssue['reason'], string>> = {
 })
 export default class OrderSummaryPage {
   protected readonly checkout = inject(CheckoutState);
+  protected readonly connectivity = inject(Connectivity);
   protected readonly freeDeliveryAmt = computed(() => {
     const [quote, amounts] = [this.checkout.quote(), this.checkout.amounts()];
     if (!quote || !amounts || this.checkout.isOnlyMembership()) return 0;
@@ -264,6 +267,7 @@ export default class OrderSummaryPage {
     const { checkout } = this;
     const payment = checkout.payment();
     return validateOrder({
+      isClosed: checkout.store().shopInactive ?? false,
       lines: checkout.products(),
       isDeliverable: checkout.isDeliverable(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,
@@ -282,26 +286,19 @@ export default class OrderSummaryPage {
   }
 
   private issueMessage(issue: OrderIssue): string {
-    const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED } = this.labels.labels;
+    const { ORDER_SUMMARY } = this.labels.labels;
+    if ('limit' in issue) {
+      const messages = {
+        'too-small': ORDER_SUMMARY.min_amount_for_placing_order,
+        'too-large': ORDER_SUMMARY.max_amount_for_placing_order,
+        'too-small-for-pincode': ORDER_SUMMARY.min_amount_for_placing_order_on_pincode,
+      };
+      return `${messages[issue.reason]} ${this.config.environment.currencyCode} ${issue.limit}`;
+    }
     const option = this.checkout.deliveryOption();
-    const messages: Record<OrderIssue['reason'], string> = {
-      'order-changed': SHARED.cart_updated_alert,
-      'not-enough-left': SHARED.remove_ofs_products,
-      'not-deliverable':
-        option === STANDARD_DELIVERY
-          ? ORDER_SUMMARY.order_not_deliverable
-          : `${option} ${ORDER_SUMMARY.delivery_type_not_available}`,
-      'too-small': ORDER_SUMMARY.min_amount_for_placing_order,
-      'too-large': ORDER_SUMMARY.max_amount_for_placing_order,
-      'too-small-for-pincode': ORDER_SUMMARY.min_amount_for_placing_order_on_pincode,
-      'no-schedule': ORDER_SUMMARY.select_delivery_date_time,
-      'no-document': `${ORDER_SUMMARY.please_upload_doc} ${this.checkout.store().allowImageUpload?.name ?? ''}`,
-      'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,
-      'coupon-not-valid': APPLY_COUPONS.coupon_used_up,
-      'shop-closed': this.checkout.store().inactiveMsg || SHARED.some_issue_msg,
-    };
-    const limit = 'limit' in issue ? ` ${this.config.environment.currencyCode} ${issue.limit}` : '';
-    return messages[issue.reason] + limit;
+    return issue.reason === 'not-deliverable' && option !== STANDARD_DELIVERY
+      ? `${option} ${ORDER_SUMMARY.delivery_type_not_available}`
+      : rejectionMessage(issue.reason, this.labels, this.checkout.store());
   }
 
   private async showIssue(issue: OrderIssue): Promise<void> {

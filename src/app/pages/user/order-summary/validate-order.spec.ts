@@ -3,6 +3,7 @@ import { validateOrder, type OrderDraft } from './validate-order.ts';
 
 const line = { status: true, totalQty: '' } as CartItem;
 const validOrder: OrderDraft = {
+  isClosed: false,
   lines: [line],
   isDeliverable: true,
   productsPrice: 500,
@@ -16,6 +17,7 @@ const [day, slot] = [new Date(), { start: '09:00 AM', end: '12:00 PM' }];
 
 it.each<[string, Partial<OrderDraft>, string | undefined]>([
   ['accepts a valid order', {}, undefined],
+  ['reports a closed shop first', { isClosed: true, isDeliverable: false }, 'shop-closed'],
   [
     'rejects a sold-out line',
     { lines: [{ ...line, totalQty: '0', stopWhenNoQty: true }] },

@@ -5,6 +5,8 @@ import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-
 
 /** Everything that decides whether an order can be placed. */
 export interface OrderDraft {
+  /** The shop takes no orders at the moment. */
+  isClosed: boolean;
   lines: readonly CartItem[];
   isDeliverable: boolean;
   /** Subtotal of the products alone. */
@@ -29,6 +31,7 @@ export function validateOrder(order: OrderDraft): OrderIssue | undefined {
   const { productsPrice, minOrderAmount = 0, maxOrderAmount = 0, minPincodeAmnt = 0, schedule } = order;
   const isTooSmall = (minimum: number) => productsPrice < minimum && !order.isOnlyMembership;
 
+  if (order.isClosed) return { reason: 'shop-closed' };
   if (!order.lines.every(isOrderable)) return { reason: 'not-enough-left' };
   if (!order.isDeliverable) return { reason: 'not-deliverable' };
   if (isTooSmall(minOrderAmount)) return { reason: 'too-small', limit: minOrderAmount };
