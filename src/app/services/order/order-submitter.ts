@@ -29,8 +29,9 @@ export class OrderSubmitter {
     write: OrderWriter = (id, data) => this.documents.set(`orders/${id}`, data),
   ): Promise<string> {
     const previous = this.unconfirmed;
-    const id = previous && isSameOrder(previous.order, order) ? previous.id : this.documents.newId();
-    if (!(await this.isStillInCart()))
+    const isRetry = previous && isSameOrder(previous.order, order);
+    const id = isRetry ? previous.id : this.documents.newId();
+    if (!isRetry && !(await this.isStillInCart()))
       throw new ApiError('conflict', 'order-changed' satisfies OrderRejection);
     this.unconfirmed = { id, order };
     await this.store.set('unsettledOrder', id);
