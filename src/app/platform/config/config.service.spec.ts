@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import type { FirstVisit } from '#domain/page/first-visit';
-import type { SelectedRegion } from '#domain/region/selected-region';
 import { HomeContent } from '#app/services/widgets/home-content';
 import { Documents } from '../cloud/documents.ts';
 import { LocalStore } from '../storage/local-store.ts';
+import type { StoredValues } from '../storage/stored-values.ts';
 import { ConfigService } from './config.service.ts';
 import { FirstVisitLoader } from './first-visit-loader.ts';
 
@@ -34,9 +34,16 @@ it('starts a first visit with the data that the page preloaded', async () => {
   expect(await TestBed.inject(HomeContent).read()).toEqual(homePage);
 });
 
-it("does not show a customer with a region the preloaded home page, which has every region's sections", async () => {
+it.each<[string, 'uid' | 'region', StoredValues['uid' | 'region']]>([
+  ['a signed-in user, whose prices can differ', 'uid', 'asha'],
+  [
+    'a region, which limits the home page',
+    'region',
+    { id: 'north', name: '', pincode: null, vendorId: null },
+  ],
+])('does not use the preloaded data with %s', async (_, key, value) => {
   const { config, store } = start({ multiVendor: true }, { homePage: { pageName: 'Home', sections: [] } });
-  await store.set('region', { id: 'north', name: 'North' } as SelectedRegion);
+  await store.set(key, value);
   await config.loadConfig();
   expect(config.environment.multiVendor).toBe(true);
   expect(TestBed.inject(FirstVisitLoader).loaded).toBeUndefined();

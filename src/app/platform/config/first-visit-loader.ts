@@ -8,16 +8,16 @@ import { LocalStore } from '../storage/local-store.ts';
 /** Loads what a guest's first visit shows. The script in index.html preloads the response. */
 @Service()
 export class FirstVisitLoader {
-  /** Undefined on later visits, for a customer with a region, and if the request failed. */
+  /** Undefined on later visits, for anyone but a guest without a region, and if the request failed. */
   loaded: FirstVisit | undefined;
 
   private readonly store = inject(LocalStore);
   private readonly url = inject(BACKEND_URL) + endpoints.firstVisit;
 
   async load(): Promise<FirstVisit | undefined> {
-    // Signing out removes the stored settings, and the user may have chosen a region since. The response has the home page
-    // of all regions.
-    if (await this.store.get('region')) return undefined;
+    // Signing out removes the stored settings. After it, the user may have signed in, which can change prices, or chosen a
+    // region, which limits the home page.
+    if ((await this.store.get('uid')) || (await this.store.get('region'))) return undefined;
     try {
       const response = await fetch(this.url);
       if (!response.ok) return undefined;
