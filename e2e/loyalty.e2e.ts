@@ -11,7 +11,6 @@ import { test } from './support/fixtures.ts';
 import { chooseAction, confirm, fill, navigate, openModal, openTab, row } from './support/staff-actions.ts';
 
 const { administrator, shopper } = demoUsers;
-const LONG = { timeout: 360_000 };
 const APPLES = 'Granny Smith';
 
 const readUser = async (backend: BackendProcess, uid: string) => (await backend.list<User>('users'))[uid]!;
@@ -47,7 +46,7 @@ async function checkOut(page: Page): Promise<void> {
   await total(page).waitFor();
 }
 
-test('a coupon limited to one product is created, used and deleted', LONG, async ({ newPage, backend }) => {
+test('a coupon limited to one product is created, used and deleted', async ({ newPage, backend }) => {
   const admin = await newPage();
   await signIn(admin, backend, administrator.phoneNo.slice(3));
   await admin.goto('/coupon-codes');
@@ -115,7 +114,7 @@ test('a coupon limited to one product is created, used and deleted', LONG, async
   expect(await offered.filter({ hasText: 'APPLE25' }).count()).toBe(0);
 });
 
-test('a membership gives its benefits from its payment to its end', LONG, async ({ newPage, backend }) => {
+test('a membership gives its benefits from its payment to its end', async ({ newPage, backend }) => {
   const page = await newPage();
   await signInShopper(page, backend);
   await goTo(page, 'My Membership');
@@ -166,59 +165,58 @@ test('a membership gives its benefits from its payment to its end', LONG, async 
   await total(page).getByText('₹160.00').waitFor();
 });
 
-test(
-  'a referral pays the friend at sign-up and the referrer at the first delivery',
-  LONG,
-  async ({ newPage, backend }) => {
-    const admin = await newPage();
-    await signIn(admin, backend, administrator.phoneNo.slice(3));
-    await admin.goto('/referral-settings');
-    await fill(admin, { 'Cashback for the referrer': '60', 'Cashback for friends': '0' });
-    await tap(admin, 'Save');
-    await admin.locator('app-save-bar').getByText('Please enter a cashback amount').waitFor();
-    await fill(admin, { 'Cashback for friends': '35' });
-    await tap(admin, 'Save');
-    await admin.getByText('The referral settings have been saved.').waitFor();
+test('a referral pays the friend at sign-up and the referrer at the first delivery', async ({
+  newPage,
+  backend,
+}) => {
+  const admin = await newPage();
+  await signIn(admin, backend, administrator.phoneNo.slice(3));
+  await admin.goto('/referral-settings');
+  await fill(admin, { 'Cashback for the referrer': '60', 'Cashback for friends': '0' });
+  await tap(admin, 'Save');
+  await admin.locator('app-save-bar').getByText('Please enter a cashback amount').waitFor();
+  await fill(admin, { 'Cashback for friends': '35' });
+  await tap(admin, 'Save');
+  await admin.getByText('The referral settings have been saved.').waitFor();
 
-    const page = await newPage();
-    await signInShopper(page, backend);
-    await goTo(page, 'Refer and Earn');
-    await page.getByText(/Your friend gets ₹35.00 .* You get ₹60.00/).waitFor();
-    await tap(page, 'Share');
-    const link = await page.locator('app-user-referral .link b').innerText();
-    const cashbackOf = async (uid: string) => (await readUser(backend, uid)).wallet!.cashback;
-    const before = await cashbackOf(shopper.uid);
+  const page = await newPage();
+  await signInShopper(page, backend);
+  await goTo(page, 'Refer and Earn');
+  await page.getByText(/Your friend gets ₹35.00 .* You get ₹60.00/).waitFor();
+  await tap(page, 'Share');
+  const link = await page.locator('app-user-referral .link b').innerText();
+  const cashbackOf = async (uid: string) => (await readUser(backend, uid)).wallet!.cashback;
+  const before = await cashbackOf(shopper.uid);
 
-    const friendPage = await newPage();
-    await friendPage.goto(link);
-    await signUp(friendPage, backend, '9876543210', 'Lakshmi Iyer');
-    const [uid, { phoneNo }] = Object.entries(await backend.list<User>('users')).find(
-      ([, user]) => user.name === 'Lakshmi Iyer',
-    )!;
-    expect([await cashbackOf(uid), await cashbackOf(shopper.uid)]).toEqual([35, before]);
+  const friendPage = await newPage();
+  await friendPage.goto(link);
+  await signUp(friendPage, backend, '9876543210', 'Lakshmi Iyer');
+  const [uid, { phoneNo }] = Object.entries(await backend.list<User>('users')).find(
+    ([, user]) => user.name === 'Lakshmi Iyer',
+  )!;
+  expect([await cashbackOf(uid), await cashbackOf(shopper.uid)]).toEqual([35, before]);
 
-    const friend = new TestShopper(await connectAs(backend, { ...shopper, phoneNo }), uid);
-    const staff = new TestShopper(await connectAsAdmin(backend), administrator.uid);
-    await backend.put('payment/info', {
-      ...(await backend.list<object>('payment'))['info'],
-      autoConfirmOrder: false,
-    });
-    await backend.put('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '0' });
-    await backend.put('features/multiRegion', { active: false });
-    for (const quantity of [3, 4]) {
-      const { orderId } = await friend.place(
-        await friend.order({ items: [['pineapple-vazhakulam', quantity]] }),
-      );
-      for (const status of ['Confirmed', 'Dispatched', 'Delivered'])
-        expect(await staff.call('orders-changeStatus', { orderId, status })).toEqual({
-          success: true,
-          status,
-        });
-      expect([await cashbackOf(uid), await cashbackOf(shopper.uid)]).toEqual([35, before + 60]);
-    }
-    for (const { client } of [friend, staff]) client.socket.close();
-  },
-);
+  const friend = new TestShopper(await connectAs(backend, { ...shopper, phoneNo }), uid);
+  const staff = new TestShopper(await connectAsAdmin(backend), administrator.uid);
+  await backend.put('payment/info', {
+    ...(await backend.list<object>('payment'))['info'],
+    autoConfirmOrder: false,
+  });
+  await backend.put('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '0' });
+  await backend.put('features/multiRegion', { active: false });
+  for (const quantity of [3, 4]) {
+    const { orderId } = await friend.place(
+      await friend.order({ items: [['pineapple-vazhakulam', quantity]] }),
+    );
+    for (const status of ['Confirmed', 'Dispatched', 'Delivered'])
+      expect(await staff.call('orders-changeStatus', { orderId, status })).toEqual({
+        success: true,
+        status,
+      });
+    expect([await cashbackOf(uid), await cashbackOf(shopper.uid)]).toEqual([35, before + 60]);
+  }
+  for (const { client } of [friend, staff]) client.socket.close();
+});
 
 test('a product is bought from the wishlist and removed from it', async ({ page, backend }) => {
   const wishlist = `users/${shopper.uid}/wishlist`;
