@@ -124,6 +124,7 @@ test('both sides, the chat, the stock, the wallet and the invoice agree on an or
   await page.locator('app-image-attachments img').waitFor();
   await tap(page, 'Submit');
   await page.locator('app-order-review').getByText('Quick delivery').waitFor();
+  await page.locator('app-order-review img').waitFor(); // uploaded after the review is stored
   expect((await order.read()).rating?.photos).toHaveLength(1);
 
   await page.goto('/tabs/tabs/chat-bot');
