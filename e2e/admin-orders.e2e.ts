@@ -130,11 +130,11 @@ test('the administrator is told when the order has moved on, and can cancel it w
     .click();
   await page.getByText('Store Pickup Address').waitFor();
 
+  await tap(page, 'Reject');
   const colleague = await connectAsAdmin(backend);
   const argument = { orderId: order.orderId, status: 'Confirmed' };
   await colleague.request({ do: 'call', name: 'orders-changeStatus', argument });
   colleague.socket.close();
-  await tap(page, 'Reject');
   await answer(page, 'reject this order', 'Yes');
   await answer(page, 'changed in the meantime', 'OK');
 
