@@ -1,6 +1,8 @@
-import { chromium, type BrowserContext } from 'playwright-core';
+import { setTimeout as delay } from 'node:timers/promises';
+import { chromium, type CDPSession } from 'playwright-core';
 import { BackendProcess } from '../../testing/backend-process.ts';
 import { signIn } from '../../e2e/support/actions.ts';
+import { DevToolsPage } from './devtools-page.ts';
 import { median, milliseconds } from './timing.ts';
 
 interface AppStart {
@@ -20,7 +22,12 @@ interface AppStart {
 const CPU_SLOWDOWN = 4;
 const network = { offline: false, latency: 70, downloadThroughput: 9e6 / 8, uploadThroughput: 3e6 / 8 };
 
-/** How long each visit lasts. Nothing runs in the page meanwhile, since Playwright's own scripts would slow it down. */
+const viewport = { width: 390, height: 844 };
+
+/** Skips the language page. */
+const chooseLanguage = `localStorage['CapacitorStorage.appLang'] = '"en"';`;
+
+/** How long each visit lasts. */
 const VISIT_MS = 7000;
 
 /** Runs in the page before any app code. */
@@ -69,9 +76,11 @@ console.log('\nApp start on a mid-range phone over 4G');
 const backend = await BackendProcess.open();
 const [first, next]: [AppStart[], AppStart[]] = [[], []];
 for (let run = 0; run < 5; run++) {
-  const { browser, context } = await openPhone();
-  first.push(await measureStart(context));
-  next.push(await measureStart(context));
+  const browser = await launch();
+  const devtools = await browser.newBrowserCDPSession();
+  const { browserContextId } = await devtools.send('Target.createBrowserContext');
+  first.push(await measureStart(devtools, browserContextId));
+  next.push(await measureStart(devtools, browserContextId));
   await browser.close();
 }
 const taps = await measureTaps();
@@ -91,7 +100,9 @@ report('', 'median', 'slowest');
 report('a tap on "Add to cart"', milliseconds(median(taps)), milliseconds(Math.max(...taps)));
 
 async function measureTaps(): Promise<number[]> {
-  const { browser, context } = await openPhone();
+  const browser = await launch();
+  const context = await browser.newContext({ viewport, isMobile: true });
+  await context.addInitScript(chooseLanguage);
   const page = await context.newPage();
   await page.goto(backend.url);
   await signIn(page, backend, '1000000005');
@@ -109,25 +120,26 @@ async function measureTaps(): Promise<number[]> {
   return durations;
 }
 
-async function openPhone() {
-  const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true });
-  await context.addInitScript(`localStorage['CapacitorStorage.appLang'] = '"en"'`); // skips the language page
-  return { browser, context };
+function launch() {
+  return chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
 }
 
-async function measureStart(context: BrowserContext): Promise<AppStart> {
-  const page = await context.newPage();
-  const devtools = await context.newCDPSession(page);
-  await devtools.send('Network.enable');
-  await devtools.send('Network.emulateNetworkConditions', network);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+async function measureStart(browser: CDPSession, browserContextId: string): Promise<AppStart> {
+  const page = await DevToolsPage.open(browser, browserContextId);
   let bytes = 0;
-  devtools.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength));
+  page.onEvent((method, params) => {
+    if (method === 'Network.loadingFinished')
+      bytes += (params as { encodedDataLength: number }).encodedDataLength;
+  });
+  await page.send('Network.enable');
+  await page.send('Network.emulateNetworkConditions', network);
+  await page.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await page.send('Emulation.setDeviceMetricsOverride', { ...viewport, deviceScaleFactor: 1, mobile: true });
+  await page.send('Page.enable');
+  await page.send('Page.addScriptToEvaluateOnNewDocument', { source: chooseLanguage + watchPaints });
 
-  await page.addInitScript(watchPaints);
-  await page.goto(backend.url);
-  await page.waitForTimeout(VISIT_MS);
+  await page.send('Page.navigate', { url: backend.url });
+  await delay(VISIT_MS);
   const metrics = await page.evaluate<Omit<AppStart, 'kilobytes'>>('appStart');
   await page.close();
   return { ...metrics, kilobytes: bytes / 1000 };
