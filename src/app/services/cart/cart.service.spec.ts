@@ -118,8 +118,9 @@ it.each([
     await change();
     return response;
   });
+  cart.isLoaded.set(false);
   await cart.setCartProducts();
-  expect(localCart()).toBe(expected);
+  expect([localCart(), cart.isLoaded()]).toEqual([expected, true]);
 });
 
 it('does not restore an item deleted while its quantity write is pending', async () => {

@@ -71,11 +71,11 @@ export class CartService {
       if (isShopper) {
         const [before, session] = [this.items(), this.session];
         const serverItems = await this.fetchCartProducts();
-        if (session !== this.session) return;
-        this.mergeServerItems(
-          serverItems.filter(({ id }) => !this.deletedIds.has(id)),
-          before,
-        );
+        if (session === this.session)
+          this.mergeServerItems(
+            serverItems.filter(({ id }) => !this.deletedIds.has(id)),
+            before,
+          );
       }
       this.isLoaded.set(true);
     });
