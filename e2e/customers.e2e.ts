@@ -28,10 +28,12 @@ test('a contact message and feedback with photos reach the administrator', async
   await signIn(customer, backend, shopperWithLongName.phoneNo.slice(3));
   await goTo(customer, 'Feedback');
   await customer.getByPlaceholder('Enter your feedback here').last().fill('The box arrived dented');
-  for (const count of [1, 2]) {
-    await pickPhoto(customer, 'Add Images');
-    await poll(() => customer.locator('app-image-attachments img').count()).toBe(count);
-  }
+  const unreadable = { name: 'photo.heic', mimeType: 'image/heic', buffer: Buffer.from('ftypheic') };
+  await pickPhoto(customer, 'Add Images', [unreadable]);
+  await customer.getByText('This image cannot be read').waitFor();
+  await tap(customer, 'OK');
+  await pickPhoto(customer, 'Add Images');
+  await poll(() => customer.locator('app-image-attachments img').count()).toBe(2);
   await tap(customer, 'Save');
   await customer.getByText('Feedback has been submitted successfully.').waitFor();
   await poll(async () => Object.values(await backend.list<Feedback>('feedbacks'))).toContainEqual(

@@ -37,11 +37,18 @@ export async function chooseAction(page: Page, name: string, action: string): Pr
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
 }
 
-export async function pickPhoto(page: Page, button: string): Promise<void> {
+interface ImageFile {
+  name: string;
+  mimeType: string;
+  buffer: Buffer;
+}
+
+/** Picks a photo from the gallery, after `otherFiles`. */
+export async function pickPhoto(page: Page, button: string, otherFiles: ImageFile[] = []): Promise<void> {
   const buffer = Buffer.from((await createTestJpeg(200, 200)).split(',')[1]!, 'base64');
   await openActionSheet(page, button);
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Gallery')]);
-  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+  await chooser.setFiles([...otherFiles, { name: 'photo.jpg', mimeType: 'image/jpeg', buffer }]);
   await page.locator('ion-action-sheet').waitFor({ state: 'detached' });
 }
 

@@ -127,6 +127,6 @@ export class MessageComposerComponent {
   }
 
   protected pickImages(): Promise<void> {
-    return this.imagePicker.imageActionSheet(images => this.sendImages.emit(images.filter(Boolean)));
+    return this.imagePicker.imageActionSheet(images => this.sendImages.emit(images));
   }
 }

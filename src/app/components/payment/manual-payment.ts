@@ -6,6 +6,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
+import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
 import { drawPayeeDetails } from './draw-payee-details.ts';
 
@@ -20,6 +21,7 @@ export class ManualPayment {
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
+  private readonly picker = inject(ImagePicker);
   private readonly shared = inject(SharedService);
 
   constructor() {
@@ -61,7 +63,9 @@ export class ManualPayment {
   }
 
   private async uploadSS(): Promise<void> {
-    const image = await this.errors.guard('up-manual-payment-page:uploadSS', () => this.camera.pickImage());
+    const [image] = await this.picker.choose('up-manual-payment-page:uploadSS', () =>
+      this.camera.pickImage(),
+    );
     if (image) this.userScreenShot.set(image);
   }
 }

@@ -9,31 +9,38 @@ const SMALL_JPEG_QUALITY = 0.8;
 /** WebKit draws nothing on larger canvases. */
 const MAX_SIDE_PX = 4096;
 
-/** Returns images from the camera or gallery as JPEG data URLs. The methods reject if the user cancels. */
+/**
+ * Returns images from the camera or gallery as JPEG data URLs, in the order they were picked. An image that the device
+ * cannot decode, such as HEIC in most browsers, is an empty string. The methods reject if the user cancels.
+ */
 @Service()
 export class DeviceCamera {
-  async takePhoto(): Promise<string> {
-    const { webPath } = await Camera.takePhoto({ webUseInput: true });
-    return toJpegDataUrl(webPath);
+  async takePhoto(): Promise<string[]> {
+    return toJpegDataUrls([await Camera.takePhoto({ webUseInput: true })]);
   }
 
-  async pickImage(): Promise<string> {
-    const { results } = await Camera.chooseFromGallery({ limit: 1 });
-    return toJpegDataUrl(results[0]?.webPath);
+  async pickImage(): Promise<string[]> {
+    return toJpegDataUrls((await Camera.chooseFromGallery({ limit: 1 })).results);
   }
 
-  /** Returns any number of images, in the order they were picked. */
   async pickImages(): Promise<string[]> {
-    const { results } = await Camera.chooseFromGallery({ allowMultipleSelection: true });
-    return Promise.all(results.map(({ webPath }) => toJpegDataUrl(webPath)));
+    return toJpegDataUrls((await Camera.chooseFromGallery({ allowMultipleSelection: true })).results);
   }
 }
 
-/** Converts an image to an upright JPEG data URL, applying its EXIF orientation. Empty without a path. */
-async function toJpegDataUrl(webPath: string | undefined): Promise<string> {
-  if (!webPath) return '';
+/** Converts one image at a time, because a decoded photo takes about 50 MB of memory. */
+async function toJpegDataUrls(images: readonly { webPath?: string }[]): Promise<string[]> {
+  const urls: string[] = [];
+  for (const { webPath } of images) urls.push(await toJpegDataUrl(webPath).catch(() => ''));
+  return urls;
+}
+
+/** Converts an image to an upright JPEG data URL, applying its EXIF orientation. */
+async function toJpegDataUrl(webPath = ''): Promise<string> {
   const image = await createImageBitmap(await (await fetch(webPath)).blob());
-  return encodeJpeg(image, MAX_SIDE_PX, JPEG_QUALITY);
+  const url = encodeJpeg(image, MAX_SIDE_PX, JPEG_QUALITY);
+  image.close();
+  return url;
 }
 
 /** Scales a picked image down, so that it is small enough to be stored inside a document. */

@@ -15,9 +15,9 @@ export class ImagePicker {
   /** Calls `add` with data URLs, unless the user cancels. */
   imageActionSheet(add: (images: string[]) => void): Promise<void> {
     const { image_actionsheet_header_text, camera, gallery, cancel } = this.labels.labels.SHARED;
-    const choose = async (pickImages: () => Promise<string[]>) => {
-      const chosen = await this.errors.guard('image-picker:imageActionSheet', pickImages);
-      if (chosen?.length) add(chosen);
+    const choose = async (request: () => Promise<string[]>) => {
+      const images = await this.choose('image-picker:imageActionSheet', request);
+      if (images.length) add(images);
     };
     return this.shared.presentActionSheet({
       header: image_actionsheet_header_text,
@@ -25,7 +25,7 @@ export class ImagePicker {
         {
           text: camera,
           icon: 'camera-outline',
-          handler: () => void choose(async () => [await this.camera.takePhoto()]),
+          handler: () => void choose(() => this.camera.takePhoto()),
         },
         {
           text: gallery,
@@ -35,5 +35,14 @@ export class ImagePicker {
         { text: cancel, icon: 'close', role: 'cancel' },
       ],
     });
+  }
+
+  /** Runs a request of `DeviceCamera`. Leaves out images that the device cannot decode, and tells the user. */
+  async choose(location: string, request: () => Promise<string[]>): Promise<string[]> {
+    const images = (await this.errors.guard(location, request)) ?? [];
+    const readable = images.filter(Boolean);
+    if (readable.length < images.length)
+      void this.shared.presentAlert(this.labels.labels.SHARED.unreadable_image, undefined, 'failure');
+    return readable;
   }
 }

@@ -12,8 +12,8 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { DeviceCamera } from '#app/platform/device/device-camera';
 import { LabelService } from '#app/platform/labels/label.service';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
 
@@ -52,8 +52,8 @@ export default class ProfilePage {
 
   private readonly bus = screenBus('profile-page');
   private readonly camera = inject(DeviceCamera);
-  private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
+  private readonly picker = inject(ImagePicker);
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly user = inject(UserService);
@@ -117,8 +117,8 @@ export default class ProfilePage {
     return this.addImage('addGalleryImage', () => this.camera.pickImage());
   }
 
-  private async addImage(caller: string, choose: () => Promise<string>): Promise<void> {
-    const image = await this.errors.guard(`profile-page:${caller}`, choose);
+  private async addImage(caller: string, request: () => Promise<string[]>): Promise<void> {
+    const [image] = await this.picker.choose(`profile-page:${caller}`, request);
     if (!image) return;
     await this.shared.presentLoading(0);
     this.bus.publish('user:addUserImage', image);

@@ -96,7 +96,7 @@ export default class UserFeedbackPage {
 
   /** Keeps the images that fit, and says so if some do not. */
   private addImages(added: readonly string[]): void {
-    const images = [...this.images(), ...added.filter(Boolean)];
+    const images = [...this.images(), ...added];
     this.images.set(images.slice(0, MAX_FEEDBACK_IMAGES));
     if (images.length > MAX_FEEDBACK_IMAGES) void this.shared.presentAlert(this.texts.max_images_upload_msg);
   }

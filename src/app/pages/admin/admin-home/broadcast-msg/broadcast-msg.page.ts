@@ -59,7 +59,7 @@ export default class BroadcastMsgPage {
 
   protected imageActionSheet(): Promise<void> {
     return this.imagePicker.imageActionSheet(picked =>
-      this.imageResponse.update(images => [...images, ...picked.filter(Boolean)].slice(0, this.maxImages)),
+      this.imageResponse.update(images => [...images, ...picked].slice(0, this.maxImages)),
     );
   }
 

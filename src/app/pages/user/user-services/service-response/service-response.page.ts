@@ -142,8 +142,7 @@ export default class ServiceResponsePage {
   }
 
   /** Keeps the images that fit, and says so if some do not. */
-  private addImages(added: readonly string[]): void {
-    const picked = added.filter(Boolean);
+  private addImages(picked: readonly string[]): void {
     if (picked.length > MAX_REQUEST_IMAGES)
       return void this.shared.presentAlert(plainText(this.texts.select_max_image_msg));
     const images = [...this.responseImgs(), ...picked];
