@@ -32,6 +32,7 @@ export class CartExclusivity {
 
   private async replaceCartAlert(): Promise<boolean> {
     const { replace_alert_header, replace_alert_msg, no, yes } = this.labels.labels.CART_SERVICE;
+    await this.shared.dismissLoading(); // it would cover the dialog
     const { role } = await this.shared.presentDialog({
       subHeader: replace_alert_header,
       message: replace_alert_msg,

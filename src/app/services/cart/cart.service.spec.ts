@@ -45,6 +45,7 @@ const localCart = () => summarize(cart.products());
 const serverCart = async () => summarize(await cart.fetchCartProducts());
 const mockDialog = (role: string) =>
   vi.spyOn(TestBed.inject(SharedService), 'presentDialog').mockResolvedValue({ role });
+const watchDismissedLoading = () => vi.spyOn(TestBed.inject(SharedService), 'dismissLoading');
 
 it('persists added items on the server', async () => {
   for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(cartItem(id));
@@ -59,6 +60,7 @@ it('persists added items on the server', async () => {
 
 it('adds each product and pack only once', async () => {
   const dialog = mockDialog('cancel');
+  const dismissLoading = watchDismissedLoading();
   const [half, whole] = [packWith(), packWith({ weight: '1 kg' })];
   const rice = product('rice', { isPriceList: true, priceList: [half, whole] });
   const pricing = TestBed.inject(SharedProducts).pricingContext();
@@ -67,6 +69,7 @@ it('adds each product and pack only once', async () => {
   expect(dialog).not.toHaveBeenCalled();
   expect(await cart.addProductToCart(createCartItem(rice, { entry: half }, pricing))).toBeUndefined();
   expect(dialog).toHaveBeenCalledTimes(1);
+  expect(dismissLoading).toHaveBeenCalledBefore(dialog);
   expect(await serverCart()).toBe('rice 1, rice 1');
 });
 
@@ -145,9 +148,11 @@ it.each([
 ])('asks before an exclusive vendor’s product replaces the cart: %s', async (role, expected) => {
   TestBed.inject(VendorService).vendorSettings.set({ ...singleVendorSettings, exclusiveVendors: ['spices'] });
   const dialog = mockDialog(role);
+  const dismissLoading = watchDismissedLoading();
   await cart.addProductToCart(cartItem('tea'));
   await cart.addProductToCart(cartItem('saffron', { vendorId: 'spices' }));
   expect(dialog).toHaveBeenCalledTimes(1);
+  expect(dismissLoading).toHaveBeenCalledBefore(dialog);
   expect([localCart(), await serverCart()]).toEqual([expected, expected]);
 });
 

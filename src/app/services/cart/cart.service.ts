@@ -207,6 +207,7 @@ export class CartService {
   async alreadyAddedAlert(): Promise<void> {
     const { already_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
       this.labels.labels.PRODUCT_DETAILS;
+    await this.shared.dismissLoading(); // it would cover the dialog
     const { role } = await this.shared.presentDialog({
       message: already_added_to_cart,
       buttons: [continue_alert_btn, { text: go_to_cart_alert_btn, role: 'cart' }],
