@@ -46,12 +46,13 @@ it.each<[Role, Record<string, object>, string | undefined, string]>([
   ['vendor', { [vendors]: { active: false } }, 'manager_not_allowed', 'deactivated'],
   ['vendor', {}, undefined, 'without a record'],
   ['user', {}, undefined, 'not staff'],
-])('a %s with the records %j gets the exit alert "%s" (%s)', async (role, staff, expectedAlert) => {
+])('a %s with the records %j gets the exit alert %s (%s)', async (role, staff, expectedAlert) => {
   const { emit } = await open({ stored: { uid: 'u1' } });
   const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
   records = staff;
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   await emit('auth:roleOnAuthState', role);
-  await new Promise(resolve => setTimeout(resolve, 550));
+  await vi.advanceTimersByTimeAsync(500);
   expect(exitAppAlert.mock.calls).toEqual(expectedAlert ? [[expectedAlert]] : []);
 });
 

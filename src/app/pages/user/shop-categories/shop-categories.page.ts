@@ -23,6 +23,7 @@ import {
 } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { hasSameJson } from '#app/platform/signals/has-same-json';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { chooseGuestFirstScreen } from '#app/services/auth/first-screen';
@@ -36,7 +37,7 @@ import { VendorService } from '#app/services/vendor/vendor.service';
 import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
 import { HomeContent } from '#app/services/widgets/home-content';
 import { DeliveryRegion } from './delivery-region.ts';
-import { StaffAccess } from './staff-access.ts';
+import { StaffLockout } from './staff-lockout.ts';
 
 /** Time for the client to learn whether the user is approved to use the app. */
 const ACCESS_CHECK_DELAY_MS = 2000;
@@ -69,7 +70,7 @@ const MAX_CONTENT_AGE_MS = 3 * 60_000;
     TranslatePipe,
     WidgetsComponent,
   ],
-  providers: [DeliveryRegion, StaffAccess],
+  providers: [DeliveryRegion, StaffLockout],
   templateUrl: './shop-categories.page.html',
   styleUrl: './shop-categories.page.css',
 })
@@ -81,7 +82,7 @@ export default class ShopCategoriesPage {
   protected readonly announcement = signal<string | undefined>('');
   /** Undefined until the sections are read from the cache or the server responds. */
   protected readonly sections = signal<readonly ResolvedSection[] | undefined>(undefined, {
-    equal: isDeepEqual,
+    equal: hasSameJson,
   });
   protected readonly hasFailed = signal(false);
 
@@ -102,7 +103,7 @@ export default class ShopCategoriesPage {
   private lastLoad = { at: Date.now(), uid: this.store.get('uid') };
 
   constructor() {
-    inject(StaffAccess);
+    inject(StaffLockout);
     this.bus.on('auth:logoutSuccess', () => this.showSignedOutDialog());
     this.bus.on('price-req:sendPriceRequestSuccess', message => this.shared.presentResult(message));
     this.bus.onFailure('price-req:sendPriceRequest', () => this.shared.presentFailure());
@@ -228,5 +229,3 @@ export default class ShopCategoriesPage {
     if (role === 'sign-in') await this.shared.openLoginModal();
   }
 }
-
-const isDeepEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

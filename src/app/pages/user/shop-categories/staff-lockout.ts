@@ -12,7 +12,7 @@ const ROLE_CHECK_DELAY_MS = 500;
 
 /** Locks deactivated managers and vendors out of the app. */
 @Injectable()
-export class StaffAccess {
+export class StaffLockout {
   private readonly labels = inject(LabelService);
   private readonly managers = inject(ManagerAccess);
   private readonly shared = inject(SharedService);
