@@ -1,4 +1,5 @@
 import { defaultSchedule, type Service } from '#domain/service/service';
+import { weekdays } from '#domain/time/weekdays';
 import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { openScreen } from '../../../testing/open-screen.ts';
@@ -64,3 +65,26 @@ it('retries a failed request under the same id, unless it was edited', async () 
   const ids = published.mock.calls.map(([, draft]) => (draft as { id: string }).id);
   expect(ids.map(id => id === ids[0])).toEqual([true, true, false]);
 });
+
+it.each([
+  ['keeps', 'same', {}, 1],
+  ['clears', 'changed', { maxDays: 3 }, -1],
+])(
+  '%s the chosen date when a late refresh returns the %s schedule',
+  async (_verb, _schedule, change, selected) => {
+    const schedule = { ...defaultSchedule, active: true, days: weekdays };
+    let answer!: (current: object) => void;
+    const getService = () => new Promise(resolve => (answer = resolve));
+    const { find, settled } = await openScreen(ServiceResponsePage, {
+      state: { serviceData: { ...service, schedule } },
+      providers: [{ provide: ServicesFeatureService, useValue: { getService } }],
+    });
+    const dates = () => find<HTMLIonSegmentElement>('ion-segment.days');
+    dates().dispatchEvent(new CustomEvent('ionChange', { detail: { value: 1 } }));
+    await settled();
+    expect(dates().value).toBe(1);
+    answer({ ...service, schedule: { ...schedule, ...change } });
+    await settled();
+    expect(dates().value).toBe(selected);
+  },
+);

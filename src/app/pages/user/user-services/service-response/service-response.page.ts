@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { IonButton, IonCard, IonContent, IonFooter, IonIcon, IonTextarea, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
@@ -21,6 +21,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { hasSameJson } from '#app/platform/signals/has-same-json';
 import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -61,7 +62,9 @@ export default class ServiceResponsePage {
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   protected readonly serviceData = signal(navigationState<{ serviceData: WithId<Service> }>()?.serviceData);
-  protected readonly serviceSchedule = computed(() => this.serviceData()?.schedule ?? defaultSchedule);
+  protected readonly serviceSchedule = computed(() => this.serviceData()?.schedule ?? defaultSchedule, {
+    equal: hasSameJson,
+  });
   protected readonly scheduledDates = computed(() =>
     offeredDates(this.serviceSchedule(), new Date(), this.timeZone),
   );
@@ -69,7 +72,11 @@ export default class ServiceResponsePage {
   protected readonly response = signal('');
   /** Data URLs. */
   protected readonly responseImgs = signal<readonly string[]>([]);
-  protected readonly schedule = signal<DeliveryTime>({});
+  /** Cleared when the offered dates or times change. */
+  protected readonly schedule = linkedSignal({
+    source: this.serviceSchedule,
+    computation: (): DeliveryTime => ({}),
+  });
   protected readonly error = signal<FieldError | undefined>(undefined);
 
   protected readonly bannerUrl = serviceBannerUrl;
@@ -126,9 +133,7 @@ export default class ServiceResponsePage {
   private async refreshService(): Promise<void> {
     const id = this.serviceData()?.id;
     const current = id ? await this.services.getService(id) : undefined;
-    if (current === undefined) return;
-    this.serviceData.set(current ?? undefined);
-    this.schedule.set({});
+    if (current !== undefined) this.serviceData.set(current ?? undefined);
   }
 
   private findError({ imageMandatory }: Service): FieldError | undefined {
