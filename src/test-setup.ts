@@ -21,6 +21,8 @@ Object.assign(globalThis, { WebSocket: QuietWebSocket });
 
 // Test files of one worker share their localStorage, so every test starts by clearing it.
 beforeEach(() => localStorage.clear());
+// A test that fails after faking the clock must not affect the next one.
+afterEach(() => void vi.useRealTimers());
 
 // Generous timeouts: the machine may be busy, and some tests start a backend.
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });

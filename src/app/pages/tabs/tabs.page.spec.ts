@@ -16,7 +16,6 @@ class AnyPage {}
 const presentToast = vi.fn(async () => undefined);
 const exit = vi.fn();
 
-/** All tab routes except the administrator's user list. */
 const tabRoutes = [
   'shop-categories all-categories user-order-history chat-bot all-offers',
   'admin-orders admin-home admin-allusers delivery-orders vendor-orders',
@@ -106,7 +105,6 @@ it('moves one tab left on each back press, and exits after two quick presses on 
   vi.advanceTimersByTime(1999);
   pressBack();
   expect(exit).toHaveBeenCalled();
-  vi.useRealTimers();
 });
 
 it('forwards leave and enter events to the active tab page', async () => {

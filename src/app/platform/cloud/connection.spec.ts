@@ -51,7 +51,6 @@ it('times out a request after ten seconds, regardless of reconnect attempts', as
     await vi.advanceTimersByTimeAsync(200);
     expect(onError).toHaveBeenCalledWith(expect.objectContaining({ code: 'unavailable' }));
   } finally {
-    vi.useRealTimers();
     vi.unstubAllGlobals();
   }
 });
@@ -87,7 +86,6 @@ it('sends a new request soon after a long outage, and not only at the next sched
     await vi.advanceTimersByTimeAsync(1_000);
     expect(onResult).toHaveBeenCalledWith('sent');
   } finally {
-    vi.useRealTimers();
     vi.restoreAllMocks();
     vi.unstubAllGlobals();
   }

@@ -19,10 +19,7 @@ function start(settings?: object, firstVisit?: FirstVisit) {
   return { config: TestBed.inject(ConfigService), store: TestBed.inject(LocalStore) };
 }
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.restoreAllMocks());
 
 it('starts a first visit with the data that the page preloaded', async () => {
   const storeInfo = { storeName: 'Corner shop', storePhone: '', welcomeMsg: '' };

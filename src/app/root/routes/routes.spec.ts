@@ -71,7 +71,6 @@ it.each<[Role | '', string[]]>([
 
 it('ignores a page that fails to preload', async () => {
   vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
   TestBed.inject(CurrentUser).role = 'admin';
   const load = vi.fn(() => throwError(() => new TypeError('Failed to fetch')));
   const observer = { error: vi.fn(), complete: vi.fn() };

@@ -16,7 +16,6 @@ let app: TestApp;
 
 beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
 afterAll(() => backend.close());
-afterEach(() => vi.useRealTimers());
 beforeEach(() => {
   app = TestApp.start(backend);
 });

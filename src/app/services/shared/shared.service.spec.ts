@@ -38,7 +38,6 @@ beforeEach(() => {
   const closed = new Promise<void>(resolve => (closeModal = resolve));
   modals.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: () => closed });
 });
-afterEach(() => vi.useRealTimers());
 
 it.each<[Role | 'guest' | undefined, boolean, boolean, string | undefined]>([
   ['user', false, true, undefined],

@@ -85,5 +85,4 @@ it('opens the cart if a sign-in completes during the delay', async () => {
   await TestBed.inject(LocalStore).set('uid', 'u1');
   await vi.advanceTimersByTimeAsync(2000);
   expect(await opening).toEqual(['user-cart']);
-  vi.useRealTimers();
 });

@@ -13,10 +13,7 @@ const here = { lat: 9.9, lng: 76.2 };
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
 });
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.restoreAllMocks());
 
 it('reports positions from the background at most once per interval, and none after the page is left', async () => {
   const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(false);

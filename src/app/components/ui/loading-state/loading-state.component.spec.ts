@@ -23,5 +23,4 @@ it('offers a retry after its own request fails or times out', async () => {
   expect(button()).toBeNull();
   vi.advanceTimersByTime(10_000);
   expect(button()).not.toBeNull();
-  vi.useRealTimers();
 });

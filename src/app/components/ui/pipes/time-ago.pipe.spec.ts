@@ -17,5 +17,4 @@ it.each([
   vi.useFakeTimers({ now: new Date('2026-12-26T12:00:00Z') });
   const date = new Date(Date.now() - seconds * 1000).toISOString();
   expect(new TimeAgoPipe().transform(date, locale, 'Just now')).toBe(text);
-  vi.useRealTimers();
 });

@@ -11,7 +11,6 @@ const schedules = [
 ];
 
 beforeEach(() => void vi.setSystemTime('2026-12-28T03:00:00Z'));
-afterEach(() => void vi.useRealTimers());
 
 async function open(maxDays: number) {
   const bookAppointment = vi.fn<(request: BookingRequest) => Promise<string>>().mockResolvedValue('error');

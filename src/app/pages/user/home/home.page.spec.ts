@@ -73,8 +73,6 @@ async function open({ loginPopup, ...options }: SignInOptions = {}) {
   };
 }
 
-afterEach(() => vi.useRealTimers());
-
 it.each<[string, Partial<StoredValues>, Field]>([
   ['the location is unknown', {}, 'pincode'],
   ['the pincode was served before', { checkPincode: true }, 'phone'],

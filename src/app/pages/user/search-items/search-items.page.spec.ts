@@ -31,7 +31,6 @@ it('debounces the search by one second and ignores queries of two characters', a
   type('rice flour');
   type('ri');
   vi.advanceTimersByTime(5000);
-  vi.useRealTimers();
   expect(searches()).toEqual([['rice', 0, 'new_search']]);
 });
 

@@ -26,7 +26,6 @@ it.each([
   ['-5', { active: true }, 'enter_valid_amount'],
   ['100.5', { maxUserWalletAmnt: 0 }, 'max_limit_for_adding_money_in_wallet INR 10000'],
 ])('rejects the amount "%s"', async (amount, settings, message) => {
-  Element.prototype.scrollIntoView = vi.fn();
   const screen = await openWallet(settings);
   await screen.type('ion-input', amount);
   await screen.press(PAYTM);
