@@ -69,7 +69,9 @@ it('fills a price list from a template and copies the first price on the third c
     { providers: [{ provide: ModalPages, useValue: modals }] },
   );
   const inputs = () =>
-    [...screen.page.querySelectorAll<HTMLInputElement>('app-price-list-row input')].map(({ value }) => value);
+    [...screen.page.querySelectorAll<HTMLInputElement>('app-price-entry-fields input')].map(
+      ({ value }) => value,
+    );
   await screen.press('.type ion-button');
   await screen.type('.tappable input', '20');
   for (let tap = 0; tap < 3; tap++) await screen.press('.tappable label');

@@ -203,8 +203,8 @@ export function productRules(form: SchemaPathTree<ProductForm>, options: RuleOpt
   ];
   for (const percent of [...subscriptionDiscounts, form.retailDiscount, deal.discount])
     validate(percent, ({ value }) => atMost(value(), 100));
-  for (const moment of [deal.start, deal.end])
-    disabled(moment, { when: ({ valueOf }) => !valueOf(deal.isAllowed) });
+  for (const time of [deal.start, deal.end])
+    disabled(time, { when: ({ valueOf }) => !valueOf(deal.isAllowed) });
 }
 
 function priceRules(form: SchemaPathTree<ProductForm>): void {

@@ -8,13 +8,13 @@ import { PriceComponent } from '#app/components/ui/price/price.component';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { clearEqualDiscount } from './clear-equal-discount.ts';
 import { EditorChoices } from './editor-choices.ts';
-import { PriceListRowComponent } from './price-list-row.component.ts';
+import { PriceEntryFieldsComponent } from './price-entry-fields.component.ts';
 import { blankEntry, type ProductForm } from './product-form.ts';
 
 /** The price section of the product editor: a single price, or a price list. */
 @Component({
   selector: 'app-product-prices',
-  imports: [ADMIN_KIT, IonButton, PriceComponent, PriceListRowComponent, TranslatePipe],
+  imports: [ADMIN_KIT, IonButton, PriceComponent, PriceEntryFieldsComponent, TranslatePipe],
   templateUrl: './product-prices.component.html',
   styleUrl: './product-prices.component.css',
 })
@@ -48,7 +48,7 @@ export class ProductPricesComponent {
   protected addEntry(): void {
     this.entries().update(entries => [...entries, blankEntry()]);
     const focus = () =>
-      this.host.querySelector<HTMLElement>('app-price-list-row:last-of-type input')?.focus();
+      this.host.querySelector<HTMLElement>('app-price-entry-fields:last-of-type input')?.focus();
     afterNextRender(focus, { injector: this.injector });
   }
 

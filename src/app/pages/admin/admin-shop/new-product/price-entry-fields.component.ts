@@ -8,13 +8,13 @@ import type { EntryForm } from './product-form.ts';
 
 /** One entry of a price list. Its optional fields are collapsed, so that a long list reads like a table. */
 @Component({
-  selector: 'app-price-list-row',
+  selector: 'app-price-entry-fields',
   imports: [ADMIN_KIT, IonIcon, TranslatePipe],
-  templateUrl: './price-list-row.component.html',
-  styleUrl: './price-list-row.component.css',
+  templateUrl: './price-entry-fields.component.html',
+  styleUrl: './price-entry-fields.component.css',
   host: { role: 'group', '[attr.aria-label]': 'name()', '(click)': 'detectCaptionTap($event)' },
 })
-export class PriceListRowComponent {
+export class PriceEntryFieldsComponent {
   readonly entry = input.required<FieldTree<EntryForm>>();
   readonly index = input.required<number>();
   readonly variantType = input.required<string>();
