@@ -38,11 +38,11 @@ const pinPopup = { heading: 'Order will be delivered here', text: 'Place the pin
 })
 export default class MapPage {
   /** The map's initial center; undefined until the device position is known. */
-  protected readonly centre = signal<Pin['at'] | undefined>(undefined);
+  protected readonly center = signal<Pin['at'] | undefined>(undefined);
   /** The pin's position after it has been dragged. */
   protected readonly moved = signal<Pin['at'] | undefined>(undefined);
   protected readonly pins = computed((): Pin[] => {
-    const at = this.moved() ?? this.centre();
+    const at = this.moved() ?? this.center();
     if (!at) return [];
     const image = this.config.environment.destinationMarkerUrl;
     return [{ id: 'delivery', at, image, size: 44, draggable: true, dropsIn: true, ...pinPopup }];
@@ -61,7 +61,7 @@ export default class MapPage {
       .read()
       .catch(() => FALLBACK_POSITION)
       // Delayed, because rendering the map during the modal's animation makes it stutter.
-      .then(({ lat, lng }) => setTimeout(() => this.centre.set([lat, lng]), 500));
+      .then(({ lat, lng }) => setTimeout(() => this.center.set([lat, lng]), 500));
   }
 
   protected async saveAddress(): Promise<void> {
@@ -73,8 +73,8 @@ export default class MapPage {
       this.delivery.getAddressFromLatLng({ lat, lng }),
       new Promise<undefined>(resolve => setTimeout(resolve, GEOCODING_TIMEOUT_MS)),
     ]);
-    if (this.destroyRef.destroyed) return; // closed in the meantime
     await this.shared.dismissLoading();
+    if (this.destroyRef.destroyed) return; // closed in the meantime
     const address = response?.results[0]?.formatted_address;
     if (address) void this.closeModal(address);
     else void this.shared.presentAlert(this.labels.labels.NEW_ADDRESS.error_in_getting_address);
