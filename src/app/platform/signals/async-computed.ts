@@ -3,9 +3,7 @@ import { effect, signal, type Signal } from '@angular/core';
 /**
  * An async `computed`: `vendor = asyncComputed(() => this.vendors.getVendorData(this.vendorId()))`. Runs `load` again
  * when a signal read before its first await changes. Undefined while loading, and when `load` returns no promise.
- *
- * Angular's `resource` is not used because it creates an Error at startup, and with DevTools open the browser parses
- * the whole bundle a second time to resolve the stack trace.
+ * Use Angular's `resource` where the screen shows a failure or offers to reload.
  */
 export function asyncComputed<Result>(
   load: () => Promise<Result> | '' | undefined,
