@@ -1,25 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { expect, it } from 'vitest';
-import { seedDemoShop } from '#backend/demo/seed';
 import type { Caller } from '#backend/engine/access/caller';
-import { pathPattern } from '#backend/engine/store/path';
-import { parseFields } from '#backend/engine/store/serialization';
-import { DocumentStore } from '#backend/engine/store/store';
-import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { callables } from './functions.ts';
 import { rules } from './rules.ts';
-import { triggers } from './triggers.ts';
+import { findSample, store } from './testing/demo-documents.ts';
 import { uploadRules } from './uploads.ts';
-
-const demoStore = await openTestStore(triggers);
-await seedDemoShop(demoStore);
-/** The same database without triggers, so that the test can create and delete any document. */
-const store = await DocumentStore.open(demoStore.database, []);
-const demoDocuments = await store.database.query<{ path: string; data: string }>(
-  `select collection || '/' || id as path, data from document order by 1`,
-);
 
 const { guest, shopper, agent, vendor, admin } = callers;
 const roles = { guest, shopper, agent, vendor, manager: managerOf(), admin };
@@ -36,15 +23,6 @@ async function whoPasses(check: (caller: Caller) => unknown): Promise<string> {
   if (!names.includes('manager') && (await passes(managerOf(...permissions))))
     for (const name of permissions) if (await passes(managerOf(name))) names.push(`\`${name}\``);
   return names.join(', ') || '–';
-}
-
-function findSample(pattern: string) {
-  const match = pathPattern(pattern);
-  const demo = demoDocuments.find(({ path }) => match(path));
-  return {
-    path: demo?.path ?? pattern.replaceAll(/\{\w+\}/g, 'other'),
-    fields: demo ? parseFields(demo.data) : {},
-  };
 }
 
 async function documentRow(pattern: string): Promise<string[]> {

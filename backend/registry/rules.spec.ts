@@ -5,23 +5,11 @@ import type { Write } from '#domain/cloud/protocol';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';
-import { pathPattern } from '#backend/engine/store/path';
-import { parseFields, type Fields } from '#backend/engine/store/serialization';
-import { seedDemoShop } from '#backend/demo/seed';
-import { DocumentStore } from '#backend/engine/store/store';
-import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { callers, managerOf } from '#backend/testing/as-caller';
 import { rules } from './rules.ts';
-import { triggers } from './triggers.ts';
+import { findSample, store } from './testing/demo-documents.ts';
 
-const demoStore = await openTestStore(triggers);
-await seedDemoShop(demoStore);
-/** The same database without triggers, so that the tests can create and delete any document. */
-const store = await DocumentStore.open(demoStore.database, []);
 const access = new AccessControl(rules);
-const demoDocuments = await store.database.query<{ path: string; data: string }>(
-  `select collection || '/' || id as path, data from document order by 1`,
-);
 
 /** None of them owns a document or has a permission. */
 const strangers: Record<string, Caller> = {
@@ -33,16 +21,6 @@ const strangers: Record<string, Caller> = {
 };
 
 const privatePatterns = ['oneTimeCodes/{id}', 'signInWays/{id}', 'sessions/{id}', 'secrets/{name}'];
-
-/** A demo document if there is one, so that the rule sees realistic fields. */
-function findSample(pattern: string): { path: string; fields: Fields } {
-  const match = pathPattern(pattern);
-  const demo = demoDocuments.find(({ path }) => match(path));
-  return {
-    path: demo?.path ?? pattern.replaceAll(/\{\w+\}/g, 'someone'),
-    fields: { ...(demo && parseFields(demo.data)), secret: 'right' },
-  };
-}
 
 const attempt = (caller: Caller, write: Write): Promise<string> =>
   new GuardedStore(store, access, caller).write(randomUUID(), [write]).then(
@@ -59,7 +37,8 @@ const canRead = (caller: Caller, path: string): Promise<boolean> =>
 it.each([...Object.keys(rules), ...privatePatterns])(
   '%s: a stranger gets the same rejection for a right guess, a wrong guess and a missing document',
   async pattern => {
-    const { path, fields } = findSample(pattern);
+    const { path, fields: stored } = findSample(pattern);
+    const fields = { ...stored, secret: 'right' };
     const rejection = `denied: You may not write ${path}`;
     const guesses = Object.entries(fields).flatMap(([name, value]) => [
       { [name]: value },

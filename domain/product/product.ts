@@ -85,7 +85,7 @@ export interface Product {
   /** "quotation": the price is quoted per order. "appointment": booked instead of bought. */
   productType?: 'quotation' | 'appointment';
   appointment?: AppointmentPlans;
-  subscription?: SubscriptionTerms;
+  subscription?: SubscriptionDiscounts;
   deal?: Deal;
   /** Server-managed. */
   rating?: RatingSummary;
@@ -155,8 +155,8 @@ export interface OptionSummary {
 export const activeOptions = ({ options = [] }: Pick<Product, 'options'>): readonly OptionSummary[] =>
   options.filter(({ inactive }) => !inactive);
 
-/** Subscription discounts, in percent off the list price. */
-export interface SubscriptionTerms {
+/** In percent off the list price. */
+export interface SubscriptionDiscounts {
   isAllowed: boolean;
   dailyDiscount: number | null;
   weeklyDiscount: number | null;

@@ -22,6 +22,8 @@ export const isSignedIn = ({ uid }: Caller) => uid !== '';
 /** Only shoppers can place orders. */
 export const isShopper = ({ role }: Caller) => role === 'user';
 
+export const isDeliveryAgent = ({ role }: Caller) => role === 'deliveryAgent';
+
 export const isAdmin = ({ role }: Caller) => role === 'admin';
 
 /** True for an administrator, or a manager with permission for the page. */

@@ -6,6 +6,9 @@ type Validator = (value: unknown) => boolean;
 
 /** A short string such as a name, phone number or address. The limit keeps user lists small. */
 export const isText = (value: unknown) => typeof value === 'string' && value.length <= 1000;
+/** A text that must not be empty. */
+export const isFilledText = (maxLength: number) => (value: unknown) =>
+  typeof value === 'string' && value.length > 0 && value.length <= maxLength;
 /** A formatted description. The limit rules out inline images, which lists would send to every client. */
 export const isRichText = (value: unknown) => typeof value === 'string' && value.length <= 100_000;
 export const isDigits = (value: unknown) => isText(value) && /^\d*$/.test(value as string);

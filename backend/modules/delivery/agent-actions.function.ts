@@ -3,14 +3,12 @@ import { ApiError } from '#domain/cloud/api-error';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
-import type { Caller } from '#backend/engine/access/caller';
+import { isDeliveryAgent } from '#backend/engine/access/caller';
 import { idSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { changeOrderStatus } from '../orders/status/change-status.function.ts';
 import { findOrder, orderNumberSchema } from '../orders/status/find-order.ts';
-
-const isDeliveryAgent = ({ role }: Caller) => role === 'deliveryAgent';
 
 /** Dispatches the caller's order, stores its destination and tells the customer that they can track it. */
 export const startDelivery = callable({

@@ -1,6 +1,6 @@
 import type { AgentPosition } from '#domain/delivery/agent-position';
 import { orderViewingPages } from '#domain/order/viewing-pages';
-import { hasPermission, isShopper, type Caller } from '#backend/engine/access/caller';
+import { hasPermission, isDeliveryAgent, isShopper, type Caller } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
 import type { Created, Updated } from '#backend/engine/store/change';
@@ -8,7 +8,7 @@ import type { Created, Updated } from '#backend/engine/store/change';
 type View = 'all' | { customerId: string };
 
 const isOwner = (caller: Caller, agentId: string | undefined) =>
-  caller.role === 'deliveryAgent' && caller.uid === agentId;
+  isDeliveryAgent(caller) && caller.uid === agentId;
 
 const isDegrees = (limit: number) => (value: unknown) =>
   typeof value === 'number' && Math.abs(value) <= limit;

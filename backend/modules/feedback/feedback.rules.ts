@@ -5,7 +5,7 @@ import type { User } from '#domain/user/user';
 import { hasPermission, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
-import { isDate, isText, listOf } from '#backend/engine/access/validators';
+import { isDate, isFilledText, isText, listOf } from '#backend/engine/access/validators';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 
@@ -13,8 +13,7 @@ const feedbackPerUser = new SharedRateLimiter('feedback', 10, minutes(60));
 
 const staffView = (caller: Caller) => hasPermission(caller, 'all-feedbacks') || undefined;
 
-const isDescription = (value: unknown) =>
-  typeof value === 'string' && value.length > 0 && value.length <= MAX_FEEDBACK_CHARACTERS;
+const isDescription = isFilledText(MAX_FEEDBACK_CHARACTERS);
 
 /** feedbacks/{id} */
 export const feedbackRules = {

@@ -2,12 +2,10 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
-import type { Caller } from '#backend/engine/access/caller';
+import { isDeliveryAgent } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
 import { geocodeSafely } from './geocode-safely.ts';
-
-const isDeliveryAgent = ({ role }: Caller) => role === 'deliveryAgent';
 
 /** Geocodes a delivery address for the order's agent, and saves the position on the order for the tracking map. */
 export const getLatLng = callable({

@@ -1,6 +1,6 @@
 import type { WhereClause } from '#domain/cloud/query';
 import { nextPickDropStatus, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
-import { isAdmin, isShopper } from '#backend/engine/access/caller';
+import { isAdmin, isDeliveryAgent, isShopper } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
 
@@ -9,14 +9,14 @@ export const pickDropOrdersRules = {
   view: (caller): readonly WhereClause[] | undefined => {
     if (isAdmin(caller)) return [];
     if (isShopper(caller)) return [['user.id', '==', caller.uid]];
-    return caller.role === 'deliveryAgent' ? [['delivery.agentId', '==', caller.uid]] : undefined;
+    return isDeliveryAgent(caller) ? [['delivery.agentId', '==', caller.uid]] : undefined;
   },
   scope: filters => filters,
-  update: ({ role, uid }, change) => {
+  update: (caller, change) => {
     const { delivery, status } = change.before;
     return (
-      role === 'deliveryAgent' &&
-      delivery.agentId === uid &&
+      isDeliveryAgent(caller) &&
+      delivery.agentId === caller.uid &&
       changesAreValid(change, { status: value => !!value && value === nextPickDropStatus[status] })
     );
   },

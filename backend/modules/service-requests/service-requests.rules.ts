@@ -5,7 +5,15 @@ import type { User } from '#domain/user/user';
 import { hasPermission, isAdmin, isShopper, isSignedIn } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
-import { isDate, isText, listOf, nullable, objectWith, oneOf } from '#backend/engine/access/validators';
+import {
+  isDate,
+  isFilledText,
+  isText,
+  listOf,
+  nullable,
+  objectWith,
+  oneOf,
+} from '#backend/engine/access/validators';
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 import { idSchema } from '../arguments.ts';
@@ -15,8 +23,7 @@ import { isTimeSlot } from './services.rules.ts';
 const requestsPerUser = new SharedRateLimiter('serviceRequests', 10, minutes(60));
 
 const isId = (value: unknown) => idSchema.safeParse(value).success;
-const isDescription = (value: unknown) =>
-  typeof value === 'string' && value.length > 0 && value.length <= MAX_REQUEST_CHARACTERS;
+const isDescription = isFilledText(MAX_REQUEST_CHARACTERS);
 
 /** serviceRequests/{id}: customers send and read their own, staff read all, and only administrators complete one. */
 export const serviceRequestsRules = {

@@ -3,7 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
-import { hasPermission, isShopper, type Caller } from '#backend/engine/access/caller';
+import { hasPermission, isDeliveryAgent, isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 
 export const orderNumberSchema = z.int().positive();
@@ -14,7 +14,7 @@ export const lineCountsSchema = (count: z.ZodNumber) => z.record(z.string().rege
 export const managesOrders = (caller: Caller) => hasPermission(caller, 'admin-orders');
 
 /** Staff who manage orders, and delivery agents. */
-export const handlesOrders = (caller: Caller) => managesOrders(caller) || caller.role === 'deliveryAgent';
+export const handlesOrders = (caller: Caller) => managesOrders(caller) || isDeliveryAgent(caller);
 
 /**
  * Finds an order that the caller can act on: any for staff, an assigned one for an agent, an own one for a customer.
@@ -23,7 +23,7 @@ export const handlesOrders = (caller: Caller) => managesOrders(caller) || caller
 export async function findOrder(orderId: number, caller: Caller, tx: Transaction): Promise<WithId<Order>> {
   const [order] = await tx.list<Order>('orders', { where: [['orderId', '==', orderId]], limit: 1 });
   const isOwn = isShopper(caller) && order?.userId === caller.uid;
-  const isAssigned = caller.role === 'deliveryAgent' && !!order && isAssignedTo(order, caller.uid);
+  const isAssigned = isDeliveryAgent(caller) && !!order && isAssignedTo(order, caller.uid);
   if (!order || !(managesOrders(caller) || isOwn || isAssigned))
     throw new ApiError('not-found', 'Order not found');
   return order;

@@ -1,7 +1,7 @@
 import { applyEach, disabled, hidden, required, validate, type SchemaPathTree } from '@angular/forms/signals';
 import type { DealDateTime } from '#domain/product/deal';
 import type { StoredImage } from '#domain/product/image';
-import type { PriceListEntry, Product, SubscriptionTerms } from '#domain/product/product';
+import type { PriceListEntry, Product, SubscriptionDiscounts } from '#domain/product/product';
 import { combineDateAndTime, toShopTime } from '#domain/time/shop-clock';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import type { GalleryImage } from '#app/components/admin/form/gallery-field.component';
@@ -46,7 +46,7 @@ export interface ProductForm {
   gst: number | null;
   color: Partial<ColorSwatch>;
   searchKeywords: readonly string[];
-  subscription: SubscriptionTerms;
+  subscription: SubscriptionDiscounts;
   retailDiscount: number | null;
   /** `start` and `end` are in the shop's time zone: "2026-12-21T09:05". */
   deal: { isAllowed: boolean; discount: number | null; start: string; end: string };
