@@ -95,13 +95,7 @@ export class OrderPayments {
 
   /** Shows the result of a payment. However the dialog is closed, the customer goes on to `route`. */
   async presentResult(message: string, tone: DialogTone, route = ORDER_HISTORY_ROUTE): Promise<void> {
-    await this.shared.dismissLoading();
-    await this.shared.presentDialog({
-      message,
-      tone,
-      backdropDismiss: false,
-      buttons: [this.labels.labels.SHARED.ok],
-    });
+    await this.shared.presentFinalResult(message, tone);
     await this.leavePaymentPage(route);
   }
 

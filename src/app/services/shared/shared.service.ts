@@ -203,6 +203,13 @@ export class SharedService {
     await this.presentAlert(message, undefined, tone);
   }
 
+  /** Like `presentResult`, but resolves once the user has closed the dialog, so that the screen can close too. */
+  async presentFinalResult(message: string, tone: DialogTone): Promise<void> {
+    await this.dismissLoading();
+    const buttons = [this.labels.labels.SHARED.ok];
+    await this.presentDialog({ message, tone, backdropDismiss: false, buttons });
+  }
+
   /** Dismisses the loading indicator and confirms a plain success with a toast. */
   async presentSuccess(message: string): Promise<void> {
     await this.dismissLoading();

@@ -99,13 +99,7 @@ export default class DeliveryNavigationPage {
 
   private async endWith(message: string, tone: DialogTone): Promise<void> {
     this.isNavigating.set(false);
-    await this.shared.dismissLoading();
-    await this.shared.presentDialog({
-      message,
-      tone,
-      backdropDismiss: false,
-      buttons: [this.labels.labels.SHARED.ok],
-    });
+    await this.shared.presentFinalResult(message, tone);
     await this.navigation.navigateRoot(this.ordersRoute);
   }
 }

@@ -108,13 +108,7 @@ export default class RateProductPage {
   }
 
   private async closeWith(message: string, tone: DialogTone): Promise<void> {
-    await this.shared.dismissLoading();
-    await this.shared.presentDialog({
-      message,
-      tone,
-      backdropDismiss: false,
-      buttons: [this.labels.SHARED.ok],
-    });
+    await this.shared.presentFinalResult(message, tone);
     await this.closeModal(this.orderId() ? 'order-product' : '');
   }
 }
