@@ -19,7 +19,6 @@ import {
 } from './support/staff-actions.ts';
 import { dragFinger } from './support/touch.ts';
 
-const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 const names = (page: Page) => rows(page).locator('.name').allInnerTexts();
 const search = (page: Page, text: string) => page.getByRole('searchbox').fill(text);
 
@@ -36,7 +35,7 @@ test('creates, reorders and deletes categories by touch', async ({ page, backend
   await page.getByLabel('Category Name').fill('Garden');
   await pickPhoto(page, 'add image');
   await pickPhoto(page, 'upload banner');
-  await poll(() => page.locator('app-image-field img').count()).toBe(2);
+  await expect.poll(() => page.locator('app-image-field img').count()).toBe(2);
   await page.route('**/categoriesBanner/**', route => route.abort(), { times: 1 });
   await tap(page, 'Save');
   await page.getByRole('status').getByText('Something went wrong').waitFor();
@@ -71,11 +70,13 @@ test('creates, reorders and deletes categories by touch', async ({ page, backend
 
   await row(page, 'Garden').getByText('Hidden').waitFor();
   await dragFinger(row(page, 'Garden').locator('ion-reorder'), { y: 140 });
-  await poll(async () => (await names(page)).slice(0, 3)).toEqual(['Fruit', 'Vegetables', 'Garden']);
-  await poll(async () => {
-    const all = Object.values(await backend.list<Category>('categories'));
-    return all.sort((a, b) => +new Date(b.sortedAt) - +new Date(a.sortedAt))[2]?.name;
-  }).toBe('Garden');
+  await expect.poll(async () => (await names(page)).slice(0, 3)).toEqual(['Fruit', 'Vegetables', 'Garden']);
+  await expect
+    .poll(async () => {
+      const all = Object.values(await backend.list<Category>('categories'));
+      return all.sort((a, b) => +new Date(b.sortedAt) - +new Date(a.sortedAt))[2]?.name;
+    })
+    .toBe('Garden');
 
   await dragFinger(row(page, 'Garden').locator('.name'), { x: 170 });
   await row(page, 'Garden').locator('ion-item-option', { hasText: 'Delete' }).click();
@@ -99,16 +100,16 @@ test('pages and searches long product lists', async ({ page, backend }) => {
   await goTo(page, 'Products');
   await row(page, 'Tulip 0').getByText('Out of stock').waitFor();
   await tap(page, 'Next');
-  await poll(async () => (await names(page))[0]).toBe('Tulip 50');
+  await expect.poll(async () => (await names(page))[0]).toBe('Tulip 50');
   await tap(page, 'Previous');
-  await poll(async () => (await names(page))[0]).toBe('Tulip 0');
+  await expect.poll(async () => (await names(page))[0]).toBe('Tulip 0');
 
   await search(page, 'tulip');
-  await poll(() => rows(page).count()).toBe(24);
+  await expect.poll(() => rows(page).count()).toBe(24);
   await rows(page).last().scrollIntoViewIfNeeded();
-  await poll(() => rows(page).count()).toBe(48);
+  await expect.poll(() => rows(page).count()).toBe(48);
   await search(page, 'tulip 59');
-  await poll(() => names(page)).toEqual(['Tulip 59']);
+  await expect.poll(() => names(page)).toEqual(['Tulip 59']);
   await chooseAction(page, 'Tulip 59', 'Add Options');
   await page.getByPlaceholder('Enter options count').fill('2.7');
   await confirm(page, 'Add');
@@ -118,7 +119,7 @@ test('pages and searches long product lists', async ({ page, backend }) => {
   await row(page, 'Tulip 59').waitFor({ state: 'detached' });
 
   await goTo(page, 'Dashboard');
-  await poll(() => rows(page).count()).toBe(50);
+  await expect.poll(() => rows(page).count()).toBe(50);
   await rows(page).last().scrollIntoViewIfNeeded();
   await row(page, 'Tulip 58').waitFor();
   await (await connectAsAdmin(backend)).write('products/tulip-58', { productQty: '5' });
@@ -128,13 +129,15 @@ test('pages and searches long product lists', async ({ page, backend }) => {
   await navigate(page, () => row(page, 'Fruit').click());
   await openTab(page, 'Products');
   await dragFinger(row(page, 'Tulip 1').locator('ion-reorder'), { y: -70 });
-  await poll(async () => {
-    const products = await backend.list<Product>('products');
-    return new Date(products['tulip-1']!.sortedAt) > new Date(products['tulip-0']!.sortedAt);
-  }).toBe(true);
+  await expect
+    .poll(async () => {
+      const products = await backend.list<Product>('products');
+      return new Date(products['tulip-1']!.sortedAt) > new Date(products['tulip-0']!.sortedAt);
+    })
+    .toBe(true);
   // Lemons are beyond the loaded rows, and the lemon products of other categories are left out.
   await search(page, 'lemon');
-  await poll(() => names(page)).toEqual(['Lemons']);
+  await expect.poll(() => names(page)).toEqual(['Lemons']);
 });
 
 test('saves a filter with its values and links', async ({ page, backend }) => {
@@ -166,9 +169,9 @@ test('saves a filter with its values and links', async ({ page, backend }) => {
   expect(await stored()).toEqual([{ ...filter, active: true }]);
 
   await page.getByRole('switch', { name: 'ripeness' }).click();
-  await poll(stored).toEqual([{ ...filter, active: false }]);
+  await expect.poll(stored).toEqual([{ ...filter, active: false }]);
   await chooseAction(page, 'Ripeness', 'Delete');
-  await poll(stored).toEqual([]);
+  await expect.poll(stored).toEqual([]);
 });
 
 test('limits a manager to the granted screens and a vendor to their own products', async ({
@@ -183,7 +186,7 @@ test('limits a manager to the granted screens and a vendor to their own products
   await goTo(page, 'Dashboard');
   const name = await rows(page).first().locator('.name').innerText();
   await navigate(page, () => rows(page).first().click());
-  await poll(() => page.getByLabel('Product name').inputValue()).toBe(name);
+  await expect.poll(() => page.getByLabel('Product name').inputValue()).toBe(name);
   await expectDenied('/all-filters');
   await signOut(page);
 
@@ -193,7 +196,9 @@ test('limits a manager to the granted screens and a vendor to their own products
   const own = Object.values(await backend.list<Product>('products')).filter(
     ({ vendorId }) => vendorId === 'demo-vendor',
   );
-  await poll(async () => (await names(page)).sort()).toEqual(own.map(({ prodName }) => prodName).sort());
+  await expect
+    .poll(async () => (await names(page)).sort())
+    .toEqual(own.map(({ prodName }) => prodName).sort());
   expect(await page.getByText('Total Products').count()).toBe(0);
   await search(page, 'bananas');
   await page.getByText('No products').waitFor();

@@ -6,7 +6,6 @@ import { test } from './support/fixtures.ts';
 import { chooseAction, confirm, navigate, openTab, pickPhoto, row, rows } from './support/staff-actions.ts';
 
 const { administrator, shopper, shopperWithLongName, shopperWithoutAddress } = demoUsers;
-const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 
 test('a contact message and feedback with photos reach the administrator', async ({
   backend,
@@ -33,15 +32,17 @@ test('a contact message and feedback with photos reach the administrator', async
   await customer.getByText('This image cannot be read').waitFor();
   await tap(customer, 'OK');
   await pickPhoto(customer, 'Add Images');
-  await poll(() => customer.locator('app-image-attachments img').count()).toBe(2);
+  await expect.poll(() => customer.locator('app-image-attachments img').count()).toBe(2);
   await tap(customer, 'Save');
   await customer.getByText('Feedback has been submitted successfully.').waitFor();
-  await poll(async () => Object.values(await backend.list<Feedback>('feedbacks'))).toContainEqual(
-    expect.objectContaining({
-      userId: shopperWithLongName.uid,
-      images: [expect.anything(), expect.anything()],
-    }),
-  );
+  await expect
+    .poll(async () => Object.values(await backend.list<Feedback>('feedbacks')))
+    .toContainEqual(
+      expect.objectContaining({
+        userId: shopperWithLongName.uid,
+        images: [expect.anything(), expect.anything()],
+      }),
+    );
 
   const admin = await newPage();
   await signIn(admin, backend, administrator.phoneNo.slice(3));
@@ -51,7 +52,7 @@ test('a contact message and feedback with photos reach the administrator', async
   await openTab(admin, 'Feedback');
   await admin.getByRole('listitem').filter({ hasText: 'arrived dented' }).getByRole('button').click();
   const photo = admin.locator('app-feedback-details img').first();
-  await poll(() => photo.evaluate(image => Reflect.get(image, 'naturalWidth'))).toBe(200);
+  await expect.poll(() => photo.evaluate(image => Reflect.get(image, 'naturalWidth'))).toBe(200);
 });
 
 test("the administrator manages a customer, and the customer's open app follows", async ({
@@ -86,7 +87,7 @@ test("the administrator manages a customer, and the customer's open app follows"
   await goTo(customer, 'My Wallet');
   await admin.goto('/tabs/tabs/admin-allusers');
   await admin.locator('app-admin-allusers').getByRole('searchbox').fill('menon');
-  await poll(() => rows(admin).count()).toBe(1);
+  await expect.poll(() => rows(admin).count()).toBe(1);
   await navigate(admin, () => row(admin, shopper.name).getByText(shopper.name).click());
   await openTab(admin, 'Wallet');
   const balance = customer.locator('app-user-wallet dd').first();
@@ -97,7 +98,7 @@ test("the administrator manages a customer, and the customer's open app follows"
   await admin.locator('app-add-money .save').dblclick();
   await confirm(admin, 'OK');
   await admin.locator('ion-alert').waitFor({ state: 'detached' });
-  await poll(amountOf).toBe(before + 100);
+  await expect.poll(amountOf).toBe(before + 100);
 
   await tap(admin, 'Charge User');
   const charge = admin.locator('app-charge-user');
@@ -109,7 +110,7 @@ test("the administrator manages a customer, and the customer's open app follows"
   await charge.locator('.save').click();
   await confirm(admin, 'OK');
   await admin.locator('app-wallet-transactions').getByText('Broken crate').waitFor();
-  await poll(amountOf).toBe(before + 70);
+  await expect.poll(amountOf).toBe(before + 70);
 
   await customer.goto('/product-details;of=retail-rice');
   await customer.getByText('₹200.00').first().waitFor();

@@ -21,7 +21,7 @@ test('a profile change made offline is saved after reconnecting', async ({ backe
 
   network.disconnect();
   await page.getByRole('button', { name: 'Update' }).click();
-  await page.waitForTimeout(2000);
+  await page.locator('ion-loading').waitFor();
   network.restore();
   await page.getByText('successfully').waitFor();
 

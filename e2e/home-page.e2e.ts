@@ -4,7 +4,7 @@ import { test } from './support/fixtures.ts';
 
 test('shows the home page snapshot before the app has loaded and replays a tap on it', async ({ page }) => {
   await page.getByText('Best sellers').first().waitFor();
-  await expect.poll(() => page.evaluate(`'startupSnapshot' in localStorage`), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(`'startupSnapshot' in localStorage`)).toBe(true);
 
   let releaseAppBundle = () => {};
   const appBundleReleased = new Promise<void>(resolve => (releaseAppBundle = resolve));

@@ -15,7 +15,7 @@ test('a guest reads about the shop and opens one answer at a time', async ({ pag
     ['Can I cancel an order?', 'until it is paid or on its way'],
   ] as const) {
     await tap(page, question);
-    await expect.poll(openAnswers, { timeout: 10_000 }).toEqual([expect.stringContaining(answer)]);
+    await expect.poll(openAnswers).toEqual([expect.stringContaining(answer)]);
   }
 });
 
@@ -29,9 +29,7 @@ test('a manager with the permission finds a help topic and opens its video', asy
 
   const titles = () => page.locator('app-help h2').allInnerTexts();
   await page.locator('app-help').getByRole('searchbox').fill('AN ORDER');
-  await expect
-    .poll(titles, { timeout: 10_000 })
-    .toEqual(['Refund an order', 'Confirm and dispatch an order']);
+  await expect.poll(titles).toEqual(['Refund an order', 'Confirm and dispatch an order']);
   const topic = page.locator('app-help').getByRole('listitem').first();
   await topic.getByRole('button', { name: 'watch in hindi', disabled: true }).waitFor();
   const opened = page.context().waitForEvent('page');

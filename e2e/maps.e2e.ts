@@ -24,22 +24,18 @@ const house = (number: number, street: string) =>
     number,
   );
 
-async function changeDocument(backend: BackendProcess, collection: string, id: string, fields: object) {
-  await backend.put(`${collection}/${id}`, { ...(await backend.list<object>(collection))[id], ...fields });
-}
-
 /** Places a confirmed cash order for an address without coordinates, in a shop whose agents report often. */
 async function placeOrder(backend: BackendProcess, user: DemoUser, fields: Partial<Order> = {}) {
-  await changeDocument(backend, 'settings', 'environment', {
+  await backend.change('settings/environment', {
     deliveryFeature: true,
     timeToUpdateAgentLocation: POSITION_INTERVAL_MS,
   });
-  await changeDocument(backend, 'payment', 'info', { autoConfirmOrder: false });
+  await backend.change('payment/info', { autoConfirmOrder: false });
   const client = await connectAs(backend, user);
   const buyer = new TestShopper(client, user.uid);
   const { id, orderId } = await buyer.place(await buyer.order({ items: [['mango-pickle', 4]] }));
   client.socket.close();
-  const change = (changed: Partial<Order>) => changeDocument(backend, 'orders', id, changed);
+  const change = (changed: Partial<Order>) => backend.change(`orders/${id}`, changed);
   await change({
     status: 'Confirmed',
     payment: { completed: false, mode: 'cash', details: null },
@@ -175,8 +171,8 @@ test('an unknown address, a denied location and a failed route each end in a mes
 });
 
 test('a shop that sells by distance asks for a place, and remembers it', async ({ backend, newPage }) => {
-  await changeDocument(backend, 'features', 'multiVendor', { vendorKmBased: true });
-  onTestFinished(() => changeDocument(backend, 'features', 'multiVendor', { vendorKmBased: false }));
+  await backend.change('features/multiVendor', { vendorKmBased: true });
+  onTestFinished(() => backend.change('features/multiVendor', { vendorKmBased: false }));
   const page = await newPage();
   const modal = page.locator('app-place-modal');
   const [close, save] = [

@@ -51,7 +51,7 @@ test('creates the order only once when the server response is lost', async ({ ba
   const before = await countOrders();
   network.delayResponses(1000);
   await tap(page, 'Place Order');
-  await expect.poll(countOrders, { timeout: 10_000 }).toBe(before + 1);
+  await expect.poll(countOrders).toBe(before + 1);
   network.disconnect();
   network.restore();
   await page.getByText('Your order has been placed').waitFor();

@@ -11,6 +11,7 @@ import {
   chooseAction,
   confirm,
   fill,
+  goBack,
   navigate,
   openModal,
   openTab,
@@ -19,10 +20,8 @@ import {
   row,
 } from './support/staff-actions.ts';
 
-const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 const save = (page: Page) => navigate(page, () => tap(page, 'Save'));
 const addNew = (page: Page) => navigate(page, () => tap(page, 'Add new'));
-const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
 const check = (page: Page, name: string) => page.getByRole('checkbox', { name, exact: true }).check();
 
 async function closeModal(page: Page, button: string): Promise<void> {
@@ -198,7 +197,7 @@ emptyShopTest(
     await customer.locator('app-shop-subcategories').getByRole('button', { name: 'Tea time' }).click();
     const listed = async () =>
       (await customer.locator('app-shop app-product-card .name').allInnerTexts()).sort();
-    await poll(listed).toEqual(['Green tea', 'Kettle', 'Mug', 'Strainer']);
+    await expect.poll(listed).toEqual(['Green tea', 'Kettle', 'Mug', 'Strainer']);
     for (const [origin, names] of Object.entries({
       local: ['Green tea', 'Mug'],
       imported: ['Kettle', 'Strainer'],
@@ -207,8 +206,8 @@ emptyShopTest(
       await customer.locator('app-shop-filters').getByText('origin').click();
       await customer.locator('app-shop-filters').getByText(origin).click();
       await closeModal(customer, 'Apply');
-      await poll(listed).toEqual(expect.arrayContaining(names));
-      await poll(listed).not.toContain(origin === 'local' ? 'Kettle' : 'Green tea');
+      await expect.poll(listed).toEqual(expect.arrayContaining(names));
+      await expect.poll(listed).not.toContain(origin === 'local' ? 'Kettle' : 'Green tea');
       await openModal(customer, 'Filter');
       await closeModal(customer, 'Clear all');
     }

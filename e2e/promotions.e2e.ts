@@ -12,8 +12,10 @@ import {
   chooseAction,
   confirm,
   fill,
+  goBack,
   navigate,
   openModal,
+  openSettings,
   pickPhoto,
   row,
   rows,
@@ -21,14 +23,10 @@ import {
 import { dragFinger } from './support/touch.ts';
 
 const ADMIN = '1000000001';
-const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
 const offer = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name });
 const newestFirst = <T extends { sortedAt: Date }>(records: Record<string, T>) =>
   Object.values(records).sort((a, b) => +new Date(b.sortedAt) - +new Date(a.sortedAt));
 const toggleActive = (page: Page) => page.getByRole('switch', { name: 'Active' }).click();
-const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
-const openSetting = (page: Page, name: string) =>
-  navigate(page, () => page.locator('app-all-settings').getByText(name, { exact: true }).click());
 
 async function linkTo(page: Page, kind: string, name: string): Promise<void> {
   await openModal(page, kind);
@@ -61,9 +59,9 @@ test('a shopper follows a new offer, which is gone once it is deleted', async ({
   await pickPhoto(page, 'Upload images');
   await linkTo(page, 'Product', 'Umbrella');
   await navigate(page, () => tap(page, 'Save offer'));
-  await poll(() => rows(page).first().innerText()).toContain('Rainy days');
+  await expect.poll(() => rows(page).first().innerText()).toContain('Rainy days');
   await dragFinger(row(page, 'Rainy days').locator('ion-reorder'), { y: 70 });
-  await poll(async () => newestFirst(await backend.list<Offer>('offers'))[1]?.name).toBe('Rainy days');
+  await expect.poll(async () => newestFirst(await backend.list<Offer>('offers'))[1]?.name).toBe('Rainy days');
 
   const shopper = await newPage();
   await signIn(shopper, backend, '1000000005');
@@ -76,7 +74,7 @@ test('a shopper follows a new offer, which is gone once it is deleted', async ({
 
   // A link to several products lists them.
   await navigate(shopper, () => tap(shopper, 'Everything mango'));
-  await poll(() => shopper.locator('app-tagged-items app-product-card').count()).toBe(3);
+  await expect.poll(() => shopper.locator('app-tagged-items app-product-card').count()).toBe(3);
   await goBack(shopper);
 
   await chooseAction(page, 'Rainy days', 'Delete');
@@ -85,7 +83,7 @@ test('a shopper follows a new offer, which is gone once it is deleted', async ({
   await navigate(shopper, () => openTab('Home'));
   await openTab('Offers');
   await offer(shopper, 'Everything mango').waitFor();
-  await poll(() => shopper.locator('app-offer-card', { hasText: 'Rainy days' }).count()).toBe(0);
+  await expect.poll(() => shopper.locator('app-offer-card', { hasText: 'Rainy days' }).count()).toBe(0);
 });
 
 test('a pop-up opens its link in another language, until it is switched off', async ({
@@ -95,7 +93,7 @@ test('a pop-up opens its link in another language, until it is switched off', as
 }) => {
   await signIn(page, backend, ADMIN);
   await goTo(page, 'Settings');
-  await openSetting(page, 'Promo pop-up');
+  await openSettings(page, 'Promo pop-up');
   await toggleActive(page);
   await tap(page, 'Remove');
   await expectInvalid(page, 'An active pop-up needs a banner');
@@ -119,9 +117,9 @@ test('a pop-up opens its link in another language, until it is switched off', as
 test('edits a banner slot, the promo video and the best sellers', async ({ page, backend }) => {
   await signIn(page, backend, ADMIN);
   await goTo(page, 'Settings');
-  await openSetting(page, 'Banners');
+  await openSettings(page, 'Banners');
   await page.getByRole('switch', { name: 'Show banners' }).click();
-  await poll(() => backend.list('features')).toMatchObject({ banners: { isActive: false } });
+  await expect.poll(() => backend.list('features')).toMatchObject({ banners: { isActive: false } });
   await navigate(page, () => row(page, 'Banner 10').click());
   await toggleActive(page);
   await expectInvalid(page, 'An active banner needs an image');
@@ -137,7 +135,7 @@ test('edits a banner slot, the promo video and the best sellers', async ({ page,
   await row(page, 'Banner 10').getByText('Knives sharpened').waitFor();
   await goBack(page);
 
-  await openSetting(page, 'Promo video');
+  await openSettings(page, 'Promo video');
   await toggleActive(page);
   await fill(page, { 'YouTube video ID': '' });
   await expectInvalid(page, 'Please enter the YouTube video ID');
@@ -148,19 +146,19 @@ test('edits a banner slot, the promo video and the best sellers', async ({ page,
   });
   await goBack(page);
 
-  await openSetting(page, 'Best sellers');
-  await poll(() => rows(page).count()).toBe(6);
+  await openSettings(page, 'Best sellers');
+  await expect.poll(() => rows(page).count()).toBe(6);
   await dragFinger(row(page, 'Tender coconut').locator('ion-reorder'), { y: -70 });
-  await poll(
-    async () => newestFirst(await backend.list<BestSeller>(BEST_SELLERS_PATH))[0]?.data.prodName,
-  ).toBe('Tender coconut');
+  await expect
+    .poll(async () => newestFirst(await backend.list<BestSeller>(BEST_SELLERS_PATH))[0]?.data.prodName)
+    .toBe('Tender coconut');
   await openModal(page, 'Add new');
   const picker = page.locator('app-best-sellers-modal');
   const entries = page.locator('app-admin-best-sellers app-resource-row');
   const addButtons = picker.getByRole('button', { name: /^add$/i });
   for (const count of [7, 8, 9, 10]) {
     await addButtons.first().click();
-    await poll(() => entries.count()).toBe(count);
+    await expect.poll(() => entries.count()).toBe(count);
   }
   await addButtons.first().click();
   await page.getByText('Already 10 products in best sellers').waitFor();
@@ -168,7 +166,7 @@ test('edits a banner slot, the promo video and the best sellers', async ({ page,
   await picker.waitFor({ state: 'detached' });
   await chooseAction(page, 'Country eggs', 'Delete');
   await confirm(page, 'Delete');
-  await poll(() => entries.count()).toBe(9);
+  await expect.poll(() => entries.count()).toBe(9);
 });
 
 test('each type of link opens its target', async ({ page, backend }) => {

@@ -33,7 +33,7 @@ test('closes the menu when an entry is tapped during the opening animation', asy
     setTimeout(() => target.querySelector('header ion-button').click()), { once: true })`);
   await tap(page, 'menu');
   await page.locator('app-home').waitFor();
-  await expect.poll(() => page.locator('ion-menu.show-menu').count(), { timeout: 5000 }).toBe(0);
+  await expect.poll(() => page.locator('ion-menu.show-menu').count()).toBe(0);
 });
 
 test('a changed role reaches the open app, and a new staff member accepts the terms once', async ({

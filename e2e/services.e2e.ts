@@ -8,7 +8,6 @@ import { test } from './support/fixtures.ts';
 import { chooseAction, confirm, fill, navigate, openTab, pickPhoto, row } from './support/staff-actions.ts';
 
 const { administrator, shopper, shopperWithoutAddress } = demoUsers;
-const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 20_000 });
 const shown = (page: Page, text: string) => page.getByText(text).and(page.locator(':visible')).first();
 
 test('a service request with photos is completed by the administrator and seen by the shopper', async ({
@@ -24,7 +23,7 @@ test('a service request with photos is completed by the administrator and seen b
   await form.locator('textarea').fill('Lunch for twelve in this yard');
   for (const count of [1, 2]) {
     await pickPhoto(customer, 'Upload images');
-    await poll(() => form.locator('app-image-attachments img').count()).toBe(count);
+    await expect.poll(() => form.locator('app-image-attachments img').count()).toBe(count);
   }
   await tap(customer, 'Submit');
   await form.getByText('Please select service date and time.').waitFor();
@@ -44,7 +43,7 @@ test('a service request with photos is completed by the administrator and seen b
   await details.getByText('03:00 PM - 06:00 PM').waitFor();
   const widths = () =>
     details.locator('img').evaluateAll(images => images.map(image => Reflect.get(image, 'naturalWidth')));
-  await poll(widths).toEqual([200, 200]);
+  await expect.poll(widths).toEqual([200, 200]);
   await navigate(admin, () => tap(admin, 'Complete'));
   await listed.waitFor({ state: 'detached' });
   await openTab(admin, 'Completed');
@@ -98,7 +97,7 @@ test('the administrator creates, edits and deletes a service', async ({ backend,
   await confirm(page, 'Delete');
   await row(page, 'Tap Fitting').waitFor({ state: 'detached' });
   await page.locator('app-all-services ion-toggle').click();
-  await poll(async () => (await backend.list('features'))['services']).toEqual({ isActive: false });
+  await expect.poll(async () => (await backend.list('features'))['services']).toEqual({ isActive: false });
   await backend.put('features/services', { isActive: true });
 });
 

@@ -8,18 +8,16 @@ import {
   chooseAction,
   confirm,
   fill,
+  goBack,
   navigate,
+  openSettings,
   openTab,
   pickPhoto,
   register,
   rows,
 } from './support/staff-actions.ts';
 
-const poll = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 10_000 });
-const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name }).first().click();
-const openSettings = (page: Page, name: string) =>
-  navigate(page, () => page.locator('app-all-settings').getByText(name).click());
 
 async function save(page: Page, result: string): Promise<void> {
   await tap(page, 'Save');
@@ -145,10 +143,9 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   });
 
   const customer = await newPage({ language: null });
-  await poll(() => customer.getByRole('radio').locator('strong').allInnerTexts()).toEqual([
-    'हिन्दी',
-    'English',
-  ]);
+  await expect
+    .poll(() => customer.getByRole('radio').locator('strong').allInnerTexts())
+    .toEqual(['हिन्दी', 'English']);
   await customer.getByRole('radio', { name: 'Hindi', checked: true }).waitFor();
   await customer.getByRole('radio', { name: 'English' }).click();
   await navigate(customer, () => tap(customer, 'Save'));
@@ -161,10 +158,9 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   await customer.getByText('Old Town, 682001').waitFor();
 
   await goTo(customer, 'Terms & Policies');
-  await poll(() => customer.locator('app-select-policy ion-item').allInnerTexts()).toEqual([
-    'Terms and conditions',
-    'Privacy policy',
-  ]);
+  await expect
+    .poll(() => customer.locator('app-select-policy ion-item').allInnerTexts())
+    .toEqual(['Terms and conditions', 'Privacy policy']);
   await customer.getByText('Terms and conditions').click();
   await customer.locator('app-policy-modal a[href="https://terms.example"]').waitFor();
   await tap(customer, 'Close');
@@ -194,9 +190,9 @@ test('an owner sets up an empty shop, and a customer sees each setting', async (
   await summary.getByText('Free tea on Sundays').waitFor();
   await summary.locator('ion-footer').getByText('₹135.00').waitFor();
   await summary.locator('.days ion-segment-button', { hasText: weekday }).first().click();
-  await poll(() => summary.locator('app-delivery-slot .segment-button-disabled').allInnerTexts()).toEqual([
-    '04:00 PM - 07:00 PM',
-  ]);
+  await expect
+    .poll(() => summary.locator('app-delivery-slot .segment-button-disabled').allInnerTexts())
+    .toEqual(['04:00 PM - 07:00 PM']);
   await openTab(customer, 'Pickup');
   await summary.getByText('4, Canal Road').waitFor();
 });
@@ -205,11 +201,11 @@ test('asks for an update while the shop forces another version', async ({ backen
   await backend.put('settings/app', { forceUpdate: true, appVersion: '999.0.0' });
   const page = await newPage();
   const readFlag = () => page.evaluate(`localStorage['CapacitorStorage.newUpdateAvailable']`);
-  await poll(readFlag).toBe('true');
+  await expect.poll(readFlag).toBe('true');
   await page.reload();
   await page.getByText('This app needs to be updated').waitFor();
 
   await backend.put('settings/app', { forceUpdate: false, appVersion: '999.0.0' });
   await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Update' }).click()]);
-  await poll(readFlag).toBe('false');
+  await expect.poll(readFlag).toBe('false');
 });

@@ -1,19 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import type { Product } from '#domain/product/product';
 import { demoUsers } from '#backend/demo/users';
-import type { BackendProcess } from '#testing/backend-process';
 import { goTo, openMenu, signIn, signUp, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 const card = (page: Page, name: string) =>
   page.locator('app-product-card:visible', { hasText: name }).first();
-
-async function changeDocument<T>(backend: BackendProcess, path: string, fields: Partial<T>): Promise<void> {
-  const slash = path.lastIndexOf('/');
-  const stored = (await backend.list<T>(path.slice(0, slash)))[path.slice(slash + 1)];
-  await backend.put(path, { ...stored, ...fields });
-}
 
 test('the header and the cart show the same slab price, also after a restart', async ({ page, backend }) => {
   expect(await card(page, 'Country eggs').innerText()).toContain('₹11.00 / pc');
@@ -24,7 +16,7 @@ test('the header and the cart show the same slab price, also after a restart', a
     return `users/${users.find(([, { name }]) => name === 'Nila Das')![0]}/cart`;
   };
   const storedLines = async () => Object.values(await backend.list(await cartPath()));
-  await expect.poll(storedLines, { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(storedLines).toHaveLength(1);
   // A tap in the same place directly after adding counts as a double tap.
   await expect
     .poll(
@@ -37,7 +29,7 @@ test('the header and the cart show the same slab price, also after a restart', a
     .toContain('10');
   const headerTotal = page.locator('app-root ion-header .cart').getByText('₹440.00');
   await headerTotal.waitFor();
-  await expect.poll(storedLines, { timeout: 10_000 }).toMatchObject([{ quantity: 10 }]);
+  await expect.poll(storedLines).toMatchObject([{ quantity: 10 }]);
 
   await page.reload();
   await headerTotal.click();
@@ -55,7 +47,7 @@ test('pasted links open their list or product, and a search result opens its opt
   await page.locator('app-shop ion-title').getByText('Ice cream').waitFor();
   await card(page, 'Ice cream, tender coconut').waitFor();
 
-  await changeDocument<Product>(backend, 'products/umbrella/options/green', { status: false });
+  await backend.change('products/umbrella/options/green', { status: false });
   await page.goto('/product-details;of=umbrella');
   await page.getByRole('button', { name: 'Violet', pressed: true }).waitFor();
   expect(await page.getByRole('button', { name: 'Green' }).count()).toBe(0);
@@ -90,10 +82,10 @@ test('offline, the app says why it cannot go on, and continues when it is back o
 });
 
 test('the products of a vendor who is switched off leave the lists', async ({ page, backend }) => {
-  await changeDocument(backend, 'features/multiVendor/vendors/marari-landing', { active: false });
-  await changeDocument(backend, 'features/multiVendor/vendors/demo-vendor', { activeByVendor: false });
+  await backend.change('features/multiVendor/vendors/marari-landing', { active: false });
+  await backend.change('features/multiVendor/vendors/demo-vendor', { activeByVendor: false });
   await expect
-    .poll(() => backend.list('products'), { timeout: 10_000 })
+    .poll(() => backend.list('products'))
     .toMatchObject({
       prawns: { vendorDisabled: true },
       'pearl-spot-cleaned': { vendorDisabled: true },

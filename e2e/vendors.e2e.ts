@@ -29,9 +29,9 @@ test('a vendor prepares an order with a missing item, dispatches it and closes t
   const details = page.locator('app-vendor-order-details');
   await signIn(page, backend, demoUsers.vendor.phoneNo.slice(3));
   await goTo(page, 'Orders');
-  await expect.poll(() => cards.count(), { timeout: 15_000 }).toBe(5);
+  await expect.poll(() => cards.count()).toBe(5);
   await cards.last().evaluate(element => element.scrollIntoView());
-  await expect.poll(() => cards.count(), { timeout: 15_000 }).toBeGreaterThan(5);
+  await expect.poll(() => cards.count()).toBeGreaterThan(5);
 
   await navigate(page, () => tap(page, 'Check Products To Deliver'));
   await navigate(page, () => tap(page, `ORD${order.orderId} - 2`));
@@ -80,7 +80,7 @@ test('an administrator adds, renames and deletes a vendor', async ({ page, backe
   await page.getByText('The vendor has been saved').waitFor({ state: 'detached' });
   await fill(page, { 'Vendor name': 'Harbour Bakery' });
   await tap(page, 'Save');
-  await expect.poll(bakeries, { timeout: 15_000 }).toEqual(['Harbour Bakery']);
+  await expect.poll(bakeries).toEqual(['Harbour Bakery']);
 
   await navigate(page, () => tap(page, 'Back'));
   await chooseAction(page, 'Harbour Bakery', 'Delete');

@@ -6,6 +6,7 @@ import { createCartItem } from '#domain/cart/create-cart-item';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
+import { openSettings } from './support/staff-actions.ts';
 
 /** Taps a payment mode and makes a choice on the sandbox's checkout page. */
 async function topUp(page: Page, mode: string, choice: string): Promise<void> {
@@ -13,11 +14,6 @@ async function topUp(page: Page, mode: string, choice: string): Promise<void> {
   await checkout.getByText('₹500.00').waitFor();
   // A plain click would wait for the tab, which closes itself.
   await checkout.getByRole('button', { name: choice, exact: true }).dispatchEvent('click');
-}
-
-async function openSettings(page: Page, name: string): Promise<void> {
-  await page.goto('/all-settings');
-  await page.locator('app-all-settings').getByText(name).click();
 }
 
 test('a customer tops up the wallet after a declined payment', async ({ backend, page }) => {
@@ -42,6 +38,7 @@ test('a customer tops up the wallet after a declined payment', async ({ backend,
 
 test('an administrator edits the wallet settings and the cashback rules', async ({ backend, page }) => {
   await signIn(page, backend, '1000000001');
+  await page.goto('/all-settings');
   await openSettings(page, 'Wallet');
   const limit = page.getByLabel("Maximum amount in a user's wallet");
   await limit.fill('10001');
@@ -74,6 +71,7 @@ test('an administrator edits the wallet settings and the cashback rules', async 
 test('saving the payment settings keeps what the form does not show', async ({ backend, page }) => {
   const before = await backend.list<object>('payment');
   await signIn(page, backend, '1000000001');
+  await page.goto('/all-settings');
   await openSettings(page, 'payment settings');
   expect(await page.getByLabel('Key Secret').getAttribute('type')).toBe('password');
   await page.getByLabel('Key Secret').fill('another-secret');

@@ -47,6 +47,13 @@ export class BackendProcess {
     await callAdminEndpoint(this.dataFolder, { action: 'put', path, data });
   }
 
+  /** Changes fields of a stored document, bypassing the access rules. */
+  async change(path: string, fields: object): Promise<void> {
+    const slash = path.lastIndexOf('/');
+    const stored = (await this.list<object>(path.slice(0, slash)))[path.slice(slash + 1)];
+    await this.put(path, { ...stored, ...fields });
+  }
+
   async delete(path: string): Promise<void> {
     await callAdminEndpoint(this.dataFolder, { action: 'delete', path });
   }

@@ -24,6 +24,17 @@ async function runUntil(page: Page, event: string, action: () => Promise<void>):
 export const navigate = (page: Page, action: () => Promise<void>) =>
   runUntil(page, 'ionViewDidEnter', action);
 
+export const goBack = (page: Page) => navigate(page, () => page.locator('ion-back-button:visible').click());
+
+/** Opens an entry of the settings page. `name` is the whole entry, in upper or lower case. */
+export const openSettings = (page: Page, name: string) =>
+  navigate(page, () =>
+    page
+      .locator('app-all-settings')
+      .getByText(new RegExp(`^${name}$`, 'i'))
+      .click(),
+  );
+
 /** Waits until the modal has slid in, because a click can miss a button that starts to move. */
 export const openModal = (page: Page, button: string) =>
   runUntil(page, 'ionModalDidPresent', () => tap(page, button));
