@@ -1,4 +1,6 @@
 import { inject } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
+import type { ErrorCode } from '#domain/cloud/protocol';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { Bus, type Handler, type Topic } from './bus.ts';
 import type { Topics } from './topics.ts';
@@ -13,7 +15,8 @@ export function serviceBus(tag: string) {
       await handler(...args);
     } catch (error) {
       errors.log(error, `${tag}:${topic.slice(topic.lastIndexOf(':') + 1)}`);
-      if (topic !== 'requestFailed') bus.publish('requestFailed', topic);
+      if (topic !== 'requestFailed')
+        bus.publish('requestFailed', topic, ...(error instanceof ApiError ? [error.code] : []));
     }
   }
 
@@ -25,8 +28,8 @@ export function serviceBus(tag: string) {
     publish: <T extends Topic>(topic: T, ...args: Topics[T]) => bus.publish(topic, ...args),
     on,
     /** Runs `handler` when the request's handler fails, e.g. to hide a spinner: no response will follow. */
-    onFailure: (request: Topic, handler: () => unknown) =>
-      on('requestFailed', failed => (failed === request ? handler() : undefined)),
+    onFailure: (request: Topic, handler: (code?: ErrorCode) => unknown) =>
+      on('requestFailed', (failed, code) => (failed === request ? handler(code) : undefined)),
     stopListening: () => unsubscribers.splice(0).forEach(unsubscribe => unsubscribe()),
   };
 }

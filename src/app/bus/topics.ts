@@ -1,3 +1,4 @@
+import type { ErrorCode } from '#domain/cloud/protocol';
 import type { AdminSettingsTopics } from '#app/services/admin-settings/admin-settings.topics';
 import type { AnalyticsTopics } from '#app/services/analytics/analytics.topics';
 import type { AuthTopics } from '#app/services/auth/auth.topics';
@@ -81,7 +82,7 @@ export interface Topics
 interface FailureTopics {
   /**
    * A request's handler failed, so no response will follow. The error is logged. To handle one request's failure:
-   * `bus.onFailure('user:saveNewAddress', () => this.isSaving.set(false))`.
+   * `bus.onFailure('user:saveNewAddress', () => this.isSaving.set(false))`. `code` is an `ApiError`'s.
    */
-  requestFailed: [request: Exclude<keyof Topics, 'requestFailed'>];
+  requestFailed: [request: Exclude<keyof Topics, 'requestFailed'>, code?: ErrorCode];
 }

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import type { ErrorCode } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
@@ -10,6 +11,10 @@ import { NavController } from '#app/platform/ionic';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { SharedService } from '#app/services/shared/shared.service';
 import { CurrentUser } from '#app/services/user/current-user';
+
+/** Whether a request failed because the order was closed or given to another agent after the screen had shown it. */
+export const isOrderConflict = (code?: ErrorCode): boolean =>
+  code === 'not-found' || code === 'denied' || code === 'invalid';
 
 /** What an agent does with an order, from a card or from its page. Each action reports its own failure. */
 @Service()
@@ -54,9 +59,13 @@ export class DeliveryActions {
     this.isBusy = true;
     let reason: string | undefined;
     const explain = (label: string) => () => (reason = this.translations.instant(label) as string);
+    const explainConflict = explain('ORDER_DETAILS.status_conflict_msg');
     const subscriptions = [
       this.bus.on('delivery:startDeliveryUnsuccessful', message => (reason = message)),
-      this.bus.on('user:orderStatusConflict', explain('ORDER_DETAILS.status_conflict_msg')),
+      this.bus.on('user:orderStatusConflict', explainConflict),
+      this.bus.on('requestFailed', (topic, code) => {
+        if (topic === request[0] && isOrderConflict(code)) explainConflict();
+      }),
       this.bus.on('order:alreadyPaid', explain('ORDER_DETAILS.already_paid_msg')),
     ];
     await this.shared.presentLoading(0);

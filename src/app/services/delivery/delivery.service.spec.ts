@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
 import type { Order } from '#domain/order/order';
+import { isOrderConflict } from '#app/pages/delivery/delivery-actions';
 import { LabelService } from '#app/platform/labels/label.service';
+import { ErrorLog } from '#app/platform/log/error-log';
 import { TestApp } from '../testing/test-app.ts';
 
 let backend: BackendProcess;
@@ -59,6 +61,24 @@ it('geocodes an address without coordinates, starts the delivery and follows the
   await app.request('delivery:finishedNavigationSuccess', 'delivery:updateDeliveryStatus', 901, 'delivered');
   expect(await readOrder('o901')).toMatchObject({ status: 'Delivered', deliveryStatus: 'delivered' });
   expect(await ended).toEqual(['ended']);
+});
+
+it('reports a conflict when the order was cancelled or given to another agent', async () => {
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
+  await assign(903, '12, Princess Street');
+  const change = async (fields: Partial<Order>) =>
+    backend.put('orders/o903', { ...(await readOrder('o903')), ...fields });
+
+  await change({ status: 'Cancelled', payment: { completed: false, mode: 'cash', details: null } });
+  const [, cashCode] = await app.request('requestFailed', 'order:updatePaymentComplete', 903);
+  await change({ status: 'Dispatched', deliveryAgentId: 'someone' });
+  const [, finishCode] = await app.request(
+    'requestFailed',
+    'delivery:updateDeliveryStatus',
+    903,
+    'delivered',
+  );
+  expect([cashCode, finishCode].map(isOrderConflict)).toEqual([true, true]);
 });
 
 it('leaves the order as it is when the address is unknown', async () => {

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { from, Observable, switchMap } from 'rxjs';
+import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import {
@@ -51,11 +52,17 @@ export class PickDropService {
     return this.watchOwnJobs('delivery.agentId', 'getDeliveryAgentOrders');
   }
 
-  /** Returns false after a failure, e.g. when the job has been cancelled meanwhile. */
-  setStatus(id: string, status: PickDropStatus): Promise<boolean> {
-    return this.errors.succeeds('pick-drop-service:setStatus', () =>
-      this.documents.update(`${PICK_DROP_ORDERS}/${id}`, { status }),
-    );
+  /** "conflict": the job has been cancelled or given to another agent meanwhile. */
+  async setStatus(id: string, status: PickDropStatus): Promise<'saved' | 'conflict' | 'failed'> {
+    try {
+      await this.documents.update(`${PICK_DROP_ORDERS}/${id}`, { status });
+      return 'saved';
+    } catch (error) {
+      if (error instanceof ApiError && (error.code === 'denied' || error.code === 'not-found'))
+        return 'conflict';
+      this.errors.log(error, 'pick-drop-service:setStatus');
+      return 'failed';
+    }
   }
 
   private watchOwnJobs(uidField: string, caller: string): Observable<Jobs> {

@@ -45,6 +45,9 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
       @for (order of orders(); track order) {
         <app-delivery-order [order]="order" />
       }
+      @if (isIncomplete()) {
+        <app-loading-state [failed]="true" (retry)="loadOrders()" />
+      }
     </app-admin-page>
   `,
   styles: `
@@ -92,14 +95,20 @@ export default class DeliveryArrangeOrdersPage {
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly orders = signal<readonly WithId<Order>[]>([]);
   protected readonly pendingTaskCount = signal(0);
+  /** Orders are missing because the device was offline. */
+  protected readonly isIncomplete = signal(false);
 
   constructor() {
+    this.loadOrders();
+  }
+
+  protected loadOrders(): void {
+    this.isIncomplete.set(false);
     this.enqueue(async () => {
       this.orderIdsList = (await this.store.get('deliveryAgentOrdersList')) ?? [];
-      for (const orderId of this.orderIdsList) {
-        const order = await this.delivery.getOrderByOrderId(orderId);
-        if (order) this.orders.update(orders => [...orders, order]);
-      }
+      const orders = await Promise.all(this.orderIdsList.map(id => this.delivery.getOrderByOrderId(id)));
+      this.orders.set(orders.filter(order => order !== null));
+      this.isIncomplete.set(orders.includes(null) && this.isOffline());
     });
   }
 

@@ -11,6 +11,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { DialogTone } from '#app/services/shared/dialog-options';
 import { SharedService } from '#app/services/shared/shared.service';
+import { isOrderConflict } from '../delivery-actions.ts';
 
 /** Guides the agent to an order's address, reports the agent's position on the way, and finishes the delivery. */
 @Component({
@@ -69,10 +70,12 @@ export default class DeliveryNavigationPage {
     this.bus.on('delivery:finishedNavigationSuccess', () =>
       this.endWith(this.labels.labels.DELIVERY_NAVIGATION.order_updated_as_delivered, 'success'),
     );
-    this.bus.on('user:orderStatusConflict', () =>
-      this.endWith(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning'),
+    const endWithConflict = () =>
+      this.endWith(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    this.bus.on('user:orderStatusConflict', endWithConflict);
+    this.bus.onFailure('delivery:updateDeliveryStatus', code =>
+      isOrderConflict(code) ? endWithConflict() : this.shared.presentFailure(),
     );
-    this.bus.onFailure('delivery:updateDeliveryStatus', () => this.shared.presentFailure());
   }
 
   ionViewWillLeave(): void {

@@ -51,7 +51,11 @@ type Screen = Awaited<ReturnType<typeof open>>;
 it.each<[message: string, respond: (screen: Screen) => Promise<void>]>([
   ['Unknown address', screen => screen.emit('delivery:startDeliveryUnsuccessful', 'Unknown address')],
   ['ORDER_DETAILS.status_conflict_msg', screen => screen.emit('user:orderStatusConflict', 57, 'Cancelled')],
-  ['some_issue_msg', screen => screen.emit('requestFailed', 'delivery:startDelivery')],
+  [
+    'ORDER_DETAILS.status_conflict_msg',
+    screen => screen.emit('requestFailed', 'delivery:startDelivery', 'not-found'),
+  ],
+  ['some_issue_msg', screen => screen.emit('requestFailed', 'delivery:startDelivery', 'unavailable')],
 ])('explains a failed start with "%s"', async (message, respond) => {
   const screen = await open();
   await screen.press('.start');

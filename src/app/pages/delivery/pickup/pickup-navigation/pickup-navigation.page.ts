@@ -6,6 +6,7 @@ import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -51,6 +52,7 @@ import { SharedService } from '#app/services/shared/shared.service';
   `,
 })
 export default class PickupNavigationPage {
+  private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly pickDrop = inject(PickDropService);
   private readonly shared = inject(SharedService);
@@ -70,12 +72,13 @@ export default class PickupNavigationPage {
   protected async packageDelivered(id: string): Promise<void> {
     this.isSaving.set(true);
     await this.shared.presentLoading();
-    if (await this.pickDrop.setStatus(id, 'delivered')) {
-      await this.shared.dismissLoading();
-      await this.navigation.navigateBack('pickup-orders');
-    } else {
+    const outcome = await this.pickDrop.setStatus(id, 'delivered');
+    if (outcome === 'failed') {
       this.isSaving.set(false);
-      await this.shared.presentFailure();
+      return this.shared.presentFailure();
     }
+    if (outcome === 'saved') await this.shared.dismissLoading();
+    else await this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    await this.navigation.navigateBack('pickup-orders');
   }
 }

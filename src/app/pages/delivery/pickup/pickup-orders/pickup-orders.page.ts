@@ -18,6 +18,7 @@ import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LabelService } from '#app/platform/labels/label.service';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { SharedService } from '#app/services/shared/shared.service';
 
@@ -56,6 +57,7 @@ const TABS: readonly { name: string; statuses: readonly PickDropStatus[] }[] = [
   `,
 })
 export default class PickupOrdersPage {
+  private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly pickDrop = inject(PickDropService);
   private readonly shared = inject(SharedService);
@@ -76,10 +78,12 @@ export default class PickupOrdersPage {
     if (this.isStarting) return;
     this.isStarting = true;
     await this.shared.presentLoading();
-    const isStarted = await this.pickDrop.setStatus(job.id, 'picked');
+    const outcome = await this.pickDrop.setStatus(job.id, 'picked');
     await this.shared.dismissLoading();
     this.isStarting = false;
-    await (isStarted ? this.continuePickup(job) : this.shared.presentFailure());
+    if (outcome === 'saved') await this.continuePickup(job);
+    else if (outcome === 'failed') await this.shared.presentFailure();
+    else await this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
   }
 
   protected async continuePickup(order: WithId<PickDropOrder>): Promise<void> {
