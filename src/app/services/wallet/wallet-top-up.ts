@@ -51,14 +51,19 @@ export class WalletTopUp {
     return `${text} ${this.config.environment.currencyCode} ${limit}`;
   }
 
-  private async handleStartFailure(error: unknown): Promise<'failed' | 'abandoned'> {
-    if (!(error instanceof ApiError) || error.message !== ('wallet-limit' satisfies PaymentRejection)) {
+  /** Explains why the checkout did not open. Nothing has been charged then. */
+  private async handleStartFailure(error: unknown): Promise<'abandoned'> {
+    const reason = error instanceof ApiError ? (error.message as PaymentRejection) : undefined;
+    if (reason === 'wallet-limit') {
+      // The page checks the limit too, so the shop has just lowered it.
+      const limit = topUpLimit(await this.documents.readFields('settings/wallet'));
+      await this.shared.presentAlert(this.limitMessage(limit));
+    } else if (reason === 'mode-not-offered') {
+      await this.shared.presentAlert(this.labels.labels.PAYMENT.mode_not_offered);
+    } else {
       this.errors.log(error, 'wallet-service:addMoney');
-      return 'failed';
+      await this.shared.presentFailure();
     }
-    // The page checks the limit too, so the shop has just lowered it.
-    const limit = topUpLimit(await this.documents.readFields('settings/wallet'));
-    await this.shared.presentAlert(this.limitMessage(limit));
     return 'abandoned';
   }
 }
