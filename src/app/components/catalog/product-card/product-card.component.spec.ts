@@ -145,11 +145,14 @@ it.each([
   expect(documents.set).not.toHaveBeenCalled();
 });
 
+const option: Partial<Product> = { ptype: 'child', parentId: 'parent' };
+const appointment: Partial<Product> = { productType: 'appointment' };
 it.each([
-  ['wishlist', 'in a product list', 'shop', ['wishlist:heartClicked', 'parent', 'not_in_list']],
-  ['delete', 'on the wishlist', 'wishlist', ['wishlist:deleteProduct', 'tea']],
-])('has a %s button %s', async (_, __, gridType, request) => {
-  const { press, published } = await render({ ptype: 'child', parentId: 'parent' }, { gridType });
+  ['wishlist', 'in a product list', 'shop', option, ['wishlist:heartClicked', 'parent', 'not_in_list']],
+  ['delete', 'on the wishlist', 'wishlist', option, ['wishlist:deleteProduct', 'tea']],
+  ['delete', 'for a wishlisted appointment', 'wishlist', appointment, ['wishlist:deleteProduct', 'tea']],
+])('has a %s button %s', async (_, __, gridType, fields, request) => {
+  const { press, published } = await render(fields, { gridType });
   await press('.corner');
   expect(published).toHaveBeenCalledWith(...request);
 });

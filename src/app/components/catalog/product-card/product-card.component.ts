@@ -68,7 +68,10 @@ export class ProductCardComponent {
   protected readonly labelSection = computed(() => LABEL_SECTIONS[this.kind()]);
   private readonly priced = computed(() => withUserPrices(this.item().data, this.products.pricingContext()));
   protected readonly data = computed(() => this.priced().product);
-  /** An appointment is booked instead of bought, so its card has no cart, stock or wishlist controls. */
+  /**
+   * An appointment is booked instead of bought, so its card has no cart, stock or wishlist controls. Only on the
+   * wishlist it can be removed, because the product page can add it.
+   */
   protected readonly isAppointment = computed(() => this.data().productType === 'appointment');
   protected readonly cartItem = computed(() => this.cart.findItem(this.item().id));
   /** For products with a price list: the pack that is in the cart, or else the first pack. */
