@@ -1,4 +1,4 @@
-import { applyEach, hidden, max, required, type SchemaFn } from '@angular/forms/signals';
+import { applyEach, hidden, max, min, required, validate, type SchemaFn } from '@angular/forms/signals';
 import { MAX_DAYS_AHEAD } from '#domain/delivery/delivery-settings';
 import { defaultSchedule, type Service, type ServiceSchedule } from '#domain/service/service';
 
@@ -21,9 +21,17 @@ export const serviceRules: SchemaFn<ServiceForm> = ({ name, description, schedul
   required(description, { message });
   // Hidden fields are not validated, so an error that cannot be seen never blocks a save.
   hidden(schedule.maxDays, { when: ({ valueOf }) => !valueOf(schedule.active) });
+  hidden(schedule.days, { when: ({ valueOf }) => !valueOf(schedule.active) });
   hidden(schedule.timeSchedules, { when: ({ valueOf }) => !valueOf(schedule.active) });
   required(schedule.maxDays);
   max(schedule.maxDays, MAX_DAYS_AHEAD);
+  // A customer who must choose a date needs one to choose.
+  min(schedule.maxDays, ({ valueOf }) => (valueOf(schedule.mandatory) ? 1 : 0));
+  validate(schedule.days, ({ value, valueOf }) =>
+    valueOf(schedule.mandatory) && !value().length
+      ? { kind: 'required', message: 'CREATE_SUBSCRIPTION.select_some_days_of_week' }
+      : undefined,
+  );
   applyEach(schedule.timeSchedules, slot => {
     required(slot.start);
     required(slot.end);
