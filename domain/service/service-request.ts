@@ -7,7 +7,8 @@ import type { ServiceSchedule } from './service.ts';
 export const MAX_REQUEST_CHARACTERS = 5000;
 export const MAX_REQUEST_IMAGES = 10;
 
-export type ServiceRequestStatus = 'Pending' | 'Completed';
+/** A request with images is "Uploading" until they have all arrived. Only then is it sent to the shop. */
+export type ServiceRequestStatus = 'Uploading' | 'Pending' | 'Completed';
 
 /** The date and time that a customer asks for. */
 export interface RequestedTime {

@@ -45,7 +45,7 @@ export const serviceRequestsRules = {
         serviceName: isText,
         response: isDescription,
         responseAt: isDate,
-        status: oneOf('Pending'),
+        status: oneOf('Uploading', 'Pending'),
         schedule: objectWith({ date: nullable(isDate), time: nullable(isTimeSlot) }),
         attachments: listOf(isText, 0),
         userId: isText,
@@ -53,7 +53,8 @@ export const serviceRequestsRules = {
         userPhone: isText,
       });
     const service = isValid && (await tx.read<Service>(`services/${after.serviceId}`));
-    if (!service) return false;
+    const isUploading = after.status === 'Uploading';
+    if (!service || (service.imageMandatory && !isUploading)) return false;
 
     const { date = null, time = null } = after.schedule ?? {};
     const { timeZone } = await readEnvironment(tx);
@@ -65,7 +66,7 @@ export const serviceRequestsRules = {
     Object.assign(after, {
       serviceName: service.name,
       responseAt: tx.now,
-      status: 'Pending',
+      status: isUploading ? 'Uploading' : 'Pending',
       schedule: { date, time: time && { start: time.start, end: time.end } },
       attachments: [],
       userName: name,
@@ -74,5 +75,15 @@ export const serviceRequestsRules = {
     return true;
   },
 
-  update: (caller, change) => isAdmin(caller) && changesAreValid(change, { status: oneOf('Completed') }),
+  update: async (caller, change, tx) => {
+    if (isAdmin(caller)) return changesAreValid(change, { status: oneOf('Completed') });
+    const { before, after } = change;
+    return (
+      before.userId === caller.uid &&
+      before.status === 'Uploading' &&
+      changesAreValid(change, { status: oneOf('Pending') }) &&
+      (!!after.attachments?.length ||
+        !(await tx.read<Service>(`services/${after.serviceId}`))?.imageMandatory)
+    );
+  },
 } satisfies Rules<ServiceRequest, { userId?: string }>;

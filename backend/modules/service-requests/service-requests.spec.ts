@@ -62,6 +62,7 @@ beforeAll(() =>
     await tx.set('users/asha', { name: 'Asha', phoneNo: '+911000000005', role: 'user' });
     await tx.set('services/repair', service);
     await tx.set('services/painting', { ...service, name: 'Painting' });
+    await tx.set('services/carpentry', { ...service, name: 'Carpentry', imageMandatory: true });
   }),
 );
 
@@ -112,6 +113,7 @@ describe('a service request', () => {
     ['with a path as the service', shopper, { serviceId: 'repair/a/b' }],
     ['without text', shopper, { response: '' }],
     ['with too long a text', shopper, { response: 'x'.repeat(5001) }],
+    ['without the image that the service needs', shopper, { serviceId: 'carpentry' }],
     ['with an image URL', shopper, { attachments: [{ url: 'https://example.com/a.png' }] }],
     ['with a date that is not offered', shopper, { schedule: { date: inDays(30), time: null } }],
     ['with a date as text', shopper, { schedule: { date: 'tomorrow', time: null } }],
@@ -147,17 +149,18 @@ describe('a service request', () => {
     ]);
   });
 
-  it('is announced once, and only with an image if the service needs one', async () => {
-    await store.transaction(tx =>
-      tx.set('services/carpentry', { ...service, name: 'Carpentry', imageMandatory: true }),
-    );
+  it('with images is sent and announced by its sender once it has the image that the service needs', async () => {
     const countNotes = async () =>
       (await store.list<TextMessage>('chats/asha/messages')).filter(({ message }) =>
         message.endsWith('Carpentry'),
       ).length;
-    const path = await send(shopper, { serviceId: 'carpentry' });
+    const path = await send(shopper, { serviceId: 'carpentry', status: 'Uploading' });
+    const finish = (caller: Caller) => asCaller(store, caller).update(path, { status: 'Pending' });
+    await expect(finish(shopper)).rejects.toMatchObject(denied);
+    await upload(shopper, `${path}/images`);
+    await expect(finish(otherShopper)).rejects.toMatchObject(denied);
     expect(await countNotes()).toBe(0);
-    for (let count = 0; count < 2; count++) await upload(shopper, `${path}/images`);
+    await finish(shopper);
     expect(await countNotes()).toBe(1);
   });
 

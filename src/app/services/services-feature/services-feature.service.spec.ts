@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
 import type { Service } from '#domain/service/service';
-import type { ServiceRequest } from '#domain/service/service-request';
 import { Files } from '#app/platform/cloud/files';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { TestApp } from '../testing/test-app.ts';
@@ -11,7 +10,7 @@ import type { RequestDraft } from './services-feature.topics.ts';
 const url =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==';
 
-it('resumes a submission after a failed upload without repeating the request or an image', async () => {
+it('sends a request once all images are uploaded, and resumes after a failed upload without repeating one', async () => {
   const backend = await BackendProcess.open();
   onTestFinished(() => backend.close());
   await backend.put('services/repair', { name: 'Repair', description: 'Taps', createdAt: new Date() });
@@ -31,15 +30,20 @@ it('resumes a submission after a failed upload without repeating the request or 
     responseAt: new Date(),
     status: 'Pending',
   };
-  for (const outcome of ['Failure', 'Success'] as const)
-    await app.request(`services-feature:submitResponse${outcome}`, 'services-feature:submitResponse', draft, [
+  const submit = (outcome: 'Failure' | 'Success') =>
+    app.request(`services-feature:submitResponse${outcome}`, 'services-feature:submitResponse', draft, [
       { url },
       { url },
       { url },
     ]);
+  const listSent = async () =>
+    (await app.request('services-feature:publishUserRequests', 'services-feature:getUserRequests'))[0];
 
-  const requests = await app.documents.list<ServiceRequest>('serviceRequests');
-  expect(requests.map(({ attachments }) => attachments?.length)).toEqual([3]);
+  await submit('Failure');
+  expect(await listSent()).toEqual([]);
+  await submit('Success');
+  expect(await listSent()).toMatchObject([{ status: 'Pending', attachments: [{}, {}, {}] }]);
+  expect(await app.documents.list('serviceRequests')).toHaveLength(1);
 }, 60_000);
 
 it('keeps the banner of a service, and what others have edited, when an upload fails', async () => {

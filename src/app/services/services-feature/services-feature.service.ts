@@ -55,7 +55,8 @@ export class ServicesFeatureService {
       where: [['userId', '==', (await this.store.get('uid')) ?? '']],
       ...newestFirst('responseAt'),
     });
-    this.bus.publish('services-feature:publishUserRequests', requests);
+    const sent = requests.filter(({ status }) => status !== 'Uploading');
+    this.bus.publish('services-feature:publishUserRequests', sent);
   }
 
   private async submitResponse(draft: RequestDraft, images: readonly { url: string }[]): Promise<void> {
@@ -67,14 +68,19 @@ export class ServicesFeatureService {
     this.bus.publish('services-feature:getUserRequests');
   }
 
-  /** Skips what an earlier attempt has stored, so that a retry adds neither a second request nor an image twice. */
+  /**
+   * Staff see the request only with all its images. Skips what an earlier attempt has stored, so that a retry adds
+   * neither a second request nor an image twice.
+   */
   private async saveRequest({ id, ...draft }: RequestDraft, images: readonly { url: string }[]) {
     const path = `serviceRequests/${id}`;
     const stored = await this.documents.read<ServiceRequest>(path);
+    const status = stored?.status ?? (images.length ? 'Uploading' : 'Pending');
     const { uid: userId, name: userName, phoneNo: userPhone } = this.currentUser;
-    if (!stored) await this.documents.set(path, { ...draft, userId, userName, userPhone });
+    if (!stored) await this.documents.set(path, { ...draft, status, userId, userName, userPhone });
     for (const { url } of images.slice(stored?.attachments?.length))
       await this.files.upload(`${path}/images/${Date.now()}.png`, url);
+    if (status === 'Uploading') await this.documents.update(path, { status: 'Pending' });
   }
 
   private async completeRequest(id: string): Promise<void> {
