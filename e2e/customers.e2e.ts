@@ -33,16 +33,22 @@ test('a contact message and feedback with photos reach the administrator', async
   await tap(customer, 'OK');
   await pickPhoto(customer, 'Add Images');
   await expect.poll(() => customer.locator('app-image-attachments img').count()).toBe(2);
+  let uploads = 0;
+  await customer.route('**/files/feedbacks/**', route =>
+    ++uploads === 2 ? route.abort() : route.continue(),
+  );
+  await tap(customer, 'Save');
+  await customer.getByText('Something went wrong').waitFor();
+  await tap(customer, 'OK');
   await tap(customer, 'Save');
   await customer.getByText('Feedback has been submitted successfully.').waitFor();
-  await expect
-    .poll(async () => Object.values(await backend.list<Feedback>('feedbacks')))
-    .toContainEqual(
-      expect.objectContaining({
-        userId: shopperWithLongName.uid,
-        images: [expect.anything(), expect.anything()],
-      }),
-    );
+  const feedbacks = Object.values(await backend.list<Feedback>('feedbacks'));
+  expect(feedbacks.filter(({ description }) => description === 'The box arrived dented')).toEqual([
+    expect.objectContaining({
+      userId: shopperWithLongName.uid,
+      images: [expect.anything(), expect.anything()],
+    }),
+  ]);
 
   const admin = await newPage();
   await signIn(admin, backend, administrator.phoneNo.slice(3));

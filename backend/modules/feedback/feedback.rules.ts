@@ -39,6 +39,12 @@ export const feedbackRules = {
     Object.assign(after, { userName: name, userPhone: phoneNo, images: [], createdAt: tx.now });
     return true;
   },
+  // Feedback cannot be edited. A client that missed the response sends it again, and the stored one is kept.
+  update: ({ uid }, change) => {
+    const { before, after } = change;
+    change.after = before;
+    return uid === before.userId && after.description === before.description;
+  },
 } satisfies Rules<Feedback>;
 
 /** contactUs/{id}: written by `sendContactRequest`. */

@@ -46,6 +46,8 @@ describe('feedback', () => {
     await expect(
       asCaller(store, shopper).update('feedbacks/first', { description: 'Changed' }),
     ).rejects.toMatchObject({ code: 'denied' });
+    await asCaller(store, shopper).set('feedbacks/first', { ...feedback, createdAt: new Date() });
+    expect(await store.read('feedbacks/first')).toEqual(stored);
   });
 
   it.each<[string, Caller, object]>([

@@ -4,9 +4,10 @@ import type { WithId } from '#domain/cloud/values';
 import type { ContactRequest } from '#domain/feedback/contact-request';
 import type { Feedback } from '#domain/feedback/feedback';
 import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
-import { ErrorLog } from '#app/platform/log/error-log';
+import { ResumableSaves } from '../shared/resumable-saves.ts';
 import { CurrentUser } from '../user/current-user.ts';
 
 /** Saves a user's feedback, and lists feedback and contact requests for staff. */
@@ -15,12 +16,12 @@ export class FeedbackService {
   private readonly bus = serviceBus('feedback-service');
   private readonly currentUser = inject(CurrentUser);
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
+  private readonly saves = inject(ResumableSaves);
 
   initializeSubscriptions(): void {
     const { bus } = this;
-    bus.on('feedback:saveFeedback', (description, images) => this.saveFeedback(description, images));
+    bus.on('feedback:saveFeedback', (...draft) => this.saveFeedback(...draft));
     bus.on('feedback:getFeedbacks', async limit =>
       bus.publish('feedback:publishFeedbacks', await this.listNewest<Feedback>('feedbacks', limit)),
     );
@@ -32,23 +33,20 @@ export class FeedbackService {
     );
   }
 
-  private async saveFeedback(description: string, images: readonly { url: string }[]): Promise<void> {
+  /** After a failure, sending the same feedback again continues with the step that failed. */
+  private async saveFeedback(...[id, description, images]: Topics['feedback:saveFeedback']): Promise<void> {
+    const path = `feedbacks/${id}`;
     const { uid: userId, name: userName, phoneNo: userPhone } = this.currentUser;
-    const feedback: Feedback = {
-      userId,
-      userName,
-      userPhone,
-      description,
-      images: [],
-      createdAt: new Date(),
-    };
-    const id = await this.documents.add('feedbacks', feedback);
+    await this.saves.run(path, async save => {
+      const feedback = { userId, userName, userPhone, description, images: [], createdAt: new Date() };
+      await save.once('text', description, () => this.documents.set(path, feedback satisfies Feedback));
+      // One at a time, so that the images keep their order.
+      for (const [index, { url }] of images.entries())
+        await save.once(`image ${index}`, url, () =>
+          this.files.upload(`${path}/images/${Date.now()}.png`, url),
+        );
+    });
     this.bus.publish('feedback:saveFeedbackSuccess');
-    // One at a time, so that the images keep their order.
-    for (const [index, { url }] of images.entries())
-      await this.errors.guard('feedback-service:saveFeedback', () =>
-        this.files.upload(`feedbacks/${id}/images/${Date.now() + index}.png`, url),
-      );
   }
 
   private listNewest<T>(collection: string, limit: number | undefined): Promise<WithId<T>[]> {

@@ -3,8 +3,8 @@ import type { ContactRequest } from '#domain/feedback/contact-request';
 import type { Feedback } from '#domain/feedback/feedback';
 
 export interface FeedbackTopics {
-  /** The images are data URLs. Their upload continues after the response. */
-  'feedback:saveFeedback': [description: string, images: readonly { url: string }[]];
+  /** The images are data URLs. A retry has the same id. */
+  'feedback:saveFeedback': [id: string, description: string, images: readonly { url: string }[]];
   'feedback:saveFeedbackSuccess': [];
 
   // Staff only. Both lists are newest first.

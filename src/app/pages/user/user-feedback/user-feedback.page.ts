@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton, IonCard, IonContent, IonFooter, IonTextarea, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { MAX_FEEDBACK_CHARACTERS, MAX_FEEDBACK_IMAGES } from '#domain/feedback/feedback';
@@ -6,11 +6,10 @@ import { screenBus } from '#app/bus/screen-bus';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { newId } from '#app/platform/cloud/new-id';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
-
-const SAVE_TIMEOUT_MS = 20_000;
 
 /** Sends the shop a feedback text with a few photos. */
 @Component({
@@ -59,6 +58,12 @@ export default class UserFeedbackPage {
   private readonly labels = inject(LabelService);
   private readonly picker = inject(ImagePicker);
   private readonly shared = inject(SharedService);
+  /** The id stays the same until the form is edited, so that a retry resumes the upload instead of repeating it. */
+  private readonly draft = computed(() => ({
+    id: newId(),
+    description: this.description(),
+    images: this.images().map(url => ({ url })),
+  }));
   private isSaving = false;
 
   constructor() {
@@ -89,9 +94,9 @@ export default class UserFeedbackPage {
     if (!this.description().trim())
       return this.error.set({ field: 'description', message: this.texts.enter_feedback_content_msg });
     this.isSaving = true;
-    await this.shared.presentLoading(SAVE_TIMEOUT_MS, this.texts.saving_feedback);
-    const images = this.images().map(url => ({ url }));
-    this.bus.publish('feedback:saveFeedback', this.description(), images);
+    await this.shared.presentLoading(0, this.texts.saving_feedback);
+    const { id, description, images } = this.draft();
+    this.bus.publish('feedback:saveFeedback', id, description, images);
   }
 
   /** Keeps the images that fit, and says so if some do not. */
