@@ -26,7 +26,8 @@ export class AuthState {
     this.identity.onAuthStateChange((user, reason) => {
       this.bus.publish('version-compare:versionCompare');
       void this.errors.guard('auth-service:authState', async () => {
-        await (user ? this.signedIn.handle(user.uid) : this.signedOut.handle(reason));
+        if (user) await Promise.all([this.signedIn.handle(user.uid), this.signedOut.restoreLanguage()]);
+        else await this.signedOut.handle(reason);
         void this.notifications.checkForNotificationPermissions();
         this.links.handleProductSharing();
         this.bus.publish('admin-settings:getStoreInfo');

@@ -127,6 +127,7 @@ it('clears all user data from the device on sign-out', async () => {
   const listener = vi.fn();
   const published = app.next('user:publishAllSavedAddresses').then(listener, listener);
   await app.signIn(bo);
+  await vi.waitFor(async () => expect(await store.get('appLang')).toBe('hi'));
   expect(listener).not.toHaveBeenCalled();
   await app.request('user:publishAllSavedAddresses', 'user:getAllSavedAddresses');
   await published;

@@ -29,22 +29,27 @@ export class SignedOutHandler {
   private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
-  /** Sign-out clears the stored language. This flag avoids asking for it again in the same app run. */
-  private hasLanguage = false;
+  /** Sign-out clears the stored language. The app goes on in this one without asking again. */
+  private language: string | undefined;
 
   async handle(reason: SignOutReason | undefined): Promise<void> {
     const wasSignedIn = this.currentUser.uid !== '';
     this.currentUser.clear();
     if (wasSignedIn) this.bus.publish('auth:signedOut');
 
-    this.hasLanguage ||= !!(await this.store.get('appLang'));
+    this.language = (await this.store.get('appLang')) || this.language;
     // The app may have been closed before the previous user's data was cleared.
     if (wasSignedIn || (await this.store.get('uid'))) await this.clearUserData();
     // Also runs at every guest start, in case the previous user signed out while offline.
     void this.device.dropPushToken();
     if (this.config.environment.priceReqFeature) await this.store.set('showPrices', false);
     if (wasSignedIn) await this.resetNavigation(reason);
-    if (!this.hasLanguage) await this.chooseLanguage();
+    if (!this.language) await this.chooseLanguage();
+  }
+
+  /** Stores the cleared language for the user who signs in next, whose next app start would be in the default one. */
+  async restoreLanguage(): Promise<void> {
+    if (this.language && !(await this.store.get('appLang'))) await this.store.set('appLang', this.language);
   }
 
   private async clearUserData(): Promise<void> {
