@@ -170,6 +170,11 @@ test('the wallet pays for all or part of an order, and so does cash', LONG, asyn
   await checkOut(page);
   await page.getByText('Use Saved Balance').click();
   await page.getByText('Wallet balance covers the whole payment').waitFor();
+  await setBalance(backend, 60); // spent on another device
+  await page.getByText('−₹60.00').waitFor();
+  await setBalance(backend, 220);
+  for (let tick = 0; tick < 2; tick++) await page.getByText('Use Saved Balance').click();
+  await page.getByText('Wallet balance covers the whole payment').waitFor();
   await tap(page, 'Place Order');
   await tap(page, 'Yes');
   expect(await finish(page, backend)).toMatchObject({ ...paidWith('wallet'), walletAmount: 160 });

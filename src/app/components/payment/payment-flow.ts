@@ -44,6 +44,7 @@ export class PaymentFlow {
     const chosen = this.state.withTerms(row.surcharge);
     if (!chosen || this.isRunning) return;
     this.isRunning = true;
+    this.state.isSubmitted = false;
     try {
       if (!(await this.confirm(row, chosen))) return;
       if (this.connectivity.isOffline())
@@ -54,6 +55,7 @@ export class PaymentFlow {
       const order = steps.complete ? steps.complete(chosen) : chosen;
       if (!order) return;
       this.state.surcharge.set(row.surcharge);
+      this.state.isSubmitted = true;
       await this.handOver(row, order);
     } finally {
       this.isRunning = false;

@@ -6,7 +6,7 @@ import {
   remainingAmount,
   type WalletShares,
 } from '#domain/payment/payment-terms';
-import { keptShares, noShares, usableShares, type Balances } from '#domain/payment/wallet-shares';
+import { keptShares, maxShares, noShares, usableShares, type Balances } from '#domain/payment/wallet-shares';
 import type { PaymentExtraCharge } from '#domain/settings/payment-settings';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -27,6 +27,8 @@ export class PaymentState {
   readonly paymentType = signal<'full' | 'partial'>('full');
   /** Starts with what an earlier choice has debited, so that the customer does not pay that part again. */
   readonly shares = signal(noShares);
+  /** A payment has been submitted, which itself lowers the balances. */
+  isSubmitted = false;
   /** The surcharge of the mode that was picked last. */
   readonly surcharge = linkedSignal<unknown, PaymentExtraCharge | undefined>({
     source: () => [this.order(), this.shares()],
@@ -68,9 +70,10 @@ export class PaymentState {
       this.paymentType.set('full');
     }
     this.order.set(order);
+    this.isSubmitted = false;
     this.balanceSubscription?.stop();
     this.balanceSubscription = this.options.watchBalances(order.userId, balances =>
-      this.balances.set(balances),
+      this.updateBalances(balances),
     );
     await this.loadOptions();
   }
@@ -97,6 +100,17 @@ export class PaymentState {
 
   useWallet(isUsed: boolean): void {
     this.shares.set(isUsed ? this.usableShares() : noShares);
+  }
+
+  /** Lowers the chosen shares if a balance no longer covers them: it can be spent on another device. */
+  private updateBalances(balances: Balances): void {
+    this.balances.set(balances);
+    const order = this.order();
+    if (!order || this.isSubmitted) return;
+    const { walletAmount, cashbackAmount } = this.shares();
+    const max = maxShares(order, balances, this.offered()?.wallet ?? {});
+    if (walletAmount > max.walletAmount || cashbackAmount > max.cashbackAmount)
+      this.shares.set(this.usableShares());
   }
 
   withTerms(surcharge: PaymentExtraCharge | undefined): OrderToPay | undefined {

@@ -15,7 +15,9 @@ import { percentOff } from '#domain/pricing/display-prices';
       <ng-content />
     </span>
     @if (discountPercent()) {
-      <s class="amount">{{ listPrice() | currency }}</s>
+      <s>
+        <span class="amount">{{ listPrice() | currency }}</span>
+      </s>
       @if (showDiscount()) {
         <span class="discount">{{ discountPercent() }}% {{ 'SHOP_CATEGORIES.off' | translate }}</span>
       }
