@@ -6,9 +6,12 @@ export function isPayable({
   payment,
   autoConfirmOrder,
   orderType,
-}: Pick<Order, 'status' | 'payment' | 'autoConfirmOrder' | 'orderType'>): boolean {
+  totalAmountToPaid,
+}: Pick<Order, 'status' | 'payment' | 'autoConfirmOrder' | 'orderType' | 'totalAmountToPaid'>): boolean {
   if (payment.completed) return false;
-  if (status === 'Pending') return autoConfirmOrder && orderType !== 'quotation';
+  // Staff can confirm a quotation before they enter its prices. It must not count as paid for nothing.
+  if (orderType === 'quotation' && (status === 'Pending' || !totalAmountToPaid)) return false;
+  if (status === 'Pending') return autoConfirmOrder;
   return status === 'Confirmed' || status === 'Dispatched' || status === 'Delivered';
 }
 

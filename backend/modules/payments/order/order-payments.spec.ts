@@ -201,6 +201,13 @@ it.each<[string, name: string, sent: Partial<Order>, changes: Record<string, obj
     { order: { orderType: 'quotation', totalAmountToPaid: 0 } },
     'not-payable',
   ],
+  [
+    'a quotation that was confirmed without prices',
+    WALLET,
+    { totalAmountToPaid: 0 },
+    { order: { orderType: 'quotation', totalAmountToPaid: 0, status: 'Confirmed' } },
+    'not-payable',
+  ],
   ["another customer's order", CASH, {}, { order: { userId: 'ravi' } }, 'Order not found'],
 ])('rejects a payment with %s', async (_, name, sent, changes, error) => {
   const { customer, id, order } = await placeOrder();
