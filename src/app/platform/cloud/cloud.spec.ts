@@ -113,7 +113,8 @@ it('applies a write once when its response was lost', async () => {
 
   network.dropResponses();
   const written = documents.update(`agentPositions/${uid}`, { latitude: fieldOp.increment(1) });
-  await new Promise(resolve => setTimeout(resolve, 500));
+  const readStored = async () => (await backend.list('agentPositions'))[uid];
+  await vi.waitFor(async () => expect(await readStored()).toMatchObject({ latitude: 10 }), 10_000);
   network.disconnect();
   network.restore();
   await written;
