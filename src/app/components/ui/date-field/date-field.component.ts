@@ -13,7 +13,7 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
   selector: 'app-date-field',
   imports: [IonButton, IonDatetime, IonIcon, IonModal, LocalDatePipe, TranslatePipe],
   template: `
-    <button type="button" class="bare-button" [disabled]="disabled()" (click)="isOpen.set(true)">
+    <button type="button" class="bare-button" (click)="isOpen.set(true)">
       <span class="label">{{ label() }}</span>
       @if (value()) {
         <span>
@@ -57,9 +57,6 @@ import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
       border: 1px solid var(--color-outline);
       border-radius: var(--radius-m);
     }
-    button:disabled {
-      opacity: 0.5;
-    }
     .label,
     .placeholder {
       color: var(--color-text-muted);
@@ -92,7 +89,6 @@ export class DateFieldComponent {
   readonly pattern = input('dd-MM-yyyy');
   readonly min = input<string>();
   readonly max = input<string>();
-  readonly disabled = input(false);
 
   protected readonly isOpen = signal(false);
   protected readonly locale = inject(DateLocale).current;

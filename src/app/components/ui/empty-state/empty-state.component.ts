@@ -1,14 +1,13 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '#app/platform/ionic';
 
-/** Placeholder for an empty list: an icon, a title, a hint and an optional projected action button. */
+/** Placeholder for an empty list: an icon, a title and an optional projected action button. */
 @Component({
   selector: 'app-empty-state',
   imports: [IonIcon],
   template: `
     <ion-icon [name]="icon()" aria-hidden="true" />
     <h2>{{ title() }}</h2>
-    <p>{{ hint() }}</p>
     <ng-content />
   `,
   styles: `
@@ -29,19 +28,13 @@ import { IonIcon } from '#app/platform/ionic';
       font-size: 40px;
     }
     h2 {
-      margin-block: var(--space-l) var(--space-xs);
+      margin-block: var(--space-l);
       font-size: var(--text-l);
       font-weight: 700;
-    }
-    p {
-      max-inline-size: 30ch;
-      margin-block: 0 var(--space-l);
-      color: var(--color-text-secondary);
     }
   `,
 })
 export class EmptyStateComponent {
   readonly icon = input.required<string>();
   readonly title = input.required<string>();
-  readonly hint = input('');
 }
