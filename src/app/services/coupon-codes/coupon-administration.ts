@@ -3,6 +3,7 @@ import { newestFirst } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { serviceBus } from '#app/bus/service-bus';
+import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
@@ -63,11 +64,15 @@ export class CouponAdministration {
   }
 
   /** The name is the code that customers type, so it must be unique. */
-  private async addNewCouponCode(coupon: Omit<Coupon, 'createdAt'>): Promise<void> {
+  private async addNewCouponCode({
+    id = this.documents.newId(),
+    ...coupon
+  }: Topics['coupon-codes:addNewCouponCode'][0]): Promise<void> {
     const { name } = coupon;
-    if ((await this.documents.list(COUPONS_PATH, { where: [['name', '==', name]] })).length)
+    const namesakes = await this.documents.list(COUPONS_PATH, { where: [['name', '==', name]] });
+    if (namesakes.some(other => other.id !== id))
       return this.bus.publish('coupon-codes:couponCodeAlreadyExists', name);
-    await this.documents.add(COUPONS_PATH, { ...coupon, createdAt: fieldOp.now });
+    await this.documents.set(`${COUPONS_PATH}/${id}`, { ...coupon, createdAt: fieldOp.now });
     this.bus.publish('coupon-codes:addNewCouponCodeSuccess');
   }
 

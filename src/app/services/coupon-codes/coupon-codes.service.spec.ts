@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
 import type { Coupon } from '#domain/coupon/coupon';
-import { TestApp } from '../testing/test-app.ts';
+import { loseNextResponse, TestApp } from '../testing/test-app.ts';
 import { CouponCodesService } from './coupon-codes.service.ts';
 
 const administrator = '+911000000001';
@@ -53,6 +53,17 @@ it('lets admins create, edit and delete coupons, and rejects a duplicate name', 
   });
   await app.request('coupon-codes:deleteCouponCodeSuccess', 'coupon-codes:deleteCouponCode', id);
   expect(await app.documents.read(`features/coupons/codes/${id}`)).toBeUndefined();
+});
+
+it('saves a new coupon again after its first response was lost', async () => {
+  await app.signIn(administrator);
+  const save = (qty: number) =>
+    ['coupon-codes:addNewCouponCode', { ...coupon('AGAIN', { qty }), id: 'again' }] as const;
+  loseNextResponse(app);
+  await app.request('requestFailed', ...save(5));
+  await app.request('coupon-codes:addNewCouponCodeSuccess', ...save(6));
+  const stored = Object.values(await backend.list<Coupon>('features/coupons/codes'));
+  expect(stored.filter(({ name }) => name === 'AGAIN').map(({ qty }) => qty)).toEqual([6]);
 });
 
 it('lists the coupons that a customer can use, unless coupon listing is disabled', async () => {

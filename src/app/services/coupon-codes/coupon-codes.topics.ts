@@ -9,7 +9,8 @@ export interface CouponCodesTopics {
   'coupon-codes:publishAllCouponCodes': [coupons: WithId<Coupon>[]];
   'coupon-codes:noCouponCodes': [];
   'coupon-codes:removeSubs': [];
-  'coupon-codes:addNewCouponCode': [coupon: Omit<Coupon, 'createdAt'>];
+  /** Pass the same `id` when trying again, so that a lost response does not lead to a second coupon. */
+  'coupon-codes:addNewCouponCode': [coupon: Omit<Coupon, 'createdAt'> & { id?: string }];
   'coupon-codes:couponCodeAlreadyExists': [name: string];
   'coupon-codes:addNewCouponCodeSuccess': [];
   'coupon-codes:editCouponCode': [couponId: string, fields: Partial<Coupon>];

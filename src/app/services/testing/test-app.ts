@@ -1,6 +1,7 @@
 import { createEnvironmentInjector, EnvironmentInjector, type Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
+import { ApiError } from '#domain/cloud/api-error';
 import type { BackendProcess } from '#testing/backend-process';
 import { Bus, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
@@ -97,4 +98,13 @@ export class TestApp {
     await role;
     return uid;
   }
+}
+
+/** Makes the next `set` fail after the server has stored the document, as when the connection breaks. */
+export function loseNextResponse({ documents }: TestApp): void {
+  const set = documents.set.bind(documents);
+  vi.spyOn(documents, 'set').mockImplementationOnce(async (path, data) => {
+    await set(path, data);
+    throw new ApiError('unavailable');
+  });
 }

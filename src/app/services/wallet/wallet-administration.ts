@@ -25,7 +25,7 @@ export class WalletAdministration {
   private readonly labels = inject(LabelService);
   private readonly store = inject(LocalStore);
   private cashbackSubscription: LiveSubscription | undefined;
-  /** The idempotency keys of the credits and charges that have had no response yet, by request. */
+  /** The idempotency keys of the requests that have had no response yet, by request. */
   private readonly unconfirmedKeys = new Map<string, string>();
 
   initializeSubscriptions(): void {
@@ -55,13 +55,17 @@ export class WalletAdministration {
   }
 
   private async addNewCashback({ orderAmnt, cashback, perUser }: CashbackInput): Promise<void> {
-    const rule: CashbackRule = {
-      createdAt: new Date(),
+    const terms = {
       orderAmount: toWholeNumber(orderAmnt),
       cashback: toWholeNumber(cashback),
       perUser: toWholeNumber(perUser),
     };
-    await this.documents.add(CASHBACKS, rule);
+    await this.withIdempotencyKey(['cashback', terms], async id => {
+      const path = `${CASHBACKS}/${id}`;
+      const rule: CashbackRule = { createdAt: new Date(), ...terms };
+      // The server accepts no second write of a rule.
+      if (!(await this.documents.read(path))) await this.documents.set(path, rule);
+    });
     this.bus.publish('wallet:addNewCashbackSuccess');
   }
 
@@ -86,18 +90,24 @@ export class WalletAdministration {
     this.bus.publish('wallet:chargeUserSuccess', message, isDone);
   }
 
-  /** A double tap, or a retry after a lost response, reuses the idempotency key and so counts once. */
   private async adjustWallet(name: string, adjustment: object): Promise<boolean> {
-    const request = JSON.stringify([name, adjustment]);
-    const txnId = this.unconfirmedKeys.get(request) ?? this.documents.newId();
-    this.unconfirmedKeys.set(request, txnId);
-    const storeName = (await this.store.get('storeInfo'))?.storeName ?? '';
-    const { status } = await this.functions.call<{ status: boolean }>(name, {
-      ...adjustment,
-      storeName,
-      txnId,
+    const { status } = await this.withIdempotencyKey([name, adjustment], async txnId => {
+      const storeName = (await this.store.get('storeInfo'))?.storeName ?? '';
+      return this.functions.call<{ status: boolean }>(name, { ...adjustment, storeName, txnId });
     });
-    this.unconfirmedKeys.delete(request);
     return status;
+  }
+
+  /** A double tap, or a retry after a lost response, gets the same key and so counts once. */
+  private async withIdempotencyKey<Result>(
+    request: readonly unknown[],
+    run: (key: string) => Promise<Result>,
+  ): Promise<Result> {
+    const name = JSON.stringify(request);
+    const key = this.unconfirmedKeys.get(name) ?? this.documents.newId();
+    this.unconfirmedKeys.set(name, key);
+    const result = await run(key);
+    this.unconfirmedKeys.delete(name);
+    return result;
   }
 }

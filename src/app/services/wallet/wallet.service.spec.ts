@@ -1,5 +1,6 @@
 import { BackendProcess } from '#testing/backend-process';
-import { TestApp } from '../testing/test-app.ts';
+import type { CashbackRule } from '#domain/wallet/cashback-rule';
+import { loseNextResponse, TestApp } from '../testing/test-app.ts';
 
 let backend: BackendProcess;
 beforeAll(async () => void (backend = await BackendProcess.open()), 60_000);
@@ -52,4 +53,16 @@ it('counts a double tap on a credit once, and reports a charge that the server r
   await credit(app, 100, uid);
   const [user] = await app.request('wallet:publishUserWalletDetails', 'wallet:getUserWalletDetails', uid);
   expect(user?.wallet.balance).toBe(170);
+});
+
+it('adds a cashback rule once if the first response was lost', async () => {
+  const app = await startAsAdmin();
+  const rule = { orderAmnt: '900', cashback: '45.9', perUser: '2' };
+  loseNextResponse(app);
+  await app.request('requestFailed', 'wallet:addNewCashback', rule);
+  await app.request('wallet:addNewCashbackSuccess', 'wallet:addNewCashback', rule);
+  const rules = Object.values(await backend.list<CashbackRule>('settings/wallet/cashbacks'));
+  expect(rules.filter(({ orderAmount }) => orderAmount === 900)).toMatchObject([
+    { cashback: 45, perUser: 2 },
+  ]);
 });

@@ -8,6 +8,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { newId } from '#app/platform/cloud/new-id';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { couponRules, newCouponForm, toCouponCode, toCouponFields, type CouponForm } from './coupon-form.ts';
@@ -27,9 +28,10 @@ export default class AddCouponCodesPage {
 
   /** The coupon as it is stored. Undefined for a new one. */
   protected readonly coupon = signal(navigationState<{ editCodeData: WithId<Coupon> }>()?.editCodeData);
-  private readonly storedNames = signal<readonly string[]>([]);
-  /** The name being saved. It can appear in `storedNames` before the page closes. */
-  private readonly savingName = signal('');
+  /** Fixed up front, so that retrying after a lost response does not create a second coupon. */
+  private readonly id = this.coupon()?.id ?? newId();
+  /** The names of all other coupons. */
+  private readonly usedNames = signal<readonly string[]>([]);
 
   protected readonly today = toShopTime(new Date(), this.timeZone).day;
   protected readonly editor: Editor<CouponForm> = new Editor({
@@ -49,7 +51,7 @@ export default class AddCouponCodesPage {
     this.fillForm();
     // The navigation state is stale after a reload, and does not follow the product list.
     this.bus.on('coupon-codes:publishAllCouponCodes', coupons => {
-      this.storedNames.set(coupons.map(({ name }) => name));
+      this.usedNames.set(coupons.filter(({ id }) => id !== this.id).map(({ name }) => name));
       this.coupon.update(coupon => coupons.find(({ id }) => id === coupon?.id) ?? coupon);
       if (this.coupon()) this.fillForm();
     });
@@ -86,29 +88,22 @@ export default class AddCouponCodesPage {
   }
 
   private validateName(name: string) {
-    if ([this.coupon()?.name, this.savingName()].includes(name) || !this.storedNames().includes(name))
-      return undefined;
+    if (!this.usedNames().includes(name)) return undefined;
     return { kind: 'duplicate', message: `${name} ${this.labels.labels.ADD_COUPON_CODES.already_exists}` };
   }
 
-  private async save(form: CouponForm): Promise<boolean> {
+  private save(form: CouponForm): Promise<boolean> {
+    const { id } = this;
     const fields = toCouponFields(form, this.timeZone);
-    const coupon = this.coupon();
-    this.savingName.set(fields.name);
-    const isSaved = coupon
-      ? await this.actions.send(
-          ['coupon-codes:editCouponCode', coupon.id, fields],
-          'coupon-codes:editCouponCodeSuccess',
-        )
-      : await this.actions.send(
+    return this.coupon()
+      ? this.actions.send(['coupon-codes:editCouponCode', id, fields], 'coupon-codes:editCouponCodeSuccess')
+      : this.actions.send(
           [
             'coupon-codes:addNewCouponCode',
-            { ...fields, usage: 0, notApplicableProducts: [], applicableStatus: 'all' },
+            { ...fields, id, usage: 0, notApplicableProducts: [], applicableStatus: 'all' },
           ],
           'coupon-codes:addNewCouponCodeSuccess',
           'coupon-codes:couponCodeAlreadyExists',
         );
-    if (!isSaved) this.savingName.set('');
-    return isSaved;
   }
 }
