@@ -6,7 +6,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 import { parseNumber } from './number-field.component.ts';
 
-/** A list of short texts, such as the values of a filter. Enter or the Add button appends the typed one. */
+/**
+ * A list of short texts, such as the values of a filter. The text being typed is the last one of the value, so that a
+ * save does not lose it. Enter or the Add button moves it to the list and empties the input.
+ */
 @Component({
   selector: 'app-tags-field',
   imports: [FieldComponent, InputDirective, IonButton, IonIcon, TranslatePipe],
@@ -21,17 +24,17 @@ import { parseNumber } from './number-field.component.ts';
             [appInput]="this"
             [inputMode]="numeric() ? 'numeric' : 'text'"
             [disabled]="disabled()"
-            (input)="text.set(input.value)"
+            (input)="type(input.value)"
             (keydown.enter)="add(input)"
           />
         </div>
-        <ion-button fill="outline" [disabled]="!newTag()" (click)="add(input)">
+        <ion-button fill="outline" [disabled]="!typedTag()" (click)="add(input)">
           {{ 'SHARED.add' | translate }}
         </ion-button>
       </div>
-      @if (value().length) {
+      @if (addedTags().length) {
         <ul>
-          @for (tag of value(); track $index) {
+          @for (tag of addedTags(); track $index) {
             <li>
               <bdi>{{ tag }}</bdi>
               <button
@@ -86,20 +89,30 @@ export class TagsFieldComponent extends FieldControl implements FormValueControl
   /** Accepts only positive whole numbers. */
   readonly numeric = input(false, { transform: booleanAttribute });
 
-  protected readonly text = signal('');
   /** Empty while there is nothing valid to add. */
-  protected readonly newTag = computed(() => {
-    const text = this.text();
-    if (this.numeric()) return String(Number(parseNumber(text.replaceAll(' ', ''), true)) || '');
-    return this.lowercase() ? text.toLowerCase() : text;
+  protected readonly typedTag = signal('');
+  protected readonly addedTags = computed(() => {
+    const tag = this.typedTag();
+    return tag && this.value().at(-1) === tag ? this.value().slice(0, -1) : this.value();
   });
 
+  protected type(text: string): void {
+    const added = this.addedTags();
+    const tag = this.toTag(text);
+    this.typedTag.set(tag);
+    this.value.set(tag ? [...added, tag] : added);
+  }
+
   protected add(field: HTMLInputElement): void {
-    const tag = this.newTag();
-    if (!tag) return;
-    this.value.update(tags => [...tags, tag]);
-    this.text.set('');
+    if (!this.typedTag()) return;
+    this.typedTag.set('');
     field.value = '';
     field.focus();
+  }
+
+  private toTag(text: string): string {
+    if (this.numeric()) return String(Number(parseNumber(text.replaceAll(' ', ''), true)) || '');
+    if (!text.trim()) return '';
+    return this.lowercase() ? text.toLowerCase() : text;
   }
 }
