@@ -89,7 +89,10 @@ const MAX_SEARCH_LENGTH = 200;
       border: 6px solid var(--brand-strong);
     }
     small {
-      display: block;
+      display: -webkit-box;
+      overflow: hidden;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
       color: var(--color-text-secondary);
       font-size: var(--text-s);
       font-weight: 400;
