@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { createCartItem } from '#domain/cart/create-cart-item';
+import { FlakyProxy } from '#testing/flaky-proxy';
 import { demoUsers } from '#backend/demo/users';
 import { goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
@@ -16,13 +17,28 @@ async function topUp(page: Page, mode: string, choice: string): Promise<void> {
   await checkout.getByRole('button', { name: choice, exact: true }).dispatchEvent('click');
 }
 
-test('a customer tops up the wallet after a declined payment', async ({ backend, page }) => {
+test('a customer tops up the wallet after a lost connection and a declined payment', async ({
+  backend,
+  newPage,
+}) => {
+  const network = await FlakyProxy.to(backend.url);
+  onTestFinished(() => network.close());
+  const page = await newPage({ baseURL: network.url });
   await signIn(page, backend, '1000000005');
   await goTo(page, 'My Wallet');
   const balance = page.locator('app-user-wallet dd').first();
   await expect.poll(() => balance.innerText()).toBe('₹250.00');
 
   await tap(page, '₹500.00');
+  network.disconnect();
+  await tap(page, 'UPI');
+  // The text depends on whether the app has already tried to reconnect.
+  await page
+    .locator('ion-alert')
+    .getByText(/No connection|Something went wrong/)
+    .waitFor();
+  network.restore();
+  await tap(page, 'OK');
   await topUp(page, 'Paytm', 'Decline');
   await page.getByText('your wallet was not topped up').waitFor();
   await tap(page, 'Try again');

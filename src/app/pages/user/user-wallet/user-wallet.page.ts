@@ -18,6 +18,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
+import { SharedService } from '#app/services/shared/shared.service';
 import { WalletTopUp } from '#app/services/wallet/wallet-top-up';
 
 type TopUpMode = 'paytm' | RazorpayMethod;
@@ -73,6 +74,7 @@ export default class UserWalletPage {
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
   private readonly paymentOptions = inject(PaymentOptions);
+  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly topUp = inject(WalletTopUp);
   private readonly gateways = signal<OfferedPayments['gateways'] | undefined>(undefined);
@@ -85,6 +87,9 @@ export default class UserWalletPage {
     bus.on('wallet:publishUserWalletDetails', user => this.setUser(user));
     bus.on('wallet:publishWalletSettings', settings => void (this.maxUserWalletAmnt = topUpLimit(settings)));
     bus.on('wallet:addMoneyEnded', isPaid => this.endTopUp(isPaid));
+    // Without a connection, the code of the checkout cannot be loaded.
+    for (const request of ['wallet:addMoneyWithPaytm', 'wallet:addMoneyWithRazorPay'] as const)
+      bus.onFailure(request, () => this.shared.presentFailure());
     this.isPaying = false;
     this.uid = (await this.store.get('uid')) ?? '';
     this.load();
