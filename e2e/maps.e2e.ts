@@ -157,6 +157,11 @@ test('an unknown address, a denied location and a failed route each end in a mes
   await agentMarker(agent).waitFor();
   await setMapsScenario(backend, 'known places');
   await routeLine(agent).waitFor();
+  await setMapsScenario(backend, 'no answer');
+  await moveTo(agent, house(30, 'Market Road'));
+  await panel(agent).getByText('The route is not available right now.').waitFor();
+  expect(await routeLine(agent).count()).toBe(1);
+  await setMapsScenario(backend, 'known places');
 
   await order.change({ deliveryLatLng: LAKE });
   await agent.goto(details);

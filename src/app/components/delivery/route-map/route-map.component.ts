@@ -51,7 +51,8 @@ export class RouteMapComponent {
 
   /** The last position that has a response. The marker and the route change together. */
   protected readonly progress = signal<{ position: LatLng; route?: DrivingRoute } | undefined>(undefined);
-  protected readonly path = computed(() => this.progress()?.route?.path.map(toTuple) ?? []);
+  /** The last route. It stays on the map while a newer one is not available, e.g. without a connection. */
+  protected readonly path = signal<Pin['at'][]>([]);
   protected readonly mapCenter = computed(() => {
     const center = this.center() ?? this.destination() ?? this.position();
     return center && toTuple(center);
@@ -97,6 +98,8 @@ export class RouteMapComponent {
     this.progress.set(
       position && { position, route: response?.status === 'OK' ? response.route : undefined },
     );
+    if (response?.status === 'OK') this.path.set(response.route.path.map(toTuple));
+    else if (response?.status !== 'UNKNOWN_ERROR') this.path.set([]);
     if (response?.status === 'ZERO_RESULTS' && !this.destroyRef.destroyed) this.unreachable.emit();
   }
 
