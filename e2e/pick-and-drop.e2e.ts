@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { User } from '#domain/user/user';
 import { storeAddress } from '#backend/demo/settings';
-import { goTo, signIn, tap } from './support/actions.ts';
+import { closeWithBackButton, goTo, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 import { confirm, fill, openModal, openTab } from './support/staff-actions.ts';
 
@@ -21,6 +21,8 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   await signIn(page, backend, '1000000005');
   await goTo(page, 'Pick And Drop');
 
+  await openModal(page, 'Select pickup location');
+  await closeWithBackButton(page.locator('app-pick-drop-map'));
   await openModal(page, 'Select pickup location');
   await fill(page, { Address: '12, Princess Street', City: 'Kochi', Pincode: '682001' });
   await openModal(page, 'Pickup time');

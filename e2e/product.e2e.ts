@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { demoUsers } from '#backend/demo/users';
-import { openMenu, signIn, tap } from './support/actions.ts';
+import { closeWithBackButton, openMenu, signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 test('a customer selects a color and size, adds to the cart and uses Buy now', async ({ page, backend }) => {
@@ -19,12 +19,7 @@ test('a customer selects a color and size, adds to the cart and uses Buy now', a
   const imageModal = page.locator('app-image-modal');
   await product.locator('.gallery button').first().click();
   await imageModal.waitFor();
-  const didNavigate = page.goBack({ timeout: 1000 }).then(
-    () => true,
-    () => false,
-  );
-  await imageModal.waitFor({ state: 'detached' });
-  expect(await didNavigate).toBe(false);
+  await closeWithBackButton(imageModal);
 
   await product.getByRole('button', { name: 'Pink' }).click();
   await product.getByRole('heading', { name: 'T-shirt, cotton, pink' }).waitFor();

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
 import type { BackendProcess } from '#testing/backend-process';
 import { checkAccessibility } from './accessibility.ts';
 
@@ -97,4 +98,17 @@ export async function signOut(page: Page): Promise<void> {
 export async function payWith(page: Page, mode: string | RegExp): Promise<void> {
   await page.locator('app-payment-form:visible ion-item').filter({ hasText: mode }).first().click();
   await tap(page, 'Yes');
+}
+
+/** Presses the browser's back button, and checks that it closes the modal without navigating. */
+export async function closeWithBackButton(modal: Locator): Promise<void> {
+  const didNavigate = modal
+    .page()
+    .goBack({ timeout: 1000 })
+    .then(
+      () => true,
+      () => false,
+    );
+  await modal.waitFor({ state: 'detached' });
+  expect(await didNavigate).toBe(false);
 }
