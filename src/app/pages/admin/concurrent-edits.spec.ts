@@ -1,8 +1,11 @@
 import type { Type } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Language } from '#domain/language/language';
 import type { Message } from '#app/components/admin/admin-actions';
 import { openScreen } from '../testing/open-screen.ts';
 import AdminPaymentSettingsPage from './admin-payment-settings/admin-payment-settings.page.ts';
 import { paymentDefaults, toRecord } from './admin-payment-settings/payment-form.ts';
+import AddLanguagesPage from './language-settings/add-languages/add-languages.page.ts';
 import MembershipSettingsPage from './membership-settings/membership-settings.page.ts';
 import ReferralSettingsPage from './referral-settings/referral-settings.page.ts';
 import WalletSettingsPage from './wallet-settings/wallet-settings.page.ts';
@@ -69,4 +72,19 @@ it.each<[string, Type<unknown>, load: (emit: Emit) => Promise<void>, request: Me
   await screen.type(AMOUNT, '75');
   await screen.press('.save');
   expect(screen.published).toHaveBeenLastCalledWith(...request);
+});
+
+it('saves only the languages that were ticked or unticked', async () => {
+  const [english, hindi, german] = ['en', 'hi', 'de'].map(
+    code => ({ id: code, code, isAdded: code === 'hi' }) as WithId<Language>,
+  );
+  const screen = await openScreen(AddLanguagesPage);
+  await screen.emit('language:publishAvaialbleLanguages', [english!, hindi!, german!]);
+  await screen.press('label:nth-child(1) input');
+  await screen.press('label:nth-child(2) input');
+  await screen.press('.save');
+  expect(screen.published).toHaveBeenLastCalledWith('language:addLanguages', [
+    expect.objectContaining({ id: 'en', isAdded: true }),
+    expect.objectContaining({ id: 'hi', isAdded: false }),
+  ]);
 });

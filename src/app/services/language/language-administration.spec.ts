@@ -15,10 +15,9 @@ it('keeps one default when a former default language is added again', async () =
   await app.request('language:makeDefaultSuccess', 'language:makeDefault', 'ml', await readOffered());
 
   const [catalog] = await app.request('language:publishAvaialbleLanguages', 'language:getAvaialbleLanguages');
-  const ticked = catalog.map(language => ({ ...language, isAdded: ['en', 'ml'].includes(language.id) }));
-  await app.request('language:addLanguagesSuccess', 'language:addLanguages', ticked);
-  expect(await readOffered()).toMatchObject([
-    { id: 'en', isDefault: false },
-    { id: 'ml', isDefault: true },
-  ]);
+  const english = catalog.find(({ id }) => id === 'en')!;
+  await app.request('language:addLanguagesSuccess', 'language:addLanguages', [{ ...english, isAdded: true }]);
+  const offered = await readOffered();
+  expect(offered.map(({ id }) => id)).toEqual(['en', 'hi', 'ml', 'ar']);
+  expect(offered.filter(({ isDefault }) => isDefault).map(({ id }) => id)).toEqual(['ml']);
 });

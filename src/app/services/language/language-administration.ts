@@ -34,16 +34,19 @@ export class LanguageAdministration {
     });
   }
 
-  private async addLanguages(languages: readonly WithId<Language>[]): Promise<void> {
+  private async addLanguages(changed: readonly WithId<Language>[]): Promise<void> {
     // A removed language keeps its default mark, and must not become a second default when it is added again.
-    const current = (await this.languages.getAddedLanguages()).find(({ isDefault }) => isDefault);
-    const defaults = languages.filter(({ isAdded, isDefault }) => isAdded && isDefault);
-    const kept = defaults.find(({ id }) => id === current?.id) ?? defaults[0];
+    const offered = await this.languages.getAddedLanguages();
+    const removedIds = changed.filter(({ isAdded }) => !isAdded).map(({ id }) => id);
+    const remaining = offered.filter(({ id }) => !removedIds.includes(id));
+    const defaults = [...remaining, ...changed.filter(({ isAdded }) => isAdded)].filter(
+      ({ isDefault }) => isDefault,
+    );
     await this.update(
-      languages.map(language => ({
-        id: language.id,
-        isAdded: language.isAdded,
-        ...(language !== kept && defaults.includes(language) && { isDefault: false }),
+      changed.map(({ id, isAdded, isDefault }) => ({
+        id,
+        isAdded,
+        ...(isAdded && isDefault && id !== defaults[0]?.id && { isDefault: false }),
       })),
     );
     this.bus.publish('language:addLanguagesSuccess');

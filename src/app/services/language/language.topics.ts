@@ -9,7 +9,7 @@ export interface LanguageTopics {
   /** Every language that the app is translated into. */
   'language:getAvaialbleLanguages': [];
   'language:publishAvaialbleLanguages': [languages: WithId<Language>[]];
-  /** Stores `isAdded` of each language. */
+  /** Stores `isAdded` of the given languages. The others keep theirs. */
   'language:addLanguages': [languages: readonly WithId<Language>[]];
   'language:addLanguagesSuccess': [];
   'language:makeDefault': [id: string, offered: readonly WithId<Language>[]];

@@ -76,26 +76,37 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 export default class AddLanguagesPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('add-languages-page');
+  private stored: readonly WithId<Language>[] = [];
 
   protected readonly editor = new Editor({
     defaults: { languages: [] as WithId<Language>[] },
-    save: (_, { languages }) =>
-      this.actions.send(['language:addLanguages', languages], 'language:addLanguagesSuccess'),
+    save: (_, { languages }) => this.save(languages),
     savedText: 'ADD_LANGUAGES.languages_saved_success_msg',
     returnTo: 'all-languages',
   });
 
   constructor() {
-    this.bus.on('language:publishAvaialbleLanguages', languages =>
+    this.bus.on('language:publishAvaialbleLanguages', languages => {
+      if (this.editor.dirty()) return;
       // A missing key would have no form field.
-      this.editor.load({
-        languages: languages.map(language => ({ ...language, isAdded: !!language.isAdded })),
-      }),
-    );
+      this.stored = languages.map(language => ({ ...language, isAdded: !!language.isAdded }));
+      this.editor.load({ languages: [...this.stored] });
+    });
     this.load();
   }
 
   protected load(): void {
     this.bus.publish('language:getAvaialbleLanguages');
+  }
+
+  /** Sends only the languages that were ticked or unticked, so that it keeps another person's changes. */
+  private async save(languages: readonly WithId<Language>[]): Promise<boolean> {
+    const changed = languages.filter(({ isAdded }, index) => isAdded !== this.stored[index]?.isAdded);
+    const isSaved = await this.actions.send(
+      ['language:addLanguages', changed],
+      'language:addLanguagesSuccess',
+    );
+    if (isSaved) this.stored = languages;
+    return isSaved;
   }
 }
