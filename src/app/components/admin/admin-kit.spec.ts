@@ -1,5 +1,5 @@
 import { Component, signal } from '@angular/core';
-import { required } from '@angular/forms/signals';
+import { maxLength, required } from '@angular/forms/signals';
 import { TestBed } from '@angular/core/testing';
 import { openScreen } from '#app/pages/testing/open-screen';
 import type { ProductSearchResult } from '#domain/search/product-search';
@@ -16,7 +16,10 @@ class TestPage {
   readonly reorder = vi.fn(async (_: object, _sortedAt: Date) => true);
   readonly editor = new Editor({
     defaults: { name: '', rows: [{ cost: 1 }], active: true },
-    rules: form => required(form.name, { message: 'ADD_BRAND.please_enter_brand_name' }),
+    rules: ({ name }) => {
+      required(name, { message: 'ADD_BRAND.please_enter_brand_name' });
+      maxLength(name, 20);
+    },
     save: changes => this.save(changes),
   });
   readonly list = new ResourceList({
@@ -41,6 +44,9 @@ it('saves edited and missing fields only, and keeps edits when the save fails', 
   await editor.save();
   expect(save).not.toHaveBeenCalled();
   expect(editor.error()?.message).toBe('ADD_BRAND.please_enter_brand_name');
+  editor.form.name().value.set('Tea'.repeat(7));
+  await editor.save();
+  expect(editor.error()).toMatchObject({ message: 'ADMIN_KIT.max_length', maxLength: 20 });
 
   editor.form.name().value.set('Coffee');
   save.mockResolvedValueOnce(false);

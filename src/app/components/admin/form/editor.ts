@@ -3,6 +3,7 @@ import { form, submit, type FieldTree, type SchemaFn } from '@angular/forms/sign
 import { NavController } from '@ionic/angular/nav-controller';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { AdminActions } from '../admin-actions.ts';
+import { defaultMessages } from './field.component.ts';
 
 interface Options<T> {
   /** Every field of the form with its value for a new record. Use null or '', never undefined. */
@@ -29,10 +30,13 @@ export class Editor<T extends object> {
     const outcome = this.outcome();
     if (typeof outcome === 'object') return outcome;
     const errors = outcome === 'invalid' ? this.form().errorSummary() : [];
-    if (!errors.length) return undefined;
-    const isIncomplete = errors.some(({ kind }) => kind === 'required');
-    const fallback = isIncomplete ? 'SHARED.please_fill_all_the_details' : 'ADMIN_KIT.invalid';
-    return errors.find(({ message }) => message) ?? { message: fallback };
+    const [first] = errors;
+    if (!first) return undefined;
+    const specific = errors.find(({ message }) => message);
+    if (specific) return specific;
+    if (errors.some(({ kind }) => kind === 'required'))
+      return { message: 'SHARED.please_fill_all_the_details' };
+    return { ...first, message: defaultMessages[first.kind] ?? 'ADMIN_KIT.invalid' };
   });
 
   private readonly baseline = signal<T | undefined>(undefined);

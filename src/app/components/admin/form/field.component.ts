@@ -2,10 +2,12 @@ import { Component, computed, Directive, ElementRef, inject, input, output } fro
 import type { ValidationError } from '@angular/forms/signals';
 import { TranslatePipe } from '@ngx-translate/core';
 
-const defaultMessages: Partial<Record<string, string>> = {
+/** The message for each kind of validation error that has none of its own. */
+export const defaultMessages: Partial<Record<string, string>> = {
   required: 'CONTACT.required',
   min: 'ADMIN_KIT.min',
   max: 'ADMIN_KIT.max',
+  maxLength: 'ADMIN_KIT.max_length',
 };
 
 let nextId = 0;

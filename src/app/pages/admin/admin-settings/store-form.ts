@@ -1,6 +1,7 @@
 import { hidden, max, maxLength, min, required, validate, type SchemaFn } from '@angular/forms/signals';
 import type { AppSettings, InvoiceSettings } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
+import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import type { Topics } from '#app/bus/topics';
 import { shrinkImage } from '#app/platform/device/device-camera';
 
@@ -12,8 +13,6 @@ export interface StoreDocuments {
 
 export type StoreForm = ReturnType<typeof toForm>;
 
-/** The server's limit for plain text. */
-const MAX_TEXT_LENGTH = 1000;
 /** Enough for print at the size of a logo. Both images are stored inside one document. */
 const MAX_INVOICE_IMAGE_PX = 800;
 
@@ -62,8 +61,19 @@ export const storeRules: SchemaFn<StoreForm> = form => {
       ? { kind: 'required', message: 'ADMIN_SETTINGS.please_fill_all_the_details' }
       : undefined,
   );
-  for (const field of [storeName, storeAddress.address, welcomeMsg, commentMsg, inactiveMsg])
+  const { address, city } = storeAddress;
+  const links = [
+    form.playstoreUrl,
+    form.appStoreUrl,
+    form.facebookUrl,
+    form.twitterUrl,
+    form.instagramUrl,
+    form.youtubeUrl,
+    form.externalContact.link,
+  ];
+  for (const field of [storeName, address, city, welcomeMsg, commentMsg, inactiveMsg, ...links])
     maxLength(field, MAX_TEXT_LENGTH);
+  maxLength(form.offerMsg, MAX_RICH_TEXT_LENGTH);
   min(storeAddress.lat, -90);
   max(storeAddress.lat, 90);
   min(storeAddress.lng, -180);

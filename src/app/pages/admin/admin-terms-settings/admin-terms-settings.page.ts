@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { required } from '@angular/forms/signals';
+import { maxLength, required } from '@angular/forms/signals';
+import { MAX_RICH_TEXT_LENGTH } from '#domain/text/text-limits';
 import { screenBus } from '#app/bus/screen-bus';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
@@ -45,6 +46,7 @@ export default class AdminTermsSettingsPage {
     rules: form => {
       required(form.terms, { message: 'ADMIN_TERMS_SETTINGS.please_enter_some_terms' });
       required(form.privacy, { message: 'ADMIN_TERMS_SETTINGS.please_enter_some_privacy' });
+      for (const policy of [form.terms, form.privacy]) maxLength(policy, MAX_RICH_TEXT_LENGTH);
     },
     save: changes =>
       this.actions.send(

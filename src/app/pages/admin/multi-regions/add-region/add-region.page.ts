@@ -1,7 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { required } from '@angular/forms/signals';
+import { maxLength, required } from '@angular/forms/signals';
 import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
+import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -29,7 +30,10 @@ export default class AddRegionPage {
 
   protected readonly editor = new Editor({
     defaults: { name: '', active: true, pincodes: [] as readonly string[] },
-    rules: form => required(form.name, { message: 'ADD_REGION.add_region_name_msg' }),
+    rules: ({ name }) => {
+      required(name, { message: 'ADD_REGION.add_region_name_msg' });
+      maxLength(name, MAX_TEXT_LENGTH);
+    },
     save: (_, value) =>
       this.actions.send(
         [

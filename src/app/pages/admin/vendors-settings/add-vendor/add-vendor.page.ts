@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { required } from '@angular/forms/signals';
+import { maxLength, required } from '@angular/forms/signals';
 import type { WithId } from '#domain/cloud/values';
+import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import type { Vendor } from '#domain/vendor/vendor';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
@@ -37,8 +38,10 @@ export default class AddVendorPage {
   protected readonly heading = this.vendor?.name ? 'ADD_VENDOR.header_text_2' : 'ADD_VENDOR.header_text_1';
   protected readonly editor = new Editor({
     defaults: { active: true, name: '', phone: '', email: '', details: '' },
-    rules: ({ name, phone }) => {
+    rules: ({ name, phone, email, details }) => {
       for (const field of [name, phone]) required(field, { message: 'ADD_VENDOR.add_vendor_name_msg' });
+      for (const field of [name, phone, email]) maxLength(field, MAX_TEXT_LENGTH);
+      maxLength(details, MAX_RICH_TEXT_LENGTH);
     },
     // The server keeps the fields that this form does not have.
     save: (_, value) =>
