@@ -15,9 +15,7 @@ import { percentOff } from '#domain/pricing/display-prices';
       <ng-content />
     </span>
     @if (discountPercent()) {
-      <s>
-        <span class="amount">{{ listPrice() | currency }}</span>
-      </s>
+      <s class="amount">{{ listPrice() | currency }}</s>
       @if (showDiscount()) {
         <span class="discount">{{ discountPercent() }}% {{ 'SHOP_CATEGORIES.off' | translate }}</span>
       }
