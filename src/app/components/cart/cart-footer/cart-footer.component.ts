@@ -62,6 +62,7 @@ import { SharedService } from '#app/services/shared/shared.service';
       font-weight: 600;
     }
     strong {
+      justify-self: start;
       font-size: var(--text-l);
     }
     small {
