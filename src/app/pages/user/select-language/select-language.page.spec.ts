@@ -63,3 +63,13 @@ it('continues with the default language when none is offered', async () => {
   expect(storedLanguage()).toBe('hi');
   expect(screen.navigateRoot).toHaveBeenCalledWith('tabs');
 });
+
+it('keeps the language when the list has not arrived', async () => {
+  const screen = await openScreen(SelectLanguagePage, {
+    stored: { appLang: 'ar' },
+    environment: { DEFAULT_APP_LANG: 'hi' },
+  });
+  await screen.press(save);
+  expect(storedLanguage()).toBe('ar');
+  expect(screen.navigateRoot).toHaveBeenCalledWith('tabs');
+});

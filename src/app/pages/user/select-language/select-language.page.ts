@@ -61,6 +61,7 @@ export default class SelectLanguagePage {
   }
 
   protected async onClickSelect(): Promise<void> {
+    if (this.showLoader()) return void this.navigation.navigateRoot('tabs'); // nothing to choose from yet
     if (!this.languages().length) return this.useDefaultLanguage();
     await this.shared.presentLoading(2000, '');
     for (const { code, isDefault } of this.languages()) if (isDefault) await this.applyLanguage(code);
