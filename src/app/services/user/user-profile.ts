@@ -45,6 +45,7 @@ export class UserProfile {
       const uid = await this.store.get('uid');
       if (!uid) throw new Error('Deleting the profile image requires a signed-in user');
       await this.documents.update(`users/${uid}`, { dP: defaultProfileImage });
+      await this.store.set('userPic', defaultProfileImage); // shown in the side menu
     });
   }
 

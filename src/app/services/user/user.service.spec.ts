@@ -35,6 +35,7 @@ it('uploads and deletes a profile image, and reports an invalid one', async () =
 
   expect(await users.deleteProfilePic()).toBe(true);
   expect(await users.getUserDetails()).toMatchObject({ dP: 'assets/img/user-pic.gif' });
+  expect(await TestBed.inject(LocalStore).get('userPic')).toBe('assets/img/user-pic.gif');
 });
 
 it.each<[role: string, stored: User['role']]>([
