@@ -8,6 +8,7 @@ import {
   type ContactForm,
 } from '#domain/feedback/contact-request';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
+import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Functions } from '#app/platform/cloud/functions';
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -60,6 +61,7 @@ export class ContactFormComponent {
   protected readonly error = signal<FieldError<ContactField> | undefined>(undefined);
   protected readonly status = signal<'editing' | 'sending' | 'sent' | 'failed'>('editing');
 
+  protected readonly connectivity = inject(Connectivity);
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
