@@ -21,7 +21,12 @@ export class SubscriptionActions {
   /** The subscription of each open request, by the position that was sent. The list can change before the response. */
   private readonly requested = new Map<number, Row>();
 
-  constructor(rows: WritableSignal<readonly Row[] | undefined>, labels: SubscriptionLabels) {
+  /** `reload` refreshes the list after a failure: someone else may have removed the subscription. */
+  constructor(
+    rows: WritableSignal<readonly Row[] | undefined>,
+    labels: SubscriptionLabels,
+    reload: () => void,
+  ) {
     this.labels = labels;
     this.bus.on('product-subscriptions:toggleActiveSuccess', index =>
       this.finish(index, 'status_changed_msg', ({ id, active }) =>
@@ -36,6 +41,7 @@ export class SubscriptionActions {
     for (const topic of ['product-subscriptions:toggleActive', 'product-subscriptions:removeSub'] as const)
       this.bus.onFailure(topic, () => {
         this.requested.clear();
+        reload();
         return this.shared.presentFailure();
       });
   }

@@ -42,7 +42,11 @@ export default class ProductSubscriptionsPage {
     request: limit => ['product-subscriptions:getSubscriptions', limit],
     rows: 'product-subscriptions:publishSubscriptions',
   });
-  protected readonly rowActions = new SubscriptionActions(this.subscriptions.all, 'PRODUCT_SUBSCRIPTIONS');
+  protected readonly rowActions = new SubscriptionActions(
+    this.subscriptions.all,
+    'PRODUCT_SUBSCRIPTIONS',
+    () => this.subscriptions.load(),
+  );
   protected readonly editor = new Editor({
     defaults: {
       isActive: false,

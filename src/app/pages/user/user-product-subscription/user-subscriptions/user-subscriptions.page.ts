@@ -47,7 +47,9 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 })
 export default class UserSubscriptionsPage {
   protected readonly subscriptions = signal<readonly WithId<ProductSubscription>[] | undefined>(undefined);
-  protected readonly actions = new SubscriptionActions(this.subscriptions, 'USER_SUBSCRIPTIONS');
+  protected readonly actions = new SubscriptionActions(this.subscriptions, 'USER_SUBSCRIPTIONS', () =>
+    this.load(),
+  );
 
   private readonly bus = activePageBus('user-subscriptions-page');
 
