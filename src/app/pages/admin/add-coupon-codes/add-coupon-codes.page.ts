@@ -39,6 +39,12 @@ export default class AddCouponCodesPage {
     rules: form => {
       couponRules(form);
       validate(form.name, ({ value }) => this.validateName(value()));
+      // The date picker offers no earlier day, but one can be typed.
+      validate(form.validUpto, ({ value }) =>
+        !this.coupon() && value() && value() < this.today
+          ? { kind: 'min', message: 'ADMIN_KIT.invalid' }
+          : undefined,
+      );
     },
     save: (_, form) => this.save(form),
     savedText: this.coupon()
