@@ -64,10 +64,11 @@ export default class AdminBestSellersPage {
     this.bus.on('best-sellers:publishBestSellersActiveStatus', status =>
       this.isActive.set(isOnByDefault(status)),
     );
-    // Read with each list, so that a retry after a network failure covers the switch too.
-    this.bus.on('best-sellers:publishBestSellers', () =>
+    // Requested with each list, so that both arrive together, also when a failed request is tried again.
+    this.bus.on('best-sellers:getBestSellers', () =>
       this.bus.publish('best-sellers:getBestSellersActiveStatus'),
     );
+    this.bus.publish('best-sellers:getBestSellersActiveStatus');
   }
 
   protected async changeBestSellersStatus(isOn: boolean): Promise<boolean> {

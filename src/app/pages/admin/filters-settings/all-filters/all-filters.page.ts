@@ -57,8 +57,9 @@ export default class AllFiltersPage {
 
   constructor() {
     this.bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status?.active));
-    // Read with each list, so that a retry after a network failure covers the switch too.
-    this.bus.on('filters:publishAllFilters', () => this.bus.publish('filters:getActiveStatus'));
+    // Requested with each list, so that both arrive together, also when a failed request is tried again.
+    this.bus.on('filters:getAllFilters', () => this.bus.publish('filters:getActiveStatus'));
+    this.bus.publish('filters:getActiveStatus');
   }
 
   protected async toggleActive(isOn: boolean): Promise<boolean> {
