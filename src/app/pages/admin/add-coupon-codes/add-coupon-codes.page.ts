@@ -5,7 +5,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { parseDateField, toShopTime } from '#domain/time/shop-clock';
 import { screenBus } from '#app/bus/screen-bus';
-import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { newId } from '#app/platform/cloud/new-id';
@@ -46,7 +46,7 @@ export default class AddCouponCodesPage {
           : undefined,
       );
     },
-    save: (_, form) => this.save(form),
+    save: (changes, form) => this.save(changes, form),
     savedText: this.coupon()
       ? 'ADD_COUPON_CODES.coupon_code_edited_successfully'
       : 'ADD_COUPON_CODES.new_coupon_code_generated_successfully',
@@ -98,11 +98,18 @@ export default class AddCouponCodesPage {
     return { kind: 'duplicate', message: `${name} ${this.labels.labels.ADD_COUPON_CODES.already_exists}` };
   }
 
-  private save(form: CouponForm): Promise<boolean> {
+  /** An edit writes only the changed fields, so that it does not undo a colleague's change. */
+  private save(changes: Partial<CouponForm>, form: CouponForm): Promise<boolean> {
     const { id } = this;
+    const { type, amount, maxDiscount } = form;
+    const isDiscountChanged = ['type', 'amount', 'maxDiscount'].some(field => field in changes);
+    const edited = isDiscountChanged ? { ...changes, type, amount, maxDiscount } : changes;
     const fields = toCouponFields(form, this.timeZone);
     return this.coupon()
-      ? this.actions.send(['coupon-codes:editCouponCode', id, fields], 'coupon-codes:editCouponCodeSuccess')
+      ? this.actions.send(
+          ['coupon-codes:editCouponCode', id, keepKeysOf(edited, fields)],
+          'coupon-codes:editCouponCodeSuccess',
+        )
       : this.actions.send(
           [
             'coupon-codes:addNewCouponCode',
