@@ -395,8 +395,7 @@ it('skips updates while a client is not reading, and sends the latest state when
 it('disconnects a client that stops reading, but not an idle one', async () => {
   const sendTimeoutMs = 300;
   const { server, address } = await startServer({ sendTimeoutMs });
-  const connections = () =>
-    new Promise(resolve => server.getConnections((_, count) => resolve(count)));
+  const connections = () => new Promise(resolve => server.getConnections((_, count) => resolve(count)));
   const [idle, client] = [await TestClient.open(address), await TestClient.open(address)];
   await sleep(3 * sendTimeoutMs);
   expect(await connections()).toBe(2);
