@@ -19,6 +19,15 @@ class QuietWebSocket extends WebSocket {
 }
 Object.assign(globalThis, { WebSocket: QuietWebSocket });
 
+// jsdom requests a frame with the global `setTimeout`. If a test has faked that, jsdom waits for this frame for ever, and
+// the later test files of the same worker never render.
+const { setTimeout: startTimer, clearTimeout: stopTimer } = globalThis;
+Object.assign(globalThis, {
+  requestAnimationFrame: (callback: FrameRequestCallback) =>
+    startTimer(() => callback(performance.now()), 1000 / 60),
+  cancelAnimationFrame: stopTimer,
+});
+
 // Test files of one worker share their localStorage, so every test starts by clearing it.
 beforeEach(() => localStorage.clear());
 // A test that fails after faking the clock must not affect the next one.
