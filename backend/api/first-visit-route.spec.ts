@@ -21,11 +21,15 @@ it("sends a guest's view of the settings and the home page", async () => {
       });
   });
 
-  const response = await firstVisitRoute(store, new AccessControl(rules)).request(endpoints.firstVisit);
-  const { settings, storeInfo, homePage } = (await response.json()) as FirstVisit;
+  const route = firstVisitRoute(store, new AccessControl(rules));
+  const visit = async () => (await (await route.request(endpoints.firstVisit)).json()) as FirstVisit;
+  const { settings, storeInfo, homePage } = await visit();
   expect(settings).toMatchObject({ storeName: 'Corner shop' });
   expect(storeInfo).toMatchObject({ notificationMessage: 'Closed on Monday' });
   expect(homePage.sections).toEqual([
     { ...section, products: [{ id: 'tea', data: { prodName: 'tea', status: true } }] },
   ]);
+
+  await store.transaction(tx => tx.set('settings/environment', { storeName: 'New name' }));
+  expect((await visit()).settings).toMatchObject({ storeName: 'New name' });
 });

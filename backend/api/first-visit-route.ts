@@ -16,8 +16,8 @@ import type { HttpEnv } from '#backend/http/request';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { logger } from '#backend/lib/logger';
 
-/** Many visitors share one response. The app itself shows its home page for minutes before it loads it again. */
-const CACHE_TTL_MS = 10_000;
+/** Many visitors share one home page. The app itself shows it for minutes before it loads it again. */
+const HOME_PAGE_TTL_MS = 10_000;
 
 /** Sends what a guest's first visit shows, read with a guest's access. */
 export function firstVisitRoute(store: DocumentStore, access: AccessControl): Hono<HttpEnv> {
@@ -33,18 +33,19 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
   const pages = new PageLoader(documents, error =>
     logger.error('A home page section failed to load:', error),
   );
+  const homePages = new ExpiringCache<FirstVisit['homePage']>(1, HOME_PAGE_TTL_MS);
+  // The settings are not cached: the app keeps them until its next start.
   const load = async () => {
     const [settings, storeInfo, homePage] = await Promise.all([
       documents.read<Partial<EnvironmentConfig>>('settings/environment'),
       documents.read<StoreSettings>('settings/store'),
-      pages.load('homepage', ''),
+      homePages.get('', () => pages.load('homepage', '')),
     ]);
     return JSON.stringify(toWire({ settings, storeInfo, homePage } satisfies FirstVisit));
   };
 
-  const cache = new ExpiringCache<string>(1, CACHE_TTL_MS);
   return new Hono<HttpEnv>().get(endpoints.firstVisit, compress(), async c =>
-    c.body(await cache.get('', load), 200, {
+    c.body(await load(), 200, {
       'Content-Type': 'application/json',
       'Cache-Control': 'no-cache',
     }),
