@@ -9,6 +9,8 @@ export interface Feedback {
 }
 
 export interface FeedbackImage {
+  /** The file name of the upload, which is the same when a client repeats it. */
+  name?: string;
   url: string;
   /** A smaller copy. */
   mob?: string;

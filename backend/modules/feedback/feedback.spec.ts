@@ -74,9 +74,9 @@ describe('feedback', () => {
   it('takes five images from its author, also when more are uploaded at once', async () => {
     await asCaller(store, shopper).set('feedbacks/photos', feedback);
     const image = await createTestJpeg(40, 30);
-    const upload = (caller: Caller, id = 'photos') =>
+    const upload = (caller: Caller, id = 'photos', name = '0.png') =>
       handleUpload(
-        { path: `feedbacks/${id}/images/1.png`, caller, dataUrl: async () => image },
+        { path: `feedbacks/${id}/images/${name}`, caller, dataUrl: async () => image },
         uploadRules,
         backend,
       ).then(
@@ -86,8 +86,13 @@ describe('feedback', () => {
     const others = [upload(guest), upload(otherShopper), upload(admin), upload(shopper, 'missing')];
     expect(await Promise.all(others)).toEqual(Array(4).fill('denied'));
 
-    const outcomes = await Promise.all(Array.from({ length: 6 }, () => upload(shopper)));
+    const names = Array.from({ length: 6 }, (_, index) => `${index}.png`);
+    const outcomes = await Promise.all(names.map(name => upload(shopper, 'photos', name)));
     expect(outcomes.filter(outcome => outcome === 'stored')).toHaveLength(5);
+
+    // After a lost response, the client uploads an image again.
+    const repeated = names[outcomes.indexOf('stored')];
+    expect(await upload(shopper, 'photos', repeated)).toBe('stored');
     expect((await store.read<Feedback>('feedbacks/photos'))!.images).toHaveLength(5);
   });
 });

@@ -42,9 +42,7 @@ export class FeedbackService {
       await save.once('text', description, () => this.documents.set(path, feedback satisfies Feedback));
       // One at a time, so that the images keep their order.
       for (const [index, { url }] of images.entries())
-        await save.once(`image ${index}`, url, () =>
-          this.files.upload(`${path}/images/${Date.now()}.png`, url),
-        );
+        await save.once(`image ${index}`, url, () => this.files.upload(`${path}/images/${index}.png`, url));
     });
     this.bus.publish('feedback:saveFeedbackSuccess');
   }
