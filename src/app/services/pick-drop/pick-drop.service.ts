@@ -42,6 +42,14 @@ export class PickDropService {
     );
   }
 
+  /** Returns undefined if the server cannot be reached. */
+  isBooked({ requestId }: PickDropRequest): Promise<boolean | undefined> {
+    return this.errors.guard('pick-drop-service:isBooked', async () => {
+      const uid = (await this.store.get('uid')) ?? '';
+      return !!(await this.documents.read(`${PICK_DROP_ORDERS}/${uid}-${requestId}`));
+    });
+  }
+
   /** The signed-in customer's jobs, live and newest first. */
   getOrders(): Observable<Jobs> {
     return this.watchOwnJobs('user.id', 'getOrders');

@@ -1,3 +1,4 @@
+import { EMPTY } from 'rxjs';
 import { ApiError } from '#domain/cloud/api-error';
 import type { PickDropRequest } from '#domain/pick-drop/pick-drop-order';
 import { openScreen } from '#app/pages/testing/open-screen';
@@ -16,20 +17,27 @@ const location = {
 async function open() {
   const getDeliveryCost = vi.fn<() => Promise<number>>().mockResolvedValue(23.456);
   const createOrder = vi.fn<(request: PickDropRequest) => Promise<undefined>>();
+  const isBooked = vi.fn<(request: PickDropRequest) => Promise<boolean | undefined>>();
   const openModal = vi.fn().mockResolvedValue(location);
   const screen = await openScreen(PickAndDropPage, {
     providers: [
       { provide: ModalPages, useValue: { open: openModal } },
       {
         provide: PickDropService,
-        useValue: { getPickDropSettings: async () => settings, getDeliveryCost, createOrder },
+        useValue: {
+          getPickDropSettings: async () => settings,
+          getOrders: () => EMPTY,
+          getDeliveryCost,
+          createOrder,
+          isBooked,
+        },
       },
     ],
   });
   const choosePickup = () => screen.press('ion-item:first-of-type');
   const chooseDrop = () => screen.press('ion-item:last-of-type');
   const price = () => screen.find('ion-footer ion-button .amount')?.textContent;
-  return { ...screen, chooseDrop, choosePickup, createOrder, getDeliveryCost, openModal, price };
+  return { ...screen, chooseDrop, choosePickup, createOrder, getDeliveryCost, isBooked, openModal, price };
 }
 
 it('asks for the pickup first, and shows a price only for the current pair of addresses', async () => {
@@ -71,4 +79,20 @@ it('refuses a heavy package below the base weight, and repeats the same request 
   const [first, ...retries] = createOrder.mock.calls.map(([request]) => request);
   expect(first).toMatchObject({ cost: 122.08, pickup: { date: 'Sat, Dec 19, 2026', time: '07:30 PM' } });
   expect(retries).toEqual([first]);
+});
+
+it('does not book the edited form after a lost response if the earlier request was booked', async () => {
+  const { chooseDrop, choosePickup, createOrder, isBooked, page, press, type } = await open();
+  await choosePickup();
+  await chooseDrop();
+  await press('ion-footer ion-button');
+  await type('ion-textarea', 'Fragile');
+  await press('ion-footer ion-button'); // still offline
+  expect(createOrder).toHaveBeenCalledTimes(1);
+
+  isBooked.mockResolvedValue(true);
+  await press('ion-footer ion-button');
+  expect(isBooked).toHaveBeenLastCalledWith(createOrder.mock.calls[0]![0]);
+  expect(createOrder).toHaveBeenCalledTimes(1);
+  expect(page.querySelector('app-pick-drop-history')).not.toBeNull();
 });

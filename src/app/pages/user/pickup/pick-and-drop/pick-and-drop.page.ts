@@ -22,6 +22,7 @@ import {
   MAX_PACKAGE_WEIGHT_KG,
   type PickDropOrder,
   type PickDropRequest,
+  type PickDropResult,
   type WeightType,
 } from '#domain/pick-drop/pick-drop-order';
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
@@ -89,6 +90,8 @@ export default class PickAndDropPage {
   /** A new pickup has cleared the drop. The pay button stays, without a price, and asks for the drop. */
   protected readonly isDropCleared = signal(false);
   private pickupState = '';
+  /** A request without a response. It may have been booked and paid. */
+  private unanswered: PickDropRequest | undefined;
 
   protected readonly settings = resource({ loader: () => this.pickDrop.getPickDropSettings() });
   protected readonly route = computed(() => {
@@ -154,7 +157,7 @@ export default class PickAndDropPage {
 
     this.isPaying.set(true);
     await this.shared.presentLoading();
-    const result = await this.pickDrop.createOrder(request);
+    const result = await this.book(request);
     this.isPaying.set(false);
     if (!result) return this.shared.presentFailure();
     void this.loadWalletBalance();
@@ -170,6 +173,22 @@ export default class PickAndDropPage {
         this.orderHistory.set(true);
         return this.shared.presentResult(this.texts.order_placed, 'success');
     }
+  }
+
+  /** The form may have changed after a lost response. The earlier request, if booked, then counts as the result. */
+  private async book(request: PickDropRequest): Promise<PickDropResult | undefined> {
+    if (this.unanswered && this.unanswered !== request) {
+      const isBooked = await this.pickDrop.isBooked(this.unanswered);
+      if (isBooked === undefined) return undefined;
+      if (isBooked) {
+        this.unanswered = undefined;
+        return 'created';
+      }
+    }
+    this.unanswered = request;
+    const result = await this.pickDrop.createOrder(request);
+    if (result) this.unanswered = undefined;
+    return result;
   }
 
   private validateWeight({ weightType, weight }: PickDropRequest): string | undefined {
