@@ -73,6 +73,17 @@ it('adds each product and pack only once', async () => {
   expect(await serverCart()).toBe('rice 1, rice 1');
 });
 
+it('keeps the replaced items if the replacement fails', async () => {
+  for (const id of ['tea', 'salt']) await cart.addProductToCart(cartItem(id));
+  const [tea] = cart.products();
+  vi.spyOn(TestBed.inject(Documents), 'batch').mockRejectedValueOnce(new ApiError('unavailable'));
+  await expect(cart.replaceCartProducts([tea!.id], cartItem('rice'))).rejects.toThrow();
+  expect([localCart(), await serverCart()]).toEqual(['salt 1, tea 1', 'salt 1, tea 1']);
+
+  await cart.replaceCartProducts([tea!.id], cartItem('rice'));
+  expect([localCart(), await serverCart()]).toEqual(['rice 1, salt 1', 'rice 1, salt 1']);
+});
+
 it('shows quantity changes immediately and writes only the last one', async () => {
   const id = (await cart.addProductToCart(cartItem('tea')))!;
   const staleItems = cart.products();

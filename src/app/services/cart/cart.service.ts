@@ -2,6 +2,7 @@ import { computed, DestroyRef, inject, Service, signal, untracked, type Writable
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
 import { ApiError } from '#domain/cloud/api-error';
+import type { Write } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -117,8 +118,7 @@ export class CartService {
     if (!(await this.exclusivity.confirmAdd(item, this.items(), () => this.resetCart()))) return undefined;
     if (this.productAlreadyAddedToCart(item)) return undefined; // added by another tap in the meantime
 
-    // Lists are sorted by id, so the timestamp prefix keeps the cart in insertion order.
-    const id = Date.now().toString(36) + this.documents.newId();
+    const id = this.newItemId();
     const { id: _, ...fields } = item as Partial<WithId<CartItem>>;
     this.updateItems(items => [...items, { ...item, id }]);
     try {
@@ -128,6 +128,18 @@ export class CartService {
       throw error;
     }
     return id;
+  }
+
+  /** Adds the item in place of others in a single write, so that a failure keeps them. */
+  async replaceCartProducts(replacedIds: readonly string[], item: CartItem): Promise<void> {
+    const collection = await this.getCollectionPath();
+    const id = this.newItemId();
+    await this.documents.batch([
+      ...replacedIds.map((id): Write => ({ kind: 'delete', path: `${collection}/${id}` })),
+      { kind: 'set', path: `${collection}/${id}`, data: item },
+    ]);
+    for (const id of replacedIds) this.deletedIds.add(id);
+    this.updateItems(items => [...items.filter(({ id }) => !replacedIds.includes(id)), { ...item, id }]);
   }
 
   /** Returns the product's cart item; of several packs, the first added. Long lists call this for every product. */
@@ -239,6 +251,11 @@ export class CartService {
       }
       clearPending();
     });
+  }
+
+  /** Lists are sorted by id, so the timestamp prefix keeps the cart in insertion order. */
+  private newItemId(): string {
+    return Date.now().toString(36) + this.documents.newId();
   }
 
   private withPendingQuantity(item: WithId<CartItem>): WithId<CartItem> {

@@ -109,12 +109,21 @@ export default class MembershipPage {
     else if (isAdded) await this.cartAlert();
   }
 
-  /** Returns false if the user is staff, or chose to keep a cart that cannot take the plan. */
-  private async replacePlanInCart(item: CartItem): Promise<boolean> {
+  /**
+   * Returns false if the user is staff, or chose to keep a cart that cannot take the plan, and undefined if the cart
+   * cannot be loaded.
+   */
+  private async replacePlanInCart(item: CartItem): Promise<boolean | undefined> {
     if (!(await this.shared.checkCartAvailability())) return false;
-    const earlier = this.cart.products().filter(({ orderType }) => orderType === 'membership');
-    for (const { id } of earlier) await this.cart.deleteCartProduct(id);
-    return (await this.cart.addProductToCart(item)) !== undefined;
+    // The cart can hold a plan from another device, or from an attempt whose response was lost.
+    if (!(await this.cart.setCartProducts())) return undefined;
+    const plans = this.cart.products().filter(({ orderType }) => orderType === 'membership');
+    if (!plans.length) return (await this.cart.addProductToCart(item)) !== undefined;
+    await this.cart.replaceCartProducts(
+      plans.map(({ id }) => id),
+      item,
+    );
+    return true;
   }
 
   private async cartAlert(): Promise<void> {
