@@ -373,6 +373,13 @@ it.each<[string, Caller, path: string, fields: Record<string, unknown>, expected
     'allowed',
   ],
   ['a subcategory', categoryManager, 'categories/drinks/subcategories/hot', { status: false }, 'allowed'],
+  [
+    'a subcategory of a deleted category',
+    categoryManager,
+    'categories/gone/subcategories/new',
+    { name: 'New' },
+    'denied',
+  ],
   ['a vendor reorders a category', vera, 'categories/drinks', { sortedAt: new Date(0) }, 'denied'],
   ['a guest renames a subcategory', guest, 'categories/drinks/subcategories/hot', { name: 'X' }, 'denied'],
   ['an oversized category name', admin, 'categories/drinks', { name: 'X'.repeat(1001) }, 'denied'],

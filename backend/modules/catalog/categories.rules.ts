@@ -49,9 +49,14 @@ export const categoriesRules = catalogGroupRules<Category>('admin-categories', {
   id: isText, // the editor sends the whole row back, including its id
 });
 
+const subcategoryRules = catalogGroupRules<Subcategory>('admin-categories', {});
+
 /** categories/{id}/subcategories/{subcategoryId}: the side menu lists them all, so `scope` hides inactive ones. */
 export const subcategoriesRules = {
-  ...catalogGroupRules<Subcategory>('admin-categories', {}),
+  ...subcategoryRules,
+  // Another user may have deleted the category while this one was in the editor.
+  create: async (caller, change, tx) =>
+    subcategoryRules.create(caller, change) && !!(await tx.read(`categories/${change.ids[0]}`)),
   view: caller => (canOpenProductEditor(caller) ? 'all' : 'active'),
   scope: (view, query) => (view === 'all' || filtersById(query) ? [] : [['status', '==', true]]),
 } satisfies Rules<Subcategory, 'all' | 'active'>;
