@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, it } from 'vitest';
@@ -10,9 +10,10 @@ import { startAdminEndpoint } from './admin-endpoint.ts';
 
 const { dataDir, databaseUrl } = await testDatabase();
 
-/** Runs the CLI and returns its stdout, or its stderr if stdout is empty. */
+/** Runs the CLI in the data folder and returns its stdout, or its stderr if stdout is empty. */
 async function runCli(...args: string[]): Promise<string> {
   const command = spawn(process.execPath, [join(import.meta.dirname, 'main.ts'), ...args], {
+    cwd: dataDir,
     env: { ...process.env, DATA_DIR: dataDir, DATABASE_URL: databaseUrl ?? '' },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
@@ -33,6 +34,19 @@ it('writes documents and runs their triggers while the server is running', async
   stopAdminEndpoint();
   await store.close();
 });
+
+// This path names another folder in each process, as /tmp does when the service has its own.
+it.runIf(existsSync('/proc/self/cwd'))(
+  'exports to a folder that the running server cannot write to',
+  async () => {
+    const store = await openStore({ dataDir, databaseUrl }, triggers);
+    const stopAdminEndpoint = await startAdminEndpoint(dataDir, store);
+    expect(await runCli('export', '/proc/self/cwd/shop.jsonl')).toBe('');
+    expect(readdirSync(dataDir).filter(name => name.includes('.jsonl'))).toEqual(['shop.jsonl']);
+    stopAdminEndpoint();
+    await store.close();
+  },
+);
 
 it('reads and writes documents while the server is stopped', async () => {
   expect(await runCli('merge', 'users/boss', '{ "name": { "$delete": true } }')).toBe('');

@@ -1,4 +1,5 @@
-import { resolve } from 'node:path';
+import { copyFile, rename, rm } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { hasEmbeddedDatabase } from '#backend/engine/database/embedded-database';
 import { FolderLockedError } from '#backend/engine/database/folder-lock';
@@ -54,6 +55,24 @@ async function execute(command: Command, config: Config): Promise<unknown> {
     return await runCommand(command, store).finally(() => store.close());
   } catch (error) {
     if (!(error instanceof FolderLockedError) || !hasAdminEndpoint(config.dataDir)) throw error;
-    return callAdminEndpoint(config.dataDir, command);
+    return command.action === 'export'
+      ? exportFromServer(command.path, config.dataDir)
+      : callAdminEndpoint(config.dataDir, command);
+  }
+}
+
+/**
+ * Has the running server write the backup into its data folder, and moves it from there. The service manager may keep
+ * the server from writing anywhere else, or give it a /tmp of its own.
+ */
+async function exportFromServer(file: string, dataDir: string): Promise<void> {
+  const exported = join(dataDir, `export.${process.pid}.jsonl`);
+  const tempFile = `${file}.unfinished`;
+  try {
+    await callAdminEndpoint(dataDir, { action: 'export', path: exported });
+    await copyFile(exported, tempFile);
+    await rename(tempFile, file);
+  } finally {
+    await rm(exported, { force: true });
   }
 }
