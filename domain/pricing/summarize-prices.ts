@@ -11,7 +11,7 @@ interface Prices {
 export function summarizePrices({ isPriceList, prodPrice, discountedPrice, priceList = [] }: Prices) {
   const offers = (isPriceList ? priceList : [{ price: prodPrice, discountedPrice }]).map(offer => {
     const price = offer.price ?? 0;
-    const selling = offer.discountedPrice ?? price;
+    const selling = offer.discountedPrice || price; // 0 is no discount, as in `unitPrice`
     return { selling, percent: price && ((price - selling) / price) * 100 };
   });
   return {

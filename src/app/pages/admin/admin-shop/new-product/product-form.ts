@@ -22,7 +22,7 @@ export interface EntryForm {
   stored: PriceListEntry | null;
 }
 
-/** The fields of the product editor. An empty discounted price means no discount. */
+/** The fields of the product editor. A discounted price that is empty or 0 means no discount. */
 export interface ProductForm {
   status: boolean;
   prodName: string;

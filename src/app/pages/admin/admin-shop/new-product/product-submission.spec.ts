@@ -13,6 +13,7 @@ const build = (changes: Partial<ProductForm>, submission = new ProductSubmission
 
 it.each<[string, Partial<ProductForm>, discountedPrice: number, discount: number]>([
   ['no discount', { prodPrice: 100 }, 100, 0],
+  ['a discounted price of 0', { prodPrice: 100, discountedPrice: 0 }, 100, 0],
   ['a discount, to two decimals', { prodPrice: 300, discountedPrice: 200 }, 200, 33.33],
   ['a price list', { isPriceList: true, priceList: [entry('S', 100, 90), entry('L', 200, 150)] }, 90, 25],
   ['a free entry', { isPriceList: true, priceList: [entry('Sample', 0, null)] }, 0, 0],

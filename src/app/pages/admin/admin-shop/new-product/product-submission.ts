@@ -88,7 +88,7 @@ function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
     ...entry,
     weight: entry.weight.trim(),
     price: entry.price!,
-    discountedPrice: entry.discountedPrice ?? entry.price,
+    discountedPrice: entry.discountedPrice || entry.price,
     totalQuantity: toStock(entry.totalQuantity),
     // Even an empty `sku` would override the product's.
     sku: sku || undefined,
