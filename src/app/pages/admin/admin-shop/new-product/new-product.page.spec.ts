@@ -78,6 +78,22 @@ it('fills a price list from a template and copies the first price on the third c
   expect(inputs()).toEqual(['M', '', '20', '', 'L', '', '20', '']);
 });
 
+it('keeps the values of all filters that have the same name', async () => {
+  const size = (value: string, isChecked: boolean) => ({
+    name: 'size',
+    active: true,
+    values: [{ value, isChecked }],
+  });
+  const modals = {
+    open: async () => ({ addedFilters: [size('m', true), size('42', false), size('xl', true)] }),
+  };
+  const screen = await open({}, { providers: [{ provide: ModalPages, useValue: modals }] });
+  await screen.emit('filters:publishActiveStatus', { active: true });
+  await screen.press('app-product-details-form .choice');
+  await screen.press('.save');
+  expect(screen.saved()).toMatchObject([{ filters: { size: ['m', 'xl'] } }]);
+});
+
 it.each<
   [
     string,

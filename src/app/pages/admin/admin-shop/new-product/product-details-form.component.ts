@@ -41,12 +41,14 @@ export class ProductDetailsFormComponent {
       componentProps: { addedFilters: value() },
     });
     if (!result?.addedFilters.length) return;
-    const entries = result.addedFilters
-      .filter(({ active }) => active)
-      .map(
-        ({ name, values }) => [name, values.filter(each => each.isChecked).map(each => each.value)] as const,
-      );
-    value.set(Object.fromEntries(entries));
+    // Filters of different categories can have the same name, such as "size".
+    const chosen = new Map<string, Set<string>>();
+    for (const { name, active, values } of result.addedFilters) {
+      if (!active) continue;
+      const checked = values.filter(each => each.isChecked).map(each => each.value);
+      chosen.set(name, new Set([...(chosen.get(name) ?? []), ...checked]));
+    }
+    value.set(Object.fromEntries([...chosen].map(([name, values]) => [name, [...values]])));
   }
 
   protected async selectVariantColor(): Promise<void> {
