@@ -8,6 +8,9 @@ import { regionConditions } from '../search-engine/availability-filter.ts';
 import { ProductSearch } from '../search-engine/product-search.ts';
 import { SharedProducts, type RegionFilter } from '../shared/shared-products.ts';
 
+/** The start of the price slider, which stands for no lower limit: a product can cost less than 1. */
+const LOWEST_PRICE = 1;
+
 /** The product list with the selections of the filter sheet applied. */
 @Service()
 export class FilteredList {
@@ -63,7 +66,7 @@ export function buildSearchFilter(
     equals('status', true),
     equalsText('ptype', 'parent'), // the unfiltered list has no rows for options either
     equalsText(list === 'categories' ? 'categoryId' : list, value),
-    between('discountedPrice', [priceRange.lower, priceRange.upper]),
+    between('discountedPrice', [priceRange.lower > LOWEST_PRICE ? priceRange.lower : 0, priceRange.upper]),
     between('discount', discountRange),
     ...(ratingRange[0] > 0 ? [between('rating.avgRating', ratingRange)] : []),
     ...(ids.length ? [anyOf(ids.map(id => equalsText(type, id)))] : []),

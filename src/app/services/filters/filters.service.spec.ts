@@ -16,7 +16,7 @@ beforeAll(async () => {
   backend = await BackendProcess.open();
   await backend.put('categories/lamps', { name: 'Lamps "bright"', status: true, sortedAt: new Date() });
   await put('torch', { discountedPrice: 300, filters: { color: ['red'] } });
-  await put('candle', { discountedPrice: 20, filters: { color: ['white'] } });
+  await put('candle', { discountedPrice: 0.5, filters: { color: ['white'] } });
   await put('lantern', { discountedPrice: 900, rating: { avgRating: 4.5, totalRatings: 2 } });
 }, 60_000);
 afterAll(() => backend.close());
@@ -49,7 +49,7 @@ const color = (...checked: string[]) => ({
 
 const noRegion = { regionId: '', vendorId: '' };
 const baseFilter =
-  'status:true AND ptype:"parent" AND categoryId:"Lamps" AND discountedPrice:1 TO 10000000000000 AND discount:0 TO 100';
+  'status:true AND ptype:"parent" AND categoryId:"Lamps" AND discountedPrice:0 TO 10000000000000 AND discount:0 TO 100';
 
 it.each([
   ['nothing', {}, noRegion, ''],
@@ -93,7 +93,7 @@ it('sorts and filters a list, and drops the results of a superseded request', as
 
   TestBed.inject(Bus).publish(...filterRequest(nothingChosen));
   await app.request('product:publishProducts', 'filters:sortByAttribute', ...cheapFirst);
-  expect(published).toEqual(['candle torch lantern', 'torch', 'candle', 'lantern candle torch']);
+  expect(published).toEqual(['candle torch lantern', 'torch', 'candle', 'candle lantern torch']);
 });
 
 it('continues a filtered list after another one was opened on top of it', async () => {
