@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { required } from '@angular/forms/signals';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
@@ -14,6 +13,7 @@ import {
 } from '../admin-shop/catalog-group/group-fields.component.ts';
 import {
   groupDefaults,
+  groupRules,
   splitUploads,
   toGroupForm,
   type GroupForm,
@@ -72,7 +72,7 @@ export default class AddSubcategoriesPage {
 
   protected readonly editor = new Editor<GroupForm>({
     defaults: groupDefaults,
-    rules: form => required(form.name, { message: 'ADD_SUBCATEGORIES.please_enter_category_name' }),
+    rules: form => groupRules(form, 'ADD_SUBCATEGORIES.please_enter_category_name'),
     save: (changes, value) =>
       this.subcategoryData ? this.editSubcategory(changes) : this.addSubcategory(value),
     savedText: this.subcategoryData

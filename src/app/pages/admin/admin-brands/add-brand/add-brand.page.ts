@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { required } from '@angular/forms/signals';
 import type { Brand } from '#domain/brand/brand';
 import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
@@ -10,7 +9,12 @@ import {
   GroupFieldsComponent,
   type GroupLabels,
 } from '../../admin-shop/catalog-group/group-fields.component.ts';
-import { groupDefaults, toGroupForm, type GroupForm } from '../../admin-shop/catalog-group/group-form.ts';
+import {
+  groupDefaults,
+  groupRules,
+  toGroupForm,
+  type GroupForm,
+} from '../../admin-shop/catalog-group/group-form.ts';
 
 /** Creates or edits one brand. */
 @Component({
@@ -43,7 +47,7 @@ export default class AddBrandPage {
 
   protected readonly editor = new Editor<GroupForm>({
     defaults: groupDefaults,
-    rules: brand => required(brand.name, { message: 'ADD_BRAND.please_enter_brand_name' }),
+    rules: form => groupRules(form, 'ADD_BRAND.please_enter_brand_name'),
     save: (changes, value) => this.save(this.brand ? changes : value),
     savedText: 'ADD_BRAND.brand_saved_successfully',
     returnTo: 'all-brands',

@@ -1,7 +1,9 @@
+import { maxLength, required, type SchemaPathTree } from '@angular/forms/signals';
 import type { Brand } from '#domain/brand/brand';
 import type { Category, PickedCategoryImage } from '#domain/category/category';
 import { placeholderUrl, type StoredImage } from '#domain/product/image';
 import { calculateImageSize, isPendingUpload } from '#domain/product/picked-image';
+import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 
 /** The form of a category, subcategory or brand. */
 export type GroupForm = Omit<Brand, 'sortedAt'>;
@@ -14,6 +16,13 @@ export const groupDefaults: GroupForm = {
   banner: {},
   regionId: [],
 };
+
+/** `missingName` is the label of the message for an empty name. */
+export function groupRules({ name, description }: SchemaPathTree<GroupForm>, missingName: string): void {
+  required(name, { message: missingName });
+  maxLength(name, MAX_TEXT_LENGTH);
+  maxLength(description, MAX_RICH_TEXT_LENGTH);
+}
 
 /** Fills in every field, so that a save does not write an empty image over one that was uploaded meanwhile. */
 export function toGroupForm(record: Partial<Category> = {}): GroupForm {

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { required } from '@angular/forms/signals';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
@@ -12,7 +11,13 @@ import { CategoryAdministration } from '#app/services/product/category-administr
 import { CategoryProductsComponent } from '../catalog-group/category-products.component.ts';
 import { categoryProducts } from '../catalog-group/category-products.ts';
 import { GroupFieldsComponent, type GroupLabels } from '../catalog-group/group-fields.component.ts';
-import { groupDefaults, splitUploads, toGroupForm, type GroupForm } from '../catalog-group/group-form.ts';
+import {
+  groupDefaults,
+  groupRules,
+  splitUploads,
+  toGroupForm,
+  type GroupForm,
+} from '../catalog-group/group-form.ts';
 
 /** Creates a category, or edits one with its subcategories and the order of its products. */
 @Component({
@@ -45,7 +50,7 @@ export default class CategoriesPage {
 
   protected readonly editor = new Editor<GroupForm>({
     defaults: groupDefaults,
-    rules: form => required(form.name, { message: 'CATEGORIES.please_enter_category_name' }),
+    rules: form => groupRules(form, 'CATEGORIES.please_enter_category_name'),
     save: (changes, value) => (this.categoryData ? this.editCategory(changes) : this.addCategory(value)),
     savedText: this.categoryData
       ? 'CATEGORIES.category_edited_successfully'

@@ -27,6 +27,7 @@ async function open(product: Partial<Product> | undefined, options: ScreenOption
 
 it.each<[string, Partial<Product>, message: string]>([
   ['a blank name and price', { prodName: ' ', prodPrice: null }, 'please_enter_product_name'],
+  ['a name that the server rejects as too long', { prodName: 'x'.repeat(1001) }, 'ADMIN_KIT.max_length'],
   ['a price of 0', { prodPrice: 0, discountedPrice: 0 }, 'please_enter_product_price'],
   ['a discounted price above the price', { discountedPrice: 101 }, 'ADMIN_KIT.max'],
   ['a maximum quantity below the minimum', { minQty: 5, maxQty: 3 }, 'ADMIN_KIT.min'],

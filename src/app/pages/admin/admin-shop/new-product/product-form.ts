@@ -1,7 +1,16 @@
-import { applyEach, disabled, hidden, required, validate, type SchemaPathTree } from '@angular/forms/signals';
+import {
+  applyEach,
+  disabled,
+  hidden,
+  maxLength,
+  required,
+  validate,
+  type SchemaPathTree,
+} from '@angular/forms/signals';
 import type { DealDateTime } from '#domain/product/deal';
 import type { StoredImage } from '#domain/product/image';
 import type { PriceListEntry, Product, SubscriptionDiscounts } from '#domain/product/product';
+import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { combineDateAndTime, toShopTime } from '#domain/time/shop-clock';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import type { GalleryImage } from '#app/components/admin/form/gallery-field.component';
@@ -176,6 +185,7 @@ export function productRules(form: SchemaPathTree<ProductForm>, options: RuleOpt
   validate(form.prodName, ({ value }) =>
     value().trim() ? undefined : failure('NEW_PRODUCT.please_enter_product_name'),
   );
+  maxLength(form.prodName, MAX_TEXT_LENGTH);
   priceRules(form);
   // Nobody could order the product. Without a value or with 0 there is no maximum.
   validate(form.maxQty, ({ value, valueOf }) => {
@@ -183,6 +193,7 @@ export function productRules(form: SchemaPathTree<ProductForm>, options: RuleOpt
     return value() && value()! < min ? { kind: 'min', min, message: 'ADMIN_KIT.min' } : undefined;
   });
   required(form.prodDesc, { message: 'NEW_PRODUCT.please_enter_product_description' });
+  maxLength(form.prodDesc, MAX_RICH_TEXT_LENGTH);
   validate(form.categories, ({ value, valueOf }) =>
     value().length || valueOf(form.brands).length
       ? undefined
