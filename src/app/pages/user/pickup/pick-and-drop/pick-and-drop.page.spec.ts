@@ -81,7 +81,7 @@ it('refuses a heavy package below the base weight, and repeats the same request 
   expect(retries).toEqual([first]);
 });
 
-it('does not book the edited form after a lost response if the earlier request was booked', async () => {
+it('books an edited form only on another tap if the earlier request was booked without a response', async () => {
   const { chooseDrop, choosePickup, createOrder, isBooked, page, press, type } = await open();
   await choosePickup();
   await chooseDrop();
@@ -95,4 +95,9 @@ it('does not book the edited form after a lost response if the earlier request w
   expect(isBooked).toHaveBeenLastCalledWith(createOrder.mock.calls[0]![0]);
   expect(createOrder).toHaveBeenCalledTimes(1);
   expect(page.querySelector('app-pick-drop-history')).not.toBeNull();
+
+  await press('.switch');
+  await press('ion-footer ion-button');
+  expect(createOrder).toHaveBeenCalledTimes(2);
+  expect(createOrder.mock.lastCall![0].packageDetails).toBe('Fragile');
 });

@@ -168,6 +168,9 @@ export default class PickAndDropPage {
         this.settings.reload();
         this.deliveryCost.reload();
         return this.shared.presentResult(this.texts.price_changed, 'warning');
+      case 'booked-before': // without the changes, which the form keeps for another order
+        this.orderHistory.set(true);
+        return this.shared.presentResult(this.labels.labels.CO_WIDGET_FORM.already_submitted, 'warning');
       case 'created':
         this.resetForm();
         this.orderHistory.set(true);
@@ -175,14 +178,14 @@ export default class PickAndDropPage {
     }
   }
 
-  /** The form may have changed after a lost response. The earlier request, if booked, then counts as the result. */
-  private async book(request: PickDropRequest): Promise<PickDropResult | undefined> {
+  /** The form may have changed after a lost response. If the earlier request was booked, nothing more is booked. */
+  private async book(request: PickDropRequest): Promise<PickDropResult | 'booked-before' | undefined> {
     if (this.unanswered && this.unanswered !== request) {
       const isBooked = await this.pickDrop.isBooked(this.unanswered);
       if (isBooked === undefined) return undefined;
       if (isBooked) {
         this.unanswered = undefined;
-        return 'created';
+        return 'booked-before';
       }
     }
     this.unanswered = request;
