@@ -54,6 +54,8 @@ it('marks invalid fields until it is reset, and keeps the answers after a failur
   await submit();
   const answers = { Wish: 'Tea', Email: null };
   expect(submitForm.mock.calls.map(([{ formData }]) => formData)).toEqual([answers, answers]);
+  const [failed, repeated] = submitForm.mock.calls.map(([{ id }]) => id);
+  expect(repeated).toBe(failed); // the response may have been lost
   expect(notified.mock.calls.flat()).toEqual(['issue_in_submitting_form', 'submitted_msg']);
   expect(navigateRoot).toHaveBeenCalledWith('tabs');
 });

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { findFailedCheck, isSupportedInput, type FormAnswer } from '#domain/page/form-answer';
 import type { FormInput, Widget } from '#domain/page/widget';
 import { screenBus } from '#app/bus/screen-bus';
+import { newId } from '#app/platform/cloud/new-id';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -44,6 +45,8 @@ export class WidgetFormComponent implements OnInit {
   protected readonly error = signal<FieldError | undefined>(undefined);
 
   private readonly answers = signal<ReadonlyMap<string, FormAnswer>>(new Map());
+  /** Stays the same until an answer changes, so that a retry after a lost response submits the form only once. */
+  private readonly submissionId = computed(() => this.answers() && newId());
   private readonly isSubmitted = signal(false);
   private isSending = false;
   private uid = '';
@@ -85,6 +88,7 @@ export class WidgetFormComponent implements OnInit {
     this.isSending = true;
     await this.shared.presentLoading(SUBMIT_TIMEOUT_MS);
     const isStored = await this.submissions.submitForm({
+      id: this.submissionId(),
       formData: Object.fromEntries(this.inputs().map(field => [field.name, this.answerTo(field)])),
       widgetId: this.widgetID(),
       userId: this.uid,

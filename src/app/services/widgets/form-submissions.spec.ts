@@ -18,13 +18,14 @@ it('stores the values and files of a form, once per user', async () => {
 
   const userId = await app.signIn('+911000000005');
   const formData = { Wish: 'Tea; base64, please', Recipe: `data:text/plain;base64,${btoa('Boil water')}` };
-  const form: FormSubmission = { formData, widgetId, userId, createdAt: new Date() };
+  const form = { id: 'first', formData, widgetId, userId, createdAt: new Date() };
   expect(await forms.submitForm(form)).toBe(true);
+  expect(await forms.submitForm(form)).toBe(true); // repeated, because the response was lost
   const [{ formData: stored }] = await app.documents.list<FormSubmission>('forms');
   expect(stored).toEqual({ Wish: formData.Wish, Recipe: expect.stringMatching(/\/document\.txt$/) });
 
   expect(await forms.checkFormAlreadySubmitted(widgetId)).toBe('submitted');
   expect(await forms.checkFormAlreadySubmitted('another')).toBe('not_submitted');
-  expect(await forms.submitForm(form)).toBe(false);
+  expect(await forms.submitForm({ ...form, id: 'second' })).toBe(false);
   await backend.close();
 }, 60_000);

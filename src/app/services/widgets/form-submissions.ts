@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
 import type { FormSubmission } from '#domain/page/widget';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -13,13 +14,17 @@ export class FormSubmissions {
   private readonly files = inject(Files);
   private readonly store = inject(LocalStore);
 
-  /** Uploads files given as data URLs and stores their URLs. Returns false if an upload or the write fails. */
-  submitForm({ formData, ...form }: FormSubmission): Promise<boolean> {
+  /**
+   * Uploads files given as data URLs and stores their URLs. Returns false if an upload or the write fails. Submitting
+   * the same `id` again after a lost response stores nothing more.
+   */
+  submitForm({ id, formData, ...form }: WithId<FormSubmission>): Promise<boolean> {
     return this.errors.succeeds('widgets-service:submitForm', async () => {
+      if (await this.documents.read(`forms/${id}`)) return;
       const values: Record<string, unknown> = {};
       for (const [name, value] of Object.entries(formData))
         values[name] = isFile(value) ? await this.upload(value, form.userId) : value;
-      await this.documents.add('forms', { ...form, formData: values });
+      await this.documents.set(`forms/${id}`, { ...form, formData: values });
     });
   }
 
