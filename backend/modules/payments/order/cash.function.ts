@@ -7,6 +7,8 @@ import type { OrderPaymentChoices } from '#domain/payment/payment-attempt';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
+import { boundedArray } from '#backend/lib/bounded-array';
+import { textSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
 import { acceptOrder } from '../../orders/checkout/accept-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
@@ -31,7 +33,11 @@ export const ac_paymentWithCash = callable({
   name: 'payments-ac_paymentWithCash',
   allow: isShopper,
   // `acceptOrder` validates the order's other fields.
-  input: z.looseObject(orderChoicesSchema.shape),
+  input: z.looseObject({
+    ...orderChoicesSchema.shape,
+    couponId: textSchema.nullish(),
+    freeProductsAdded: boundedArray(textSchema, 100).nullish(),
+  }),
   run: (submitted, { caller: { uid }, backend: { store } }) =>
     store.transaction(async tx => {
       const { id, totalAmountToPaid, walletAmount, cashbackAmount } = submitted;

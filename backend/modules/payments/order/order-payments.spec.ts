@@ -101,6 +101,20 @@ it('creates a cash order once, and nothing if cash is not allowed', async () => 
   expect(await customer.balances()).toEqual([0, 0]);
 });
 
+it.each([{ couponId: 5 }, { freeProductsAdded: 'all' }])(
+  'rejects a new cash order with %o as invalid',
+  async malformed => {
+    const customer = await shop.addCustomer();
+    const { order } = await shop.choose(await customer.buildOrder(await shop.addProduct()));
+    await expect(
+      customer.call('payments-ac_paymentWithCash', { ...order, id: randomUUID(), ...malformed }),
+    ).rejects.toMatchObject({
+      code: 'invalid',
+      message: expect.stringContaining(Object.keys(malformed)[0]!),
+    });
+  },
+);
+
 it('moves only the difference when the customer changes how an order is paid', async () => {
   const { customer, id, order } = await placeOrder();
   await callAs(callers.admin, 'payments-sendPaymentRequest', { orderId: (await order()).orderId });
