@@ -44,6 +44,17 @@ it('offers no form for a deleted service', async () => {
   expect((await open(null)).find('ion-footer')).toBeNull();
 });
 
+it('reloads the service after a failure, because the shop may have deleted it meanwhile', async () => {
+  const getService = vi.fn().mockResolvedValueOnce(service).mockResolvedValue(null);
+  const { find, emit } = await openScreen(ServiceResponsePage, {
+    state: { serviceData: service },
+    providers: [{ provide: ServicesFeatureService, useValue: { getService } }],
+  });
+  expect(find('ion-footer')).not.toBeNull();
+  await emit('services-feature:submitResponseFailure');
+  expect(find('ion-footer')).toBeNull();
+});
+
 it.each([
   [[11], 0, 'select_max_image_msg'],
   [[6, 6], 10, 'max_image_upload_msg'],

@@ -96,6 +96,7 @@ export default class ServiceResponsePage {
     this.bus.on('services-feature:submitResponseSuccess', () => this.finish());
     this.bus.on('services-feature:submitResponseFailure', () => {
       this.isSubmitting = false;
+      void this.refreshService();
       return this.shared.presentResult(this.texts.service_request_submit_error_msg, 'failure');
     });
     void this.refreshService();
@@ -129,7 +130,7 @@ export default class ServiceResponsePage {
     );
   }
 
-  /** A banner link carries a copy of the service, which may have been changed or deleted since. */
+  /** The shop may have changed or deleted the service since the page was opened, or since a banner link copied it. */
   private async refreshService(): Promise<void> {
     const id = this.serviceData()?.id;
     const current = id ? await this.services.getService(id) : undefined;
