@@ -30,6 +30,12 @@ async function handleRequest(request: IncomingMessage, response: ServerResponse)
   if (!isAllowed || message.token === 'broken') response.writeHead(500).end('{"error": {}}');
   else if (message.token === 'unregistered')
     response.writeHead(404).end('{"error": {"details": [{"errorCode": "UNREGISTERED"}]}}');
+  else if (message.token.startsWith('browser:'))
+    response
+      .writeHead(400)
+      .end(
+        '{"error": {"message": "The registration token is not a valid FCM registration token", "status": "INVALID_ARGUMENT"}}',
+      );
   else {
     sent.push(message);
     response.end('{}');
@@ -52,6 +58,7 @@ it('sends notifications through FCM and reuses one access token', async () => {
   const notification = { title: 'Hello', body: 'There', link: { type: 'userMsg', ids: ['asha'] } };
   expect(await sendPush('phone', notification)).toBe('delivered');
   expect(await sendPush('unregistered', notification)).toBe('gone');
+  expect(await sendPush('browser:asha', notification)).toBe('gone');
   await expect(sendPush('broken', notification)).rejects.toThrow('500');
   expect(sent).toEqual([
     {

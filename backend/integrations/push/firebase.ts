@@ -14,6 +14,12 @@ export interface FirebaseAccount {
 export const readFirebaseAccount = (file: string) =>
   JSON.parse(readFileSync(file, 'utf8')) as FirebaseAccount;
 
+/**
+ * FCM rejects a token that it did not issue as an invalid argument. Users still have such tokens from the shop's time in
+ * sandbox mode, and each message to them would fail until its job gives up.
+ */
+const UNUSABLE_TOKEN = /UNREGISTERED|not a valid FCM registration token|"message\.token"/;
+
 /** Sends push notifications through FCM. Both the Android and the iOS app register there. */
 export function createFcmSender(account: FirebaseAccount, baseUrl = 'https://fcm.googleapis.com'): SendPush {
   const sendUrl = `${baseUrl}/v1/projects/${account.project_id}/messages:send`;
@@ -28,7 +34,7 @@ export function createFcmSender(account: FirebaseAccount, baseUrl = 'https://fcm
     });
     if (response.ok) return 'delivered';
     const errorBody = await response.text();
-    if (errorBody.includes('UNREGISTERED')) return 'gone';
+    if (UNUSABLE_TOKEN.test(errorBody)) return 'gone';
     throw new Error(`FCM responded with ${response.status}: ${errorBody.slice(0, 500)}`);
   };
 }
