@@ -124,7 +124,7 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
     async type(selector: string, value: string) {
       const field = find<HTMLInputElement>(selector);
       field.value = value;
-      const eventName = field.tagName === 'INPUT' ? 'input' : 'ionInput';
+      const eventName = field.tagName.startsWith('ION-') ? 'ionInput' : 'input';
       field.dispatchEvent(new CustomEvent(eventName, { bubbles: true, detail: { value } }));
       await settled();
     },

@@ -86,3 +86,18 @@ it("replaces the local copy of an order's message with the stored one", async ()
   );
   expect(TestBed.inject(PendingMessages).inThread('orders/o1/messages')).toEqual([]);
 });
+
+it('reports the broadcast that was sent meanwhile, if another one is refused because of it', async () => {
+  await app.signIn('+911000000001');
+  vi.spyOn(TestBed.inject(ErrorLog), 'log').mockImplementation(() => undefined);
+  const send = (outcome: 'Success' | 'Failure', title: string) =>
+    app.request(`media:broadcastMessage${outcome}`, 'media:broadcastMessage', [], {
+      id: title,
+      title,
+      message: 'Today only',
+    });
+  await send('Success', 'Mangos');
+  const newest = app.next('media:PermissionToBroadcastSuccess');
+  await send('Failure', 'Mangoes');
+  expect(await newest).toMatchObject([{ title: 'Mangos' }]);
+});

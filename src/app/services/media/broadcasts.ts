@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Broadcast } from '#domain/chat/broadcast';
+import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -17,10 +18,16 @@ export class Broadcasts {
 
   initializeSubscriptions(): void {
     this.bus.on('media:broadcastMessage', async (...args) => {
-      const isStored = await this.errors.succeeds('media-service:broadcastMessage', () =>
-        this.broadcastMessage(...args),
-      );
-      this.bus.publish(isStored ? 'media:broadcastMessageSuccess' : 'media:broadcastMessageFailure');
+      try {
+        await this.broadcastMessage(...args);
+        this.bus.publish('media:broadcastMessageSuccess');
+      } catch (error) {
+        this.errors.log(error, 'media-service:broadcastMessage');
+        this.bus.publish('media:broadcastMessageFailure');
+        // Another broadcast has been sent meanwhile. Its time tells the user how long to wait.
+        if (error instanceof ApiError && error.code === 'too-many')
+          this.bus.publish('media:PermissionToBroadcast');
+      }
     });
     this.bus.on('media:PermissionToBroadcast', async () => {
       const [newest] = await this.documents.list<Broadcast>('broadcast', {

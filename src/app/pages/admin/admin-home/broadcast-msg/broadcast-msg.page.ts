@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { form, maxLength, required, submit } from '@angular/forms/signals';
 import { IonButton, IonIcon, IonSpinner, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -16,6 +16,9 @@ import { ConfigService } from '#app/platform/config/config.service';
 import type { DialogOptions } from '#app/services/shared/dialog-options';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
+
+/** Allows for a slow network: the time for each image, and for the message itself. */
+const SEND_STEP_TIMEOUT_MS = 60_000;
 
 /** Composes one message to all users. */
 @Component({
@@ -48,7 +51,8 @@ export default class BroadcastMsgPage {
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
-  private readonly broadcastId = newId();
+  /** The id stays the same until the form is edited, so that a retry cannot send the same message twice. */
+  private readonly draft = computed(() => ({ id: newId(), images: this.imageResponse(), ...this.msg() }));
 
   ionViewWillEnter(): void {
     this.bus.on('media:PermissionToBroadcastSuccess', ({ createdAt }) => this.checkLimit(createdAt));
@@ -77,15 +81,12 @@ export default class BroadcastMsgPage {
 
   private async broadcast(): Promise<undefined> {
     this.hasFailed.set(false);
-    const { title, message } = this.msg();
+    const { id, images, title, message } = this.draft();
     const isSent = await this.actions.send(
-      [
-        'media:broadcastMessage',
-        this.imageResponse(),
-        { id: this.broadcastId, title, message: message || null },
-      ],
+      ['media:broadcastMessage', images, { id, title, message: message || null }],
       'media:broadcastMessageSuccess',
       'media:broadcastMessageFailure',
+      SEND_STEP_TIMEOUT_MS * (1 + images.length),
     );
     this.hasFailed.set(!isSent);
     if (isSent) void this.leaveWith({ tone: 'success', message: this.text('BROADCAST_MSG.message_send') });
