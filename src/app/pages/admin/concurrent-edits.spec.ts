@@ -7,6 +7,7 @@ import AdminPaymentSettingsPage from './admin-payment-settings/admin-payment-set
 import { paymentDefaults, toRecord } from './admin-payment-settings/payment-form.ts';
 import AddLanguagesPage from './language-settings/add-languages/add-languages.page.ts';
 import MembershipSettingsPage from './membership-settings/membership-settings.page.ts';
+import ProductSubscriptionsPage from './product-subscriptions/product-subscriptions.page.ts';
 import ReferralSettingsPage from './referral-settings/referral-settings.page.ts';
 import WalletSettingsPage from './wallet-settings/wallet-settings.page.ts';
 
@@ -15,7 +16,7 @@ type Emit = Awaited<ReturnType<typeof openScreen>>['emit'];
 const AMOUNT = 'input[inputmode=decimal], input[inputmode=numeric]';
 
 /** Two administrators can have the same settings open. Saving one field must not undo what the other has changed. */
-it.each<[string, Type<unknown>, load: (emit: Emit) => Promise<void>, request: Message]>([
+it.each<[string, Type<unknown>, load: (emit: Emit, page: HTMLElement) => Promise<void>, request: Message]>([
   [
     'payment',
     AdminPaymentSettingsPage,
@@ -66,9 +67,25 @@ it.each<[string, Type<unknown>, load: (emit: Emit) => Promise<void>, request: Me
       }),
     ['membership:saveMembershipSettings', { discount: 75 }],
   ],
+  [
+    'subscription',
+    ProductSubscriptionsPage,
+    async (emit, page) => {
+      const openSettingsTab = new CustomEvent('ionChange', { detail: { value: 1 } });
+      page.querySelector('ion-segment')!.dispatchEvent(openSettingsTab);
+      await emit('product-subscriptions:publishSettings', {
+        isActive: true,
+        isCashAllowed: true,
+        dailyDeliveries: { min: 5, max: 90 },
+        weeklyDeliveries: { min: 2, max: 12 },
+        monthlyDeliveries: { min: 1, max: 6 },
+      });
+    },
+    ['product-subscriptions:saveSettings', { dailyDeliveries: { min: 75, max: 90 } }],
+  ],
 ])('saves only the edited %s settings', async (_, page, load, request) => {
   const screen = await openScreen(page);
-  await load(screen.emit);
+  await load(screen.emit, screen.page);
   await screen.type(AMOUNT, '75');
   await screen.press('.save');
   expect(screen.published).toHaveBeenLastCalledWith(...request);

@@ -35,8 +35,8 @@ export class ProductSubscriptionsService {
     bus.on('product-subscriptions:getSettings', async () =>
       bus.publish('product-subscriptions:publishSettings', await this.getSettings()),
     );
-    bus.on('product-subscriptions:saveSettings', async settings => {
-      await documents.set(SETTINGS_PATH, settings);
+    bus.on('product-subscriptions:saveSettings', async changes => {
+      await documents.merge(SETTINGS_PATH, changes);
       bus.publish('product-subscriptions:saveSettingsSuccess');
     });
     bus.on('product-subscriptions:getSubscriptionsOfUser', async () => {

@@ -8,7 +8,7 @@ import type { SubscriptionSettings } from '#domain/subscription/subscription-set
 export interface ProductSubscriptionsTopics {
   'product-subscriptions:getSettings': [];
   'product-subscriptions:publishSettings': [settings: SubscriptionSettings | undefined];
-  'product-subscriptions:saveSettings': [settings: SubscriptionSettings];
+  'product-subscriptions:saveSettings': [changes: Partial<SubscriptionSettings>];
   'product-subscriptions:saveSettingsSuccess': [];
 
   /** The lists are sorted newest first. */

@@ -65,9 +65,9 @@ export default class ProductSubscriptionsPage {
         max(range.max, MAX_PLAN_LENGTH);
       }
     },
-    save: (_, settings) =>
+    save: changes =>
       this.actions.send(
-        ['product-subscriptions:saveSettings', settings as SubscriptionSettings],
+        ['product-subscriptions:saveSettings', changes as Partial<SubscriptionSettings>],
         'product-subscriptions:saveSettingsSuccess',
       ),
     savedText: 'PRODUCT_SUBSCRIPTIONS.settings_has_been_saved_successfully',
