@@ -266,9 +266,19 @@ it("opens the booking modal with the selected variant's schedule", async () => {
   });
 });
 
+const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
+
+it('offers no subscription while the feature is off, because the menu would not list it', async () => {
+  const { find, emit } = await openProduct({ subscription });
+  await emit('product-subscriptions:publishSettings', { isActive: true } as SubscriptionSettings);
+  expect(find('app-subscription-offer ion-item')).toBeNull();
+});
+
 it('offers a subscription where the shop and the product allow it', async () => {
-  const subscription = { isAllowed: true, dailyDiscount: 8, weeklyDiscount: 15, monthlyDiscount: null };
-  const { find, emit, openModal, press, text } = await openProduct({ subscription });
+  const { find, emit, openModal, press, text } = await openProduct(
+    { subscription },
+    { environment: { subscriptionFeature: true } },
+  );
   expect(find('app-subscription-offer ion-item')).toBeNull();
   const settings = { isActive: true } as SubscriptionSettings;
   await emit('product-subscriptions:publishSettings', settings);

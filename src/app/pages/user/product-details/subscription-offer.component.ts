@@ -5,6 +5,7 @@ import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { screenBus } from '#app/bus/screen-bus';
+import { ConfigService } from '#app/platform/config/config.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SharedService } from '#app/services/shared/shared.service';
 
@@ -44,9 +45,11 @@ export class SubscriptionOfferComponent {
   /** The product or the option that is shown. */
   readonly item = input.required<ProductListItem>();
 
+  private readonly config = inject(ConfigService);
   private readonly settings = signal<SubscriptionSettings | undefined>(undefined);
   protected readonly isOffered = computed(
     () =>
+      this.config.environment.subscriptionFeature &&
       this.settings()?.isActive &&
       this.product().subscription?.isAllowed &&
       this.item().data.subscription?.isAllowed,
