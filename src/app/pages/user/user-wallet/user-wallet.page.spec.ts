@@ -44,6 +44,15 @@ it.each([
   expect(screen.published.mock.calls).toEqual([['wallet:addMoneyWithPaytm', 'asha', amount, 9900]]);
 });
 
+it('offers no top-up once the shop has switched its wallet off', async () => {
+  const screen = await openWallet({ active: true });
+  await screen.emit('wallet:addMoneyEnded', false);
+  expect(screen.published).toHaveBeenCalledWith('wallet:getWalletSettings');
+  await screen.emit('wallet:publishWalletSettings', { active: false });
+  expect(screen.find(PAYTM)).toBeNull();
+  expect(screen.find('app-wallet-balances')).not.toBeNull();
+});
+
 it('hides Paytm if the shop does not offer it', async () => {
   const screen = await openWallet({}, { razorpay });
   expect(screen.page.querySelectorAll('h2.modes ~ ion-item')).toHaveLength(4);

@@ -63,9 +63,9 @@ export default class UserWalletPage {
   protected readonly amount = computed(() => roundMoney(Number(this.amountText())));
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly hasLoadFailed = signal(false);
-  /** Undefined while loading. */
+  /** Undefined while loading. Empty while the shop has its wallet switched off. */
   protected readonly modes = computed(() => {
-    const gateways = this.gateways();
+    const gateways = this.isSwitchedOff() ? {} : this.gateways();
     return gateways && topUpModes.filter(({ mode }) => gateways[mode === 'paytm' ? mode : 'razorpay']);
   });
 
@@ -78,6 +78,7 @@ export default class UserWalletPage {
   private readonly store = inject(LocalStore);
   private readonly topUp = inject(WalletTopUp);
   private readonly gateways = signal<OfferedPayments['gateways'] | undefined>(undefined);
+  private readonly isSwitchedOff = signal(false);
   private uid = '';
   private maxUserWalletAmnt = Infinity;
   private isPaying = false;
@@ -85,7 +86,10 @@ export default class UserWalletPage {
   async ionViewWillEnter(): Promise<void> {
     const { bus } = this;
     bus.on('wallet:publishUserWalletDetails', user => this.setUser(user));
-    bus.on('wallet:publishWalletSettings', settings => void (this.maxUserWalletAmnt = topUpLimit(settings)));
+    bus.on('wallet:publishWalletSettings', settings => {
+      this.maxUserWalletAmnt = topUpLimit(settings);
+      this.isSwitchedOff.set(settings?.active === false);
+    });
     bus.on('wallet:addMoneyEnded', isPaid => this.endTopUp(isPaid));
     // Without a connection, the code of the checkout cannot be loaded.
     for (const request of ['wallet:addMoneyWithPaytm', 'wallet:addMoneyWithRazorPay'] as const)
@@ -158,5 +162,7 @@ export default class UserWalletPage {
   private endTopUp(isPaid: boolean): void {
     this.isPaying = false;
     if (isPaid) this.setAmount('');
+    // The shop may have switched its wallet off meanwhile.
+    else this.bus.publish('wallet:getWalletSettings');
   }
 }
