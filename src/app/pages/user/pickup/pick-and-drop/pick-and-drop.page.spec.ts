@@ -63,6 +63,15 @@ it('asks for the pickup first, and shows a price only for the current pair of ad
   expect(notified).toHaveBeenLastCalledWith('provide_both_pickup_drop');
 });
 
+it('says that the service is not available if the shop has switched it off meanwhile', async () => {
+  const { chooseDrop, choosePickup, find, getDeliveryCost } = await open();
+  getDeliveryCost.mockRejectedValue(new ApiError('conflict'));
+  await choosePickup();
+  await chooseDrop();
+  expect(find('app-empty-state').textContent).toContain('SHARED.not_available');
+  expect(find('ion-footer')).toBeNull();
+});
+
 it('refuses a heavy package below the base weight, and repeats the same request after a failure', async () => {
   const { chooseDrop, choosePickup, createOrder, find, press, settled, type } = await open();
   await choosePickup();

@@ -26,6 +26,7 @@ import {
   type WeightType,
 } from '#domain/pick-drop/pick-drop-order';
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
+import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
@@ -44,6 +45,7 @@ import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
   selector: 'app-pick-and-drop',
   imports: [
     CurrencyPipe,
+    EmptyStateComponent,
     FieldErrorComponent,
     IonButton,
     IonCard,
@@ -103,10 +105,15 @@ export default class PickAndDropPage {
     params: this.route,
     loader: ({ params }) => this.pickDrop.getDeliveryCost(params),
   });
-  protected readonly isUnreachable = computed(() => {
+  private readonly pricingError = computed(() => {
     const error = this.deliveryCost.error();
-    return error instanceof ApiError && error.code === 'not-found';
+    return error instanceof ApiError ? error.code : undefined;
   });
+  protected readonly isUnreachable = computed(() => this.pricingError() === 'not-found');
+  /** The shop may switch the feature off while the page is open, and then refuses to price a route. */
+  protected readonly isSwitchedOff = computed(
+    () => (this.settings.hasValue() && !this.settings.value().active) || this.pricingError() === 'conflict',
+  );
   /** Stays the same until the form changes, so that a retry after a lost response does not pay twice. */
   protected readonly request = computed((): PickDropRequest | undefined => {
     const route = this.route();
@@ -120,6 +127,7 @@ export default class PickAndDropPage {
 
   ionViewWillEnter(): void {
     this.settings.reload();
+    if (this.pricingError()) this.deliveryCost.reload();
     void this.loadWalletBalance();
   }
 
