@@ -6,6 +6,7 @@ import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
 import { createTestJpeg } from '#testing/photo';
 import type { OutboxMessage } from '#backend/integrations/sandbox/outbox';
+import { minutes } from '#backend/lib/rate-limiter';
 import { startTestServer } from '#backend/testing/start-test-server';
 import type { TestClient } from '#backend/testing/test-client';
 import { expireChatPresence, savePresence } from './presence.ts';
@@ -214,6 +215,16 @@ it('pushes a message about an order to the other side, with a link to the order'
   expect(await aboutOrder(asha.uid)).toMatchObject([
     { text: 'We will', link: { type: 'adminOrderMsg', ids: ['9'] } },
   ]);
+});
+
+it('drops a notification that could not be delivered for an hour', async () => {
+  const { uid } = await createUser();
+  for (const age of [55, 65]) {
+    const requestedAt = new Date(Date.now() - minutes(age));
+    const notification = { title: `${age} minutes old`, body: '' };
+    await store.transaction(tx => tx.enqueue('pushToUsers', { uids: [uid], requestedAt, notification }));
+  }
+  expect(await pushesTo(uid)).toMatchObject([{ title: '55 minutes old' }]);
 });
 
 it('asks for a review once when an order is delivered', async () => {

@@ -3,6 +3,7 @@ import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { PushNotification } from '#backend/integrations/push/push-service';
 import { logger } from '#backend/lib/logger';
+import { minutes } from '#backend/lib/rate-limiter';
 
 /** Push services limit the payload to 4 KB, and devices show only the first lines. A title can be a user's name. */
 const MAX_TITLE_CHARACTERS = 200;
@@ -13,8 +14,13 @@ function shorten(text: string, maxCharacters: number): string {
   return characters.length > maxCharacters ? `${characters.slice(0, maxCharacters).join('')}…` : text;
 }
 
+/** After this time the job stops trying, because late notifications only confuse. */
+const MAX_AGE_MS = minutes(60);
+
 interface PushRequest {
   uids: readonly string[];
+  /** Missing in a job from an earlier release. */
+  requestedAt?: Date;
   notification: PushNotification;
 }
 
@@ -29,13 +35,15 @@ export async function enqueuePush(
   const body = shorten(notification.body, MAX_BODY_CHARACTERS);
   await tx.enqueue('pushToUsers', {
     uids,
+    requestedAt: tx.now,
     notification: { ...notification, title, body },
   } satisfies PushRequest);
 }
 
 export const pushToUsers = defineJob(
   'pushToUsers',
-  async ({ uids, notification }: PushRequest, { push }: BackendContext) => {
+  async ({ uids, requestedAt, notification }: PushRequest, { push }: BackendContext) => {
+    if (Date.now() - (requestedAt?.getTime() ?? 0) > MAX_AGE_MS) return;
     const failed: string[] = [];
     let lastError: unknown;
     for (const uid of uids)
@@ -47,6 +55,6 @@ export const pushToUsers = defineJob(
     if (failed.length === uids.length) throw lastError;
     // Retrying this job would notify the others twice, so the failed users get a job of their own.
     logger.error(`Push failed for ${failed.length} users:`, lastError);
-    return tx => tx.enqueue('pushToUsers', { uids: failed, notification } satisfies PushRequest);
+    return tx => tx.enqueue('pushToUsers', { uids: failed, requestedAt, notification } satisfies PushRequest);
   },
 );
