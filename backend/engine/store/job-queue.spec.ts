@@ -34,6 +34,19 @@ it('retries a failed job and applies its effects once', async () => {
   log.mockRestore();
 });
 
+it('tries a job that has given up again after a restart', async () => {
+  await store.transaction(tx => tx.enqueue('greet', { id: 'repaired' }, new Date(Date.now() + 60_000)));
+  await store.database.query(
+    `update job set attempts = 20, failure = 'outage', due = now() where argument->>'id' = 'repaired'`,
+  );
+  await jobs.stop();
+  await jobs.start();
+  await vi.waitFor(async () => expect(await store.read('greetings/repaired')).toBeDefined(), {
+    timeout: 10_000,
+  });
+  attempts.pop();
+});
+
 it('runs neither a job that is not due nor one from a rolled-back transaction', async () => {
   await store.transaction(tx => tx.enqueue('greet', { id: 'later' }, new Date(Date.now() + 60_000)));
   await store

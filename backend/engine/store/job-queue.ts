@@ -49,6 +49,10 @@ export class JobQueue<Backend> {
     // The embedded database has no other instances, so any claimed job was left by a crash.
     if (!this.store.database.pubSub)
       await this.database.query('update job set due = now() where attempts > 0 and failure is null');
+    // Jobs that have given up get new attempts, because a restart often follows the repair of what made them fail.
+    await this.database.query(
+      `update job set attempts = 0, due = now() where attempts >= ${MAX_ATTEMPTS} and failure is not null`,
+    );
     this.store.events.on('jobs', this.wake);
     this.pollTimer = setInterval(this.wake, SECOND_MS);
     this.wake();
