@@ -14,4 +14,6 @@ export interface SubmittedEntry extends PriceListEntry {
    * list is written as a whole, which would otherwise undo the sales made while the editor was open.
    */
   keepStockOf?: string;
+  /** The `weight` of the stored entry, if it was edited. Price slabs and variant groups follow the new name. */
+  renamedFrom?: string;
 }

@@ -195,6 +195,20 @@ describe('product writes', () => {
     expect(priceList).toEqual([{ ...entry, ...submitted, totalQuantity, keepStockOf: undefined }]);
   });
 
+  it('lets price slabs, variant groups and appointment plans follow a renamed pack', async () => {
+    const references = (name: string) => ({
+      priceSlabs: { active: true, variantSlabs: { [name]: [{ qty: [2, 9], price: 1, mrp: 2 }], other: [] } },
+      variantGroups: { active: true, groups: [{ name: 'Small', variants: [name, 'other'] }] },
+      appointment: { schedules: { variant: [{ name, maxDays: 1, schedules: [] }] } },
+    });
+    await store.transaction(tx => tx.update('products/tea', references('500 g')));
+    const entry = { ...tea.priceList![0]!, weight: 'Half a kilo' };
+    await asCaller(store, admin).update('products/tea', { priceList: [{ ...entry, renamedFrom: '500 g' }] });
+    const stored = (await store.read<Product>('products/tea'))!;
+    expect(stored).toMatchObject(references('Half a kilo'));
+    expect(stored.priceList).toEqual([entry]);
+  });
+
   it.each<[string, Caller, expected: string]>([
     ['a guest', guest, 'denied'],
     ['a shopper', asha, 'denied'],

@@ -26,6 +26,7 @@ import {
 } from '#backend/engine/access/validators';
 import { completeVendorProduct } from './complete-vendor-product.ts';
 import { preserveStock } from './preserve-stock.ts';
+import { renameEntries, takeRenames } from './renamed-entries.ts';
 import { resolveImage } from './resolve-image.ts';
 import { filtersById, type Rules } from '#backend/engine/access/rules';
 
@@ -64,16 +65,16 @@ const writeRules = {
     preserveImages(change);
     preserveDealUsers(change);
     preserveStock(change);
+    const newNames = takeRenames(after);
     // An option always belongs to the vendor of its product.
     if (before.parentId) preserveFields(change, ['vendorId']);
     if (isProductVendor(caller, before)) {
       preserveFields(change, ['vendorId', 'sortedAt']);
       if (after.status && !before.status && isAwaitingApproval(before)) return false;
     }
-    return (
-      changesAreValid(change, productValidators) &&
-      (!isProductVendor(caller, before) || (await acceptVendorWrite(caller, change, tx)))
-    );
+    if (!changesAreValid(change, productValidators)) return false;
+    renameEntries(after, newNames);
+    return !isProductVendor(caller, before) || acceptVendorWrite(caller, change, tx);
   },
   delete: (caller, { before }) => hasPermission(caller, 'admin-products') || isProductVendor(caller, before),
 } satisfies Rules<Product, View>;

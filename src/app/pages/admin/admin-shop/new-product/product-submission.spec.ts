@@ -52,7 +52,12 @@ it('asks the server to keep the stock of each entry whose quantity was not edite
     ],
   });
   // The old price of an entry without a discount does not become its discounted price.
-  expect(product.priceList![0]).toMatchObject({ weight: 'Small', discountedPrice: 12, keepStockOf: 'S' });
+  expect(product.priceList![0]).toMatchObject({
+    weight: 'Small',
+    discountedPrice: 12,
+    keepStockOf: 'S',
+    renamedFrom: 'S',
+  });
   expect(product.priceList![1]).not.toHaveProperty('keepStockOf');
 });
 

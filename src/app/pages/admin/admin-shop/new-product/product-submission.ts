@@ -83,10 +83,11 @@ function toProduct(form: ProductForm): ProductChanges {
 }
 
 function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
+  const weight = entry.weight.trim();
   return {
     ...stored,
     ...entry,
-    weight: entry.weight.trim(),
+    weight,
     price: entry.price!,
     discountedPrice: entry.discountedPrice || entry.price,
     totalQuantity: toStock(entry.totalQuantity),
@@ -94,6 +95,7 @@ function toEntry({ stored, sku, ...entry }: EntryForm): SubmittedEntry {
     sku: sku || undefined,
     barcode: entry.barcode.url ?? '',
     ...(entry.totalQuantity === stored?.totalQuantity && { keepStockOf: stored.weight }),
+    ...(stored && stored.weight !== weight && { renamedFrom: stored.weight }),
   };
 }
 

@@ -1,0 +1,37 @@
+import type { Product } from '#domain/product/product';
+import type { SubmittedEntry } from '#domain/product/product-changes';
+
+/** Removes `renamedFrom` from the submitted price list. Returns the new name of each renamed entry by its old one. */
+export function takeRenames(submitted: Product): ReadonlyMap<string, string> {
+  const newNames = new Map<string, string>();
+  // Malformed input is left for the validators to reject.
+  if (!Array.isArray(submitted.priceList)) return newNames;
+  submitted.priceList = submitted.priceList.map((entry: SubmittedEntry) => {
+    if (entry?.renamedFrom === undefined) return entry;
+    const { renamedFrom, ...rest } = entry;
+    newNames.set(renamedFrom, rest.weight);
+    return rest;
+  });
+  return newNames;
+}
+
+/** Renames the entries in the fields that refer to them by name. No screen edits these fields. */
+export function renameEntries(product: Product, newNames: ReadonlyMap<string, string>): void {
+  if (!newNames.size) return;
+  const rename = (name: string) => newNames.get(name) ?? name;
+  const { priceSlabs, variantGroups, appointment } = product;
+  if (priceSlabs?.variantSlabs) {
+    const slabs = Object.entries(priceSlabs.variantSlabs).map(
+      ([name, list]) => [rename(name), list] as const,
+    );
+    product.priceSlabs = { ...priceSlabs, variantSlabs: Object.fromEntries(slabs) };
+  }
+  if (variantGroups?.groups) {
+    const groups = variantGroups.groups.map(group => ({ ...group, variants: group.variants.map(rename) }));
+    product.variantGroups = { ...variantGroups, groups };
+  }
+  if (appointment?.schedules.variant) {
+    const variant = appointment.schedules.variant.map(plan => ({ ...plan, name: rename(plan.name) }));
+    product.appointment = { ...appointment, schedules: { ...appointment.schedules, variant } };
+  }
+}
