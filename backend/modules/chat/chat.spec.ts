@@ -192,7 +192,7 @@ it('keeps the order of notes written together, and removes only the payment prom
     { status: 'deliveryStarted' },
     { status: 'Dispatched' },
   ]);
-  expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched' });
+  expect(await thread(uid)).toMatchObject({ lastMessage: 'Your order is Dispatched', unreadAdminMsgs: 3 });
 });
 
 it('pushes a message about an order to the other side, with a link to the order', async () => {

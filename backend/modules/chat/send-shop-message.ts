@@ -1,4 +1,10 @@
-import type { ChatSide, LinkMessage, OrderStatusMessage, TextMessage } from '#domain/chat/chat-message';
+import type {
+  ChatMessage,
+  ChatSide,
+  LinkMessage,
+  OrderStatusMessage,
+  TextMessage,
+} from '#domain/chat/chat-message';
 import type { ChatThread } from '#domain/chat/chat-thread';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -36,11 +42,17 @@ export const nextMessageTime = ({ lastMessageAt, totalMsgs }: ChatThread, { now 
 /** Deletes the notes that ask the customer to pay this order. Call it when the order is paid or set to cash. */
 export async function removePaymentPrompts(uid: string, orderNumber: number, tx: Transaction): Promise<void> {
   const messages = `chats/${uid}/messages`;
-  const prompts = await tx.list(messages, {
+  const prompts = await tx.list<ChatMessage>(messages, {
     where: [
       ['orderId', '==', orderNumber],
       ['status', 'in', ['Confirmed', 'PaymentRequest']],
     ],
   });
   for (const { id } of prompts) await tx.delete(`${messages}/${id}`);
+
+  // The customer may have paid without opening the chat, and would look for these messages.
+  const unreadCount = prompts.filter(({ isRead }) => !isRead).length;
+  const thread = unreadCount ? await tx.read<ChatThread>(`chats/${uid}`) : undefined;
+  if (thread?.unreadAdminMsgs)
+    await tx.update(`chats/${uid}`, { unreadAdminMsgs: Math.max(0, thread.unreadAdminMsgs - unreadCount) });
 }
