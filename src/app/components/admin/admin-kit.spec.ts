@@ -27,6 +27,11 @@ class TestPage {
     rows: 'brands:publishAllBrandsForAdmin',
     reorder: this.reorder,
   });
+  readonly pagedList = new ResourceList({
+    request: ['user:getPendingOrdersForAdmin'],
+    rows: 'user:publishPendingOrdersForAdmin',
+    paging: { request: ['user:loadMorePendingOrdersForAdmin'], end: 'user:noMorePendingOrdersForAdmin' },
+  });
 }
 
 @Component({ selector: 'app-empty-page', template: '' })
@@ -100,6 +105,18 @@ it('makes room for a row between rows that have the same time', async () => {
     ['3', 5],
   ]);
   expect(reorder.mock.calls.map(([row]) => row)).toEqual([rows[1], rows[4]]);
+});
+
+it('can load more again once rows were added to a list whose end was reached', async () => {
+  const { pagedList, emit } = await open();
+  const publishRows = (count: number) =>
+    emit('user:publishPendingOrdersForAdmin', Array.from({ length: count }, () => ({})) as never);
+  await publishRows(2);
+  await emit('user:noMorePendingOrdersForAdmin');
+  await publishRows(2);
+  expect(pagedList.end()).toBe('nothing');
+  await publishRows(3);
+  expect(pagedList.end()).toBe('more');
 });
 
 it.each([

@@ -47,9 +47,10 @@ export class LivePager<T> {
       const isEnd = isFirstResult && before > 0 && rows.length <= before;
       isFirstResult = false;
       this.loadedCount = rows.length;
-      if (isEnd) this.listener.onEnd();
-      else if (rows.length) this.listener.onRows(rows);
+      // Rows can change before the longer list arrives, especially while the device is offline.
+      if (rows.length) this.listener.onRows(rows);
       else this.listener.onEmpty();
+      if (isEnd) this.listener.onEnd();
     });
     this.subscription = subscription;
     return subscription.firstResult;

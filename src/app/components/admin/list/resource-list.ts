@@ -100,9 +100,11 @@ export class ResourceList<T extends ListTopic = ListTopic> implements ListState 
   }
 
   private receive(rows: readonly RowOf<T>[], response: readonly unknown[]): void {
-    const { request, accepts } = this.options;
+    const { request, accepts, paging } = this.options;
     if (accepts && !accepts(response)) return;
     this.isLoadingMore = false;
+    // A live list has a limit, so rows that are added after its end was reached can push out the last ones.
+    if (paging && this.end() === 'nothing' && rows.length > (this.all()?.length ?? 0)) this.end.set('more');
     this.all.set([...rows]);
     if (typeof request === 'function') this.end.set(rows.length < this.limit ? 'nothing' : 'more');
   }
