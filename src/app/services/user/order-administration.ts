@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { serviceBus } from '#app/bus/service-bus';
@@ -49,14 +50,26 @@ export class OrderAdministration {
     });
   }
 
-  /** Returns the stored counts and their price, which the server calculates, or undefined after a failure. */
+  /**
+   * Returns the stored counts and their price, which the server calculates, or undefined after a failure. "conflict": the
+   * order has been closed, or is no longer the delivery agent's.
+   */
   saveUnavailableProducts(
     unavailable: LineCounts,
     { orderId }: Order,
-  ): Promise<UnavailableItems | undefined> {
-    return this.errors.guard('order-service:saveUnavailableProducts', () =>
-      this.functions.call<UnavailableItems>('orders-saveUnavailableProducts', { orderId, unavailable }),
-    );
+  ): Promise<UnavailableItems | 'conflict' | undefined> {
+    return this.errors.guard('order-service:saveUnavailableProducts', async () => {
+      try {
+        return await this.functions.call<UnavailableItems>('orders-saveUnavailableProducts', {
+          orderId,
+          unavailable,
+        });
+      } catch (error) {
+        if (error instanceof ApiError && (error.code === 'conflict' || error.code === 'not-found'))
+          return 'conflict';
+        throw error;
+      }
+    });
   }
 
   /** Regenerates the order's invoice. `id` is the document id. Any status but "generated" is a failure. */

@@ -1,6 +1,6 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { calcUnavailablePrice, type LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -71,6 +71,7 @@ export default class EditOrderPage {
   private readonly closeModal = modalCloser();
   private readonly orders = inject(OrderAdministration);
   private readonly shared = inject(SharedService);
+  private readonly translations = inject(TranslateService);
   private readonly isSaving = signal(false);
 
   protected readonly unavailable = linkedSignal((): LineCounts => this.order()?.unavailable ?? {});
@@ -90,6 +91,11 @@ export default class EditOrderPage {
     const saved = await this.orders.saveUnavailableProducts(this.unavailable(), order);
     await this.shared.dismissLoading();
     this.isSaving.set(false);
+    if (saved === 'conflict') {
+      const message = this.translations.instant('ORDER_DETAILS.status_conflict_msg') as string;
+      await this.shared.presentFinalResult(message, 'warning');
+      return this.closeModal();
+    }
     if (this.actions.report(saved !== undefined, 'SHARED.data_saved')) await this.closeModal(saved);
   }
 }
