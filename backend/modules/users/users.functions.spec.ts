@@ -59,7 +59,7 @@ it('rate-limits phone number lookups', async () => {
 
 it('generates one referral link per user, only for the caller', async () => {
   const name = 'users-generateReferralLinkForSingleUser';
-  const expected = { status: true, referralLink: expect.stringMatching(`/${asha.uid}/$`) };
+  const expected = { status: true, referralLink: `/invite/${asha.uid}/` };
   expect(await call(name, asha.uid)).toEqual(expected);
   expect(await call(name, asha.uid)).toEqual(expected);
   expect(await store.read(`users/${asha.uid}`)).toMatchObject({ referralLink: expected.referralLink });
