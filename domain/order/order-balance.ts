@@ -2,26 +2,32 @@ import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import type { Order, PaidAmounts } from './order.ts';
 
-type Shares = Pick<Order, 'totalAmountToPaid' | 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
+type Shares = Pick<
+  Order,
+  'totalAmountToPaid' | 'walletAmount' | 'cashbackAmount' | 'partialPayment' | 'payment'
+>;
+
+/** What the wallet has paid. An order without a payment mode has only the shares that were chosen for a first try. */
+export const paidFromWallet = ({
+  payment,
+  walletAmount = 0,
+  cashbackAmount = 0,
+}: Pick<Shares, 'payment' | 'walletAmount' | 'cashbackAmount'>) =>
+  payment.mode ? { walletAmount, cashbackAmount } : { walletAmount: 0, cashbackAmount: 0 };
 
 /** The online part of a partial payment, once it is paid. Otherwise 0. */
 export const partialAmountPaid = ({ partialPayment }: Pick<Order, 'partialPayment'>): number =>
   partialPayment?.status && partialPayment.online.completed ? partialPayment.online.amount : 0;
 
 /** What the order's payment mode collects: the total less wallet, cashback and a paid online part. */
-export const finalAmount = (order: Shares): number =>
-  Math.max(
-    0,
-    roundMoney(
-      order.totalAmountToPaid -
-        (order.walletAmount ?? 0) -
-        (order.cashbackAmount ?? 0) -
-        partialAmountPaid(order),
-    ),
-  );
+export function finalAmount(order: Shares): number {
+  const { walletAmount, cashbackAmount } = paidFromWallet(order);
+  const rest = order.totalAmountToPaid - walletAmount - cashbackAmount - partialAmountPaid(order);
+  return Math.max(0, roundMoney(rest));
+}
 
 /** The cash to collect on delivery. */
-export function cashDue(order: Shares & Pick<Order, 'payment'>): number {
+export function cashDue(order: Shares): number {
   const amount = order.payment.details?.['amount'];
   return typeof amount === 'number' ? amount : finalAmount(order);
 }

@@ -2,7 +2,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { amountOwed, finalAmount, partialAmountPaid } from '#domain/order/order-balance';
+import { amountOwed, finalAmount, partialAmountPaid, paidFromWallet } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import type { OrderResale } from '#domain/order/resale';
 import { sum } from '#domain/pricing/line-amounts';
@@ -175,12 +175,12 @@ function tabulate(items: readonly Item[], total: number, isSameState: boolean, {
 }
 
 function paymentRows(order: Order): SummaryRow[] {
-  const { walletAmount = 0, cashbackAmount = 0, payment } = order;
+  const { walletAmount, cashbackAmount } = paidFromWallet(order);
   const payments = [
     { label: 'Paid from wallet', amount: walletAmount },
     { label: 'Paid with cashback', amount: cashbackAmount },
     { label: 'Paid online', amount: partialAmountPaid(order) },
-    { label: payment.completed ? 'Amount paid' : 'Amount payable', amount: finalAmount(order) },
+    { label: order.payment.completed ? 'Amount paid' : 'Amount payable', amount: finalAmount(order) },
   ];
   const overpaid = roundMoney(sum(payments.map(({ amount }) => amount)) - amountOwed(order));
   return [...payments, { label: 'Refund for unavailable items', amount: -overpaid }].filter(

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
-import { finalAmount, partialAmountPaid } from '#domain/order/order-balance';
+import { finalAmount, partialAmountPaid, paidFromWallet } from '#domain/order/order-balance';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 import { PriceDetailsComponent } from '../price-details/price-details.component.ts';
 
@@ -58,17 +58,18 @@ export class OrderPricesComponent {
   readonly order = input.required<Order>();
 
   protected readonly finalAmount = computed(() => finalAmount(this.order()));
-  protected readonly shares = computed(() =>
-    [
-      { label: 'ORDER_DETAILS.wallet_amount', amount: this.order().walletAmount },
-      { label: 'ORDER_DETAILS.cashback_used', amount: this.order().cashbackAmount },
+  protected readonly shares = computed(() => {
+    const { walletAmount, cashbackAmount } = paidFromWallet(this.order());
+    return [
+      { label: 'ORDER_DETAILS.wallet_amount', amount: walletAmount },
+      { label: 'ORDER_DETAILS.cashback_used', amount: cashbackAmount },
       { label: 'USER_ORDER_DETAILS.paid_online', amount: partialAmountPaid(this.order()) },
-    ].filter(({ amount }) => amount),
-  );
+    ].filter(({ amount }) => amount);
+  });
 
   /** Unavailable items can lower the total below what has already been paid. */
   protected readonly overpaid = computed(() => {
-    const paid = sum(this.shares().map(({ amount = 0 }) => amount));
+    const paid = sum(this.shares().map(({ amount }) => amount));
     return Math.max(0, roundMoney(paid - this.order().totalAmountToPaid));
   });
 }
