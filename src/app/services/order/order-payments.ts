@@ -175,7 +175,7 @@ export class OrderPayments {
       order.orderDocId = await this.orders.submit(fields, write);
       delete order.listOfCommentImages;
       void this.orders.uploadCommentImages(order.orderDocId, listOfCommentImages);
-      void this.orders.clearProductsInCartIfAny();
+      void this.orders.clearProductsInCartIfAny(order);
     }
     const { totalAmountToPaid, walletAmount, cashbackAmount, partialPayment, scheduledDate, scheduledTime } =
       order;

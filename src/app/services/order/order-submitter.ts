@@ -1,5 +1,8 @@
 import { inject, Service } from '@angular/core';
+import type { CartItem } from '#domain/cart/cart-item';
+import { isSameProduct } from '#domain/cart/cart-price';
 import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { Documents } from '#app/platform/cloud/documents';
@@ -45,14 +48,13 @@ export class OrderSubmitter {
     return id;
   }
 
-  /** Returns the id of an order that was stored although its response was lost. Waits indefinitely while offline. */
-  async findUnconfirmedOrder(): Promise<string | undefined> {
+  /** Returns an order that was stored although its response was lost. Waits indefinitely while offline. */
+  async findUnconfirmedOrder(): Promise<WithId<Order> | undefined> {
     const id = await this.store.get('unsettledOrder');
-    const isStored = id && (await this.documents.read(`orders/${id}`, Infinity)) !== undefined;
+    const order = id ? await this.documents.read<Order>(`orders/${id}`, Infinity) : undefined;
     await this.store.remove('unsettledOrder');
-    if (!isStored) return undefined;
-    this.unconfirmed = undefined;
-    return id;
+    if (order) this.unconfirmed = undefined;
+    return order;
   }
 
   /** A failed upload is only logged: the order remains valid. */
@@ -62,13 +64,18 @@ export class OrderSubmitter {
     );
   }
 
-  /** Clears the checkout items so they cannot be ordered twice. "Buy now" items were never in the cart. */
-  clearProductsInCartIfAny(): Promise<void> {
+  /**
+   * Clears the ordered items so they cannot be ordered twice. "Buy now" items were never in the cart. The stored
+   * checkout can be that of another tab, opened later with more items.
+   */
+  clearProductsInCartIfAny({ products }: Pick<Order, 'products'>): Promise<void> {
     return this.errors.guard('order-service:clearProductsInCartIfAny', async () => {
-      const ordered = (await this.store.get('productsInCart')) ?? [];
+      const checkout = (await this.store.get('productsInCart')) ?? [];
       await this.store.remove('productsInCart');
       if (await this.store.get('buyNowOrder')) return;
-      for (const { id } of ordered) await this.cart.deleteCartProduct(id);
+      const isOrdered = (item: CartItem) =>
+        products.some(line => line.orderType === item.orderType && isSameProduct(line, item));
+      for (const { id } of checkout.filter(isOrdered)) await this.cart.deleteCartProduct(id);
     });
   }
 

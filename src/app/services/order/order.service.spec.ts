@@ -115,6 +115,16 @@ it('leaves the cart unchanged after a "buy now" order', async () => {
   expect(cart()).toEqual([items[0]!.name]);
 });
 
+it('keeps an item in the cart that only a later checkout in another tab contains', async () => {
+  const [bread, milk] = await addToCart('baguette', 'farm-milk-full-cream');
+  const checkout = await prepareCheckout([bread!]);
+  await TestBed.inject(LocalStore).set('productsInCart', [bread!, milk!]);
+  await app.request('order:orderSuccessfullyPlaced', 'order:placeOrder', ...checkout);
+  await expect.poll(cart).not.toContain(bread!.name);
+  await orders(); // one round trip: enough time for another deletion to happen
+  expect(cart()).toEqual([milk!.name]);
+});
+
 /** The next write succeeds but its response is lost, and the following read fails. */
 function dropNextResponse(): void {
   const documents = TestBed.inject(Documents);

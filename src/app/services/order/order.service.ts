@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -37,7 +38,7 @@ export class OrderService {
     const id = await this.errors.guard('order-service:normalPlaceOrder', async () =>
       this.orders.submit(await this.buildOrder(details)),
     );
-    if (id) void this.orders.clearProductsInCartIfAny();
+    if (id) void this.orders.clearProductsInCartIfAny(details);
     return id !== undefined;
   }
 
@@ -54,21 +55,21 @@ export class OrderService {
       void this.recoverUnconfirmedOrder(commentImages);
       throw error;
     }
-    await this.finish(id, commentImages);
+    await this.finish({ ...order, id }, commentImages);
   }
 
   /** Reports an order that was stored despite an error; otherwise the user would place it again. */
   private async recoverUnconfirmedOrder(commentImages: CommentImages): Promise<void> {
-    const id = await this.errors.guard('order-service:findUnconfirmedOrder', () =>
+    const order = await this.errors.guard('order-service:findUnconfirmedOrder', () =>
       this.orders.findUnconfirmedOrder(),
     );
-    if (id) await this.finish(id, commentImages);
+    if (order) await this.finish(order, commentImages);
   }
 
-  private async finish(id: string, commentImages: CommentImages): Promise<void> {
-    await this.orders.uploadCommentImages(id, commentImages);
+  private async finish(order: WithId<Order>, commentImages: CommentImages): Promise<void> {
+    await this.orders.uploadCommentImages(order.id, commentImages);
     this.bus.publish('order:orderSuccessfullyPlaced');
-    void this.orders.clearProductsInCartIfAny();
+    void this.orders.clearProductsInCartIfAny(order);
   }
 
   /** A prepaid order is stored at payment time, so it is only passed to the payment page here. */
