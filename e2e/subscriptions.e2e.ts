@@ -107,6 +107,14 @@ test('a shopper pays a subscription directly, after leaving the gateway once', a
   await tap(page, 'Buy now');
   await tap(page, 'Continue');
 
+  const cash = page.locator('app-subscription-summary ion-item', { hasText: 'Cash on delivery' });
+  await cash.waitFor();
+  await backend.put('settings/subscription', { ...subscriptionSettings, isCashAllowed: false });
+  await cash.click();
+  await page.getByText('This payment mode is no longer available.').waitFor();
+  await tap(page, 'OK');
+  await cash.waitFor({ state: 'detached' });
+
   const openGateway = async (name: string) => {
     const mode = page.locator('app-subscription-summary ion-item', { hasText: name });
     const [tab] = await Promise.all([page.waitForEvent('popup'), mode.click()]);

@@ -1,9 +1,8 @@
 import { inject, Service } from '@angular/core';
 import type { OrderStatusMessage } from '#domain/chat/chat-message';
-import { ApiError } from '#domain/cloud/api-error';
 import type { Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
-import type { OrderPaymentChoices, PaymentRejection, RazorpayMethod } from '#domain/payment/payment-attempt';
+import type { OrderPaymentChoices, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { serviceBus } from '#app/bus/service-bus';
@@ -16,16 +15,13 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { GatewayCheckout, type CheckoutRequest, type PaymentOutcome } from '../payment/gateway-checkout.ts';
 import type { DialogTone } from '../shared/dialog-options.ts';
 import { SharedService } from '../shared/shared.service.ts';
-import { findRejection } from './find-rejection.ts';
+import { findRejection, isRejectedAs } from './find-rejection.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import { OrderSubmitter, type OrderWriter } from './order-submitter.ts';
 import type { OrderAwaitingPayment } from './order.topics.ts';
 import { rejectionMessage } from './rejection-message.ts';
 
 export const ORDER_HISTORY_ROUTE = 'tabs/tabs/user-order-history';
-
-const isRejectedAs = (reason: PaymentRejection, error: unknown) =>
-  error instanceof ApiError && error.message === reason;
 
 const PROOF_FOLDERS = { upiManual: 'upiManualPayment', custom: 'customPayment' };
 

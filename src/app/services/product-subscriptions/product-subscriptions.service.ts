@@ -10,7 +10,7 @@ import { Functions } from '#app/platform/cloud/functions';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { findRejection } from '../order/find-rejection.ts';
+import { findRejection, isRejectedAs } from '../order/find-rejection.ts';
 import { GatewayCheckout } from '../payment/gateway-checkout.ts';
 import { SharedService } from '../shared/shared.service.ts';
 
@@ -109,7 +109,8 @@ export class ProductSubscriptionsService {
       await payment();
     } catch (error) {
       this.errors.log(error, `product-subscriptions-service:${name}`);
-      this.bus.publish('product-subscriptions:subscriptionFailed', findRejection(error));
+      const rejection = isRejectedAs('mode-not-offered', error) ? 'mode-not-offered' : findRejection(error);
+      this.bus.publish('product-subscriptions:subscriptionFailed', rejection);
     } finally {
       this.isPaying.set(false);
     }

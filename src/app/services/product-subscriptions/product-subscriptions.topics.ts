@@ -31,5 +31,5 @@ export interface ProductSubscriptionsTopics {
   ];
   'product-subscriptions:payWithPaytm': [plan: SubscriptionRequest, requestId: string];
   'product-subscriptions:subscriptionCreatedSuccess': [];
-  'product-subscriptions:subscriptionFailed': [rejection?: OrderRejection];
+  'product-subscriptions:subscriptionFailed': [rejection?: OrderRejection | 'mode-not-offered'];
 }

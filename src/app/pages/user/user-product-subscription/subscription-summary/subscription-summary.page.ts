@@ -170,11 +170,14 @@ export default class SubscriptionSummaryPage {
     await this.shared.presentResult(message, 'success');
   }
 
-  private async onFailed(rejection?: OrderRejection): Promise<void> {
+  private async onFailed(rejection?: OrderRejection | 'mode-not-offered'): Promise<void> {
+    const { PAYMENT, SUBSCRIPTION_SUMMARY } = this.labels.labels;
+    const isModeWithdrawn = rejection === 'mode-not-offered';
     this.isDeliverable.set(rejection !== 'not-deliverable');
-    if (rejection === 'order-changed' || rejection === 'not-enough-left') await this.load();
+    if (isModeWithdrawn || rejection === 'order-changed' || rejection === 'not-enough-left')
+      await this.load();
     await this.shared.presentResult(
-      this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_failed_msg,
+      isModeWithdrawn ? PAYMENT.mode_not_offered : SUBSCRIPTION_SUMMARY.subscription_failed_msg,
       'failure',
     );
   }
