@@ -89,6 +89,7 @@ it('blocks guests and unapproved users when app access requires approval', async
   expect(shownAlerts()).toMatchObject([{ message: 'login_to_continue', backdropDismiss: false }]);
 
   await store.set('uid', 'u1');
+  await store.set('accessByAdmin', false);
   await shared.checkForAppAccesss();
   const deniedAlert = shownAlerts()[1];
   expect(deniedAlert).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
@@ -99,6 +100,18 @@ it('blocks guests and unapproved users when app access requires approval', async
   await store.set('accessByAdmin', true);
   await shared.checkForAppAccesss();
   expect(shownAlerts()).toHaveLength(2);
+});
+
+it.each<[string, Role, boolean | undefined]>([
+  ['an administrator, who needs no approval', 'admin', false],
+  ['a customer whose approval has not loaded yet', 'user', undefined],
+])('does not block %s', async (_, role, accessByAdmin) => {
+  const { shared, store } = setUp({ appAccessOnApproval: true });
+  await store.set('uid', 'u1');
+  await store.set('userRole', role);
+  if (accessByAdmin !== undefined) await store.set('accessByAdmin', accessByAdmin);
+  await shared.checkForAppAccesss();
+  expect(shownAlerts()).toEqual([]);
 });
 
 it.each([

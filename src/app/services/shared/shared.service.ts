@@ -128,10 +128,12 @@ export class SharedService {
     return false;
   }
 
-  /** Blocks guests and unapproved users, in shops where app access requires approval. */
+  /** Blocks guests and unapproved customers, in shops where app access requires approval. */
   async checkForAppAccesss(): Promise<void> {
-    if (!(await this.getStorageUid())) await this.loginForAppAccessAlert();
-    else if (!(await this.store.get('accessByAdmin'))) await this.accessNotAllowedAlert();
+    if (!(await this.getStorageUid())) return this.loginForAppAccessAlert();
+    // Staff need no approval. The value is missing until the user has loaded, and an approved one must not be blocked.
+    const isDenied = (await this.store.get('accessByAdmin')) === false;
+    if (isDenied && !isStaff(await this.getStorageRole())) await this.accessNotAllowedAlert();
   }
 
   async loginForAppAccessAlert(): Promise<void> {
