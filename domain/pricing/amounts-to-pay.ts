@@ -54,7 +54,7 @@ export function amountsToPay({
 
   const membershipLine = lines.find(({ orderType }) => orderType === 'membership');
   const terms = membership ?? membershipLine?.membershipSettings;
-  const isOnlyMembership = !membership && membershipLine !== undefined && lines.length === 1;
+  const isOnlyMembership = membershipLine !== undefined && lines.length === 1;
   const isPickedUp = pickupCharges !== undefined;
   const freeDeliveryByMembership = terms?.isDeliveryFree ? (terms.deliveryFreeAmount ?? 0) : undefined;
   const isFreeForMember = freeDeliveryByMembership !== undefined && afterCoupon >= freeDeliveryByMembership;
@@ -72,7 +72,7 @@ export function amountsToPay({
   // The plan that makes the customer a member is not discounted itself.
   const planLine = membership ? undefined : membershipLine;
   const planPrice = planLine?.price ?? 0;
-  const membershipDiscount = terms && !isOnlyMembership ? memberDiscount(terms, afterCoupon - planPrice) : 0;
+  const membershipDiscount = terms ? memberDiscount(terms, afterCoupon - planPrice) : 0;
   const total = roundMoney(
     afterCoupon + quote.extraCharge + (pickupCharges ?? delivery) - membershipDiscount,
   );

@@ -218,6 +218,12 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
   ["a member's discount after a coupon", { items: [['tea', 4]], coupon: 'FLAT' }, 475, { user: member }],
   ['a membership alone', { lines: [plan as Partial<CartItem>] }, 400],
   [
+    "a member's second membership below the minimum amount",
+    { lines: [plan as Partial<CartItem>] },
+    360,
+    { user: member, payment: { minOrderAmount: '500' } },
+  ],
+  [
     'a membership that applies to the same order',
     { lines: [plan as Partial<CartItem>], items: [['tea', 2]] },
     670,
