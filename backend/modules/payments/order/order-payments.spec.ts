@@ -178,6 +178,14 @@ it('stores a new delivery time if it is offered, and otherwise keeps the stored 
   await payCash(String(inDays(2)));
   await payCash('');
   expect(await order()).toMatchObject({ scheduledDate: inDays(2), scheduledTime: slot });
+
+  // A failed payment has released the slot, and the day has passed since.
+  const late = await placeOrder();
+  const failed = { payment: { completed: false, mode: null, details: null, status: 'failed' } };
+  await merge(`orders/${late.id}`, { ...failed, scheduledDate: inDays(-1), scheduledTime: slot });
+  await expect(late.customer.settle(CASH, late.id)).rejects.toThrow('delivery-time-taken');
+  await late.customer.call(CASH, { ...(await late.order()), scheduledDate: inDays(1), scheduledTime: slot });
+  expect(await late.order()).toMatchObject({ status: 'Confirmed', scheduledDate: inDays(1) });
 });
 
 it.each<[string, name: string, sent: Partial<Order>, changes: Record<string, object>, error: string]>([

@@ -3,6 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
 import { isPayable } from '#domain/payment/is-payable';
 import type { OrderPaymentChoices, OrderPurpose } from '#domain/payment/payment-attempt';
@@ -18,6 +19,7 @@ import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-c
 import { loadPricingContext } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
+import { hasPaymentFailed } from '../../orders/reservations.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 import { rejectPayment } from '../reject-payment.ts';
 
@@ -69,20 +71,32 @@ export async function prepareOrderPayment(
   const terms = calculateTerms(order, { ...shares, isPartial, surcharge }, info);
   if (Math.abs(terms.totalAmountToPaid - choices.totalAmountToPaid) >= ROUNDING_TOLERANCE)
     rejectOrder('order-changed');
-  return { terms, schedule: await resolveNewSchedule(order, choices, tx) };
+  return { terms, schedule: await resolveNewSchedule(order, choices, mode, tx) };
 }
 
-/** Returns undefined if the order keeps its delivery time. */
+/** A failed payment gives up the slot. Money that was sent outside the app is accepted even if the slot is full now. */
+const hasLostSlot = (order: Order, mode: PaymentMode): boolean =>
+  hasPaymentFailed(order) &&
+  !!order.scheduledDate &&
+  !isStorePickup(order) &&
+  mode !== 'upiManual' &&
+  mode !== 'custom';
+
+/** Returns undefined if the order keeps its delivery time. Throws if the time is no longer available. */
 async function resolveNewSchedule(
   order: Order,
   { scheduledDate = '', scheduledTime = '' }: OrderPaymentChoices,
+  mode: PaymentMode,
   tx: Transaction,
 ): Promise<Schedule | undefined> {
   const isSameDay = new Date(scheduledDate).getTime() === new Date(order.scheduledDate).getTime();
   const isSameSlot = !scheduledTime || isDeepStrictEqual(scheduledTime, order.scheduledTime);
-  if (!scheduledDate || (isSameDay && isSameSlot)) return undefined;
+  const isUnchanged = !scheduledDate || (isSameDay && isSameSlot);
+  if (isUnchanged && !hasLostSlot(order, mode)) return undefined;
   const settings: Partial<DeliverySettings> = (await tx.read('features/delivery')) ?? {};
   const { timeZone } = await loadPricingContext(order.userId, tx.now, tx);
   const offered = { dates: scheduledDates(settings, tx.now, timeZone), slots: settings.timeSchedules ?? [] };
-  return resolveSchedule({ scheduledDate, scheduledTime }, offered, timeZone, tx);
+  // The customer could not choose another time.
+  if (isUnchanged && !offered.dates.days.length) return undefined;
+  return resolveSchedule(isUnchanged ? order : { scheduledDate, scheduledTime }, offered, timeZone, tx);
 }
