@@ -26,9 +26,6 @@ import { ServicesFeatureService } from '#app/services/services-feature/services-
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';
 
-/** Long enough to upload the images on a slow network. */
-const SUBMIT_TIMEOUT_MS = 120_000;
-
 /** The form on which a customer requests a service, with photos and a preferred time. */
 @Component({
   selector: 'app-service-response',
@@ -120,7 +117,8 @@ export default class ServiceResponsePage {
     this.error.set(this.findError(service));
     if (this.error() || this.isSubmitting) return;
     this.isSubmitting = true;
-    await this.shared.presentLoading(SUBMIT_TIMEOUT_MS, this.texts.submitting_response);
+    // Without a time limit: ten images can take minutes, and the outcome is always reported.
+    await this.shared.presentLoading(0, this.texts.submitting_response);
     const { images, ...draft } = this.draft();
     const { id: serviceId, name: serviceName } = service;
     this.bus.publish(
