@@ -123,9 +123,9 @@ it('keeps changes made while the cart is loading', async () => {
 });
 
 it.each([
-  ['an item deleted', () => cart.deleteCartProduct('tea'), 'salt 1'],
-  ['a cart whose user signed out', () => app.request('auth:logoutSuccess', 'auth:logout'), ''],
-])('does not show %s during the first load', async (_, change, expected) => {
+  ['an item deleted', () => cart.deleteCartProduct('tea'), 'salt 1', true],
+  ['a cart whose user signed out', () => app.request('auth:logoutSuccess', 'auth:logout'), '', false],
+])('does not show %s during the first load', async (_, change, expected, isLoaded) => {
   for (const id of ['tea', 'salt']) await app.documents.set(`users/${uid}/cart/${id}`, cartItem(id));
   const response = await cart.fetchCartProducts();
   vi.spyOn(cart, 'fetchCartProducts').mockImplementationOnce(async () => {
@@ -134,7 +134,7 @@ it.each([
   });
   cart.isLoaded.set(false);
   await cart.setCartProducts();
-  expect([localCart(), cart.isLoaded()]).toEqual([expected, true]);
+  expect([localCart(), cart.isLoaded()]).toEqual([expected, isLoaded]);
 });
 
 it('does not restore an item deleted while its quantity write is pending', async () => {
@@ -179,10 +179,14 @@ it.each([
   expect(refreshed).toMatchObject({ cartList: [{ productId: 'red', status }], cartUpdated: !status });
 });
 
-it('is cleared on sign-out', async () => {
+it('is cleared on sign-out, and counts as empty only after the next user’s cart has loaded', async () => {
   await cart.addProductToCart(cartItem('tea'));
   const signedOut = app.next('auth:signedOut');
   await app.request('auth:logoutSuccess', 'auth:logout');
   await signedOut;
-  expect(cart.products()).toEqual([]);
+  await cart.setCartProducts();
+  expect([cart.products(), cart.isLoaded()]).toEqual([[], false]);
+  await app.signIn('+911000000007');
+  await vi.waitFor(() => expect(cart.isLoaded()).toBe(true));
+  expect(localCart()).toBe('tea 1');
 });

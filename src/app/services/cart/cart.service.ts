@@ -53,7 +53,10 @@ export class CartService {
     this.bus.on('auth:roleOnAuthState', role =>
       role === 'user' ? this.setCartProducts() : this.endSession(),
     );
-    this.bus.on('auth:signedOut', () => this.endSession());
+    this.bus.on('auth:signedOut', () => {
+      this.isLoaded.set(false);
+      this.endSession();
+    });
     void this.setCartProducts();
 
     // The OS may terminate a backgrounded app at any time.
@@ -68,15 +71,16 @@ export class CartService {
   setCartProducts(): Promise<boolean> {
     void this.flushQuantities(); // retry writes that failed while offline
     return this.errors.succeeds('cart-service:setUserCartProducts', async () => {
-      const isShopper = (await this.store.get('uid')) && (await this.store.get('userRole')) === 'user';
-      if (isShopper) {
+      const role = (await this.store.get('uid')) && (await this.store.get('userRole'));
+      if (!role) return; // a guest who signs in has a cart that is still to be loaded
+      if (role === 'user') {
         const [before, session] = [this.items(), this.session];
         const serverItems = await this.fetchCartProducts();
-        if (session === this.session)
-          this.mergeServerItems(
-            serverItems.filter(({ id }) => !this.deletedIds.has(id)),
-            before,
-          );
+        if (session !== this.session) return;
+        this.mergeServerItems(
+          serverItems.filter(({ id }) => !this.deletedIds.has(id)),
+          before,
+        );
       }
       this.isLoaded.set(true);
     });
