@@ -59,7 +59,7 @@ it('saves a new coupon again after its first response was lost', async () => {
   await app.signIn(administrator);
   const save = (qty: number) =>
     ['coupon-codes:addNewCouponCode', { ...coupon('AGAIN', { qty }), id: 'again' }] as const;
-  loseNextResponse(app);
+  loseNextResponse(app, 'features/coupons/codes');
   await app.request('requestFailed', ...save(5));
   await app.request('coupon-codes:addNewCouponCodeSuccess', ...save(6));
   const stored = Object.values(await backend.list<Coupon>('features/coupons/codes'));

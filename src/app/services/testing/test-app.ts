@@ -100,11 +100,13 @@ export class TestApp {
   }
 }
 
-/** Makes the next `set` fail after the server has stored the document, as when the connection breaks. */
-export function loseNextResponse({ documents }: TestApp): void {
-  const set = documents.set.bind(documents);
-  vi.spyOn(documents, 'set').mockImplementationOnce(async (path, data) => {
-    await set(path, data);
+/** Makes the next write to the collection fail after the server has stored it, as when the connection breaks. */
+export function loseNextResponse({ documents }: TestApp, collection: string): void {
+  const batch = documents.batch.bind(documents);
+  const spy = vi.spyOn(documents, 'batch').mockImplementation(async writes => {
+    await batch(writes);
+    if (!writes[0]?.path.startsWith(`${collection}/`)) return;
+    spy.mockRestore();
     throw new ApiError('unavailable');
   });
 }

@@ -5,7 +5,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import type { User } from '#domain/user/user';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { TestApp } from '../testing/test-app.ts';
+import { loseNextResponse, TestApp } from '../testing/test-app.ts';
 
 const bo = '+911000000007';
 let backend: BackendProcess;
@@ -76,6 +76,15 @@ it('maintains one default delivery address and its copies', async () => {
   const [work] = await listAddresses();
   await remove(work!);
   expect(await summarize()).toBe(' | - | - | -');
+});
+
+it('stores an address once if the first response was lost', async () => {
+  loseNextResponse(app, `users/${uid}/addresses`);
+  await app.request('requestFailed', 'user:saveNewAddress', address('home'), undefined);
+  await save('home');
+  expect(await summarize()).toBe('home* | home | home | -');
+  await save('home', false);
+  expect(await summarize()).toBe('home home* | home | home | -');
 });
 
 it('updates the copies when an address is edited', async () => {

@@ -28,6 +28,8 @@ export class UserAddresses {
   private readonly currentUser = inject(CurrentUser);
   private readonly store = inject(LocalStore);
   private subscription: LiveSubscription | undefined;
+  /** A new address that was sent, but may not be stored. Saving it again reuses the id, so that it is stored once. */
+  private unconfirmed: { id: string; content: string } | undefined;
 
   initializeSubscriptions(): void {
     const { bus } = this;
@@ -48,8 +50,12 @@ export class UserAddresses {
 
   private async saveNewAddress(draft: Address, type: string | undefined): Promise<void> {
     const address = type === 'billing' ? { ...draft, defaultAddress: false } : draft;
-    const id = this.documents.newId();
+    const path = this.path();
+    const content = JSON.stringify({ ...address, path, createdAt: undefined });
+    const id = this.unconfirmed?.content === content ? this.unconfirmed.id : this.documents.newId();
+    this.unconfirmed = { id, content };
     await this.save({ kind: 'set', path: this.path(id), data: address }, { ...address, id }, type);
+    this.unconfirmed = undefined;
     this.bus.publish('user:newAddressSaved');
   }
 

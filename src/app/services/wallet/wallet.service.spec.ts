@@ -58,7 +58,7 @@ it('counts a double tap on a credit once, and reports a charge that the server r
 it('adds a cashback rule once if the first response was lost', async () => {
   const app = await startAsAdmin();
   const rule = { orderAmnt: '900', cashback: '45.9', perUser: '2' };
-  loseNextResponse(app);
+  loseNextResponse(app, 'settings/wallet/cashbacks');
   await app.request('requestFailed', 'wallet:addNewCashback', rule);
   await app.request('wallet:addNewCashbackSuccess', 'wallet:addNewCashback', rule);
   const rules = Object.values(await backend.list<CashbackRule>('settings/wallet/cashbacks'));
