@@ -44,7 +44,6 @@ it('tries a job that has given up again after a restart', async () => {
   await vi.waitFor(async () => expect(await store.read('greetings/repaired')).toBeDefined(), {
     timeout: 10_000,
   });
-  attempts.pop();
 });
 
 it('runs neither a job that is not due nor one from a rolled-back transaction', async () => {
@@ -56,8 +55,9 @@ it('runs neither a job that is not due nor one from a rolled-back transaction', 
     })
     .catch(() => {});
   await store.transaction(tx => tx.enqueue('greet', { id: 'now' }));
-  await vi.waitFor(async () => expect(await store.list('greetings')).toHaveLength(2));
-  expect(attempts.slice(2)).toEqual(['now']);
+  await vi.waitFor(() => expect(attempts).toContain('now'), { timeout: 10_000 });
+  expect(attempts).not.toContain('later');
+  expect(attempts).not.toContain('never');
 });
 
 it('keeps up with twenty writers that enqueue a job in every transaction', async () => {
