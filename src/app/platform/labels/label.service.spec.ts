@@ -2,7 +2,6 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateLoader, TranslateService } from '@ngx-translate/core';
 import { of } from 'rxjs';
-import { labelKeys } from './label-keys.ts';
 import { LabelService } from './label.service.ts';
 
 const folder = 'src/assets/i18n/';
@@ -30,10 +29,10 @@ it('updates the labels and the text direction when the language changes', async 
   expect(earlierLabels.cancel).toBe('Cancel');
 });
 
-it.each(readdirSync(folder))('%s has a translation for every label that code reads', file => {
-  const labels = readLabels(file.replace('.json', ''));
-  const missing = Object.entries(labelKeys).flatMap(([section, keys]) =>
-    keys.filter(key => !labels[section]?.[key]).map(key => `${section}.${key}`),
-  );
-  expect(missing).toEqual([]);
+it.each(readdirSync(folder))('%s translates every label', file => {
+  const keys = (language: string) =>
+    Object.entries(readLabels(language)).flatMap(([section, texts]) =>
+      Object.keys(texts).flatMap(key => (texts[key] ? `${section}.${key}` : [])),
+    );
+  expect(keys(file.replace('.json', '')).toSorted()).toEqual(keys('en').toSorted());
 });

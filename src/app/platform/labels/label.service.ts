@@ -1,11 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ErrorLog } from '../log/error-log.ts';
-import type { labelKeys } from './label-keys.ts';
+import type englishLabels from '../../../assets/i18n/en.json';
 import { textDirection } from './text-direction.ts';
 
-type Keys = typeof labelKeys;
-type LabelTable = { [Section in keyof Keys]: Record<Keys[Section][number], string> };
+type LabelTable = typeof englishLabels;
 
 /**
  * Translated labels for use in code: `labels.SHARED.ok`. Read them when needed instead of caching them, because a
@@ -44,7 +43,7 @@ export class LabelService {
     }
   }
 
-  /** Translates a section on first use. `labelKeys` provides only the type, which keeps it out of the bundle. */
+  /** Translates a section on first use. */
   private makeTable(): LabelTable {
     return new Proxy<Record<string | symbol, unknown>>(
       {},
