@@ -1,3 +1,4 @@
+import type { OrderStatus } from '../order/order-status.ts';
 import type { StoredImage } from '../product/image.ts';
 
 export const MAX_MESSAGE_LENGTH = 4000;
@@ -55,17 +56,7 @@ export interface LinkMessage extends Message {
   orderDocId?: string;
 }
 
-export type OrderNoteStatus =
-  | 'Pending'
-  | 'Confirmed'
-  | 'Rejected'
-  | 'Cancelled'
-  | 'Dispatched'
-  | 'Delivered'
-  | 'Returned'
-  | 'PaymentRequest'
-  | 'PaymentMsg'
-  | 'deliveryStarted';
+export type OrderNoteStatus = OrderStatus | 'PaymentRequest' | 'PaymentMsg' | 'deliveryStarted';
 
 /** A chat message that reports an order update. Only the server writes these. */
 export interface OrderStatusMessage extends Message {

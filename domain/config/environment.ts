@@ -1,3 +1,5 @@
+import { orderStatuses } from '../order/order-status.ts';
+
 /**
  * The default configuration, bundled with the app. The document settings/environment overrides it key by key, which
  * is how features are turned on or off. Empty strings are ids and URLs of third-party accounts, which the shop's
@@ -72,7 +74,7 @@ export const builtInEnvironment = {
   pickDrop: false,
 
   orderIdPrefix: 'ORD',
-  allOrderStatuses: ['Pending', 'Rejected', 'Confirmed', 'Cancelled', 'Dispatched', 'Delivered', 'Returned'],
+  allOrderStatuses: orderStatuses,
   userSignature: false,
   deliveryFeature: false,
   isDeliveryBasedKm: false,

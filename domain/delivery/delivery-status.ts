@@ -1,5 +1,5 @@
 import type { Order } from '../order/order.ts';
-import { isOpenOrder } from '../order/status-transitions.ts';
+import { isOpenOrder } from '../order/order-status.ts';
 
 type DeliveryState = Pick<Order, 'status' | 'deliveryStatus'>;
 

@@ -1,6 +1,7 @@
 import type { MembershipTerms } from '../cart/cart-item.ts';
 import type { Order } from '../order/order.ts';
 import { refundableAmount } from '../order/order-balance.ts';
+import { voidedStatuses } from '../order/order-status.ts';
 import { fromShopTime, toShopTime } from '../time/shop-clock.ts';
 
 /** A user's membership. Only the server writes it. */
@@ -25,7 +26,7 @@ export function findPaidPlan(order: Order): MembershipTerms | undefined {
   const index = products.findIndex(({ orderType }) => orderType === 'membership');
   const line = products[index];
   if (!line || !payment.completed || unavailable?.[index]) return undefined;
-  if (status === 'Cancelled' || status === 'Rejected') return undefined;
+  if (voidedStatuses.includes(status)) return undefined;
   // A return may refund only the goods of the order.
   const isRefunded = !!ledger?.refunded?.onReturn && refundableAmount(order) < line.price;
   return isRefunded ? undefined : line.membershipSettings;

@@ -4,7 +4,7 @@ import { roundMoney } from '../pricing/round-money.ts';
 import type { OrderLine } from './order-line.ts';
 import type { Order } from './order.ts';
 import { toPerPieceLine } from './per-piece-line.ts';
-import { isOpenOrder } from './status-transitions.ts';
+import { isOpenOrder } from './order-status.ts';
 
 /** A number per order line, keyed by the line's index in `products`. */
 export type LineCounts = Readonly<Record<string, number>>;

@@ -2,18 +2,10 @@ import type { Rating } from '../rating/rating.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
 import type { GstBreakdown, OrderLine } from './order-line.ts';
+import type { OrderStatus } from './order-status.ts';
 import type { OrderResale } from './resale.ts';
 
-export const orderStatuses = [
-  'Pending',
-  'Rejected',
-  'Confirmed',
-  'Cancelled',
-  'Dispatched',
-  'Delivered',
-  'Returned',
-] as const;
-export type OrderStatus = (typeof orderStatuses)[number];
+export type { OrderStatus };
 
 /** orders/{id}. Only the server writes the fields marked "server-managed". */
 export interface Order extends OrderAmounts {

@@ -1,24 +1,24 @@
 import type { Role } from '../user/role.ts';
 import type { Order, OrderStatus } from './order.ts';
 
-export const openStatuses: readonly OrderStatus[] = ['Pending', 'Confirmed', 'Dispatched'];
-export const closedStatuses: readonly OrderStatus[] = ['Rejected', 'Cancelled', 'Delivered', 'Returned'];
-
 type OrderState = Pick<Order, 'status' | 'ledger'> & { payment: Pick<Order['payment'], 'completed'> };
-type Transitions = Partial<Record<OrderStatus, readonly OrderStatus[]>>;
+type Transitions = Record<OrderStatus, readonly OrderStatus[]>;
 
 const shopTransitions: Transitions = {
   Pending: ['Rejected', 'Confirmed'],
+  Rejected: [],
   Confirmed: ['Cancelled', 'Dispatched'],
+  Cancelled: [],
   Dispatched: ['Cancelled', 'Delivered'],
   Delivered: ['Returned'],
+  Returned: [],
 };
 
 /**
  * Who may move an order from which status to which. It applies to the orders that the role has access to: a customer's
  * own, an agent's assigned ones, and all for a manager with the permission. A payment also confirms a pending order.
  */
-const transitions: Record<Role, Transitions> = {
+const transitions: Record<Role, Partial<Transitions>> = {
   admin: shopTransitions,
   manager: shopTransitions,
   user: { Pending: ['Cancelled'], Confirmed: ['Cancelled'], Dispatched: ['Cancelled'] },
@@ -40,8 +40,6 @@ export const canChangeStatus = (order: OrderState, role: Role, status: OrderStat
 /** Whether the role can give this status to any order at all. */
 export const canEverSetStatus = (role: Role, status: OrderStatus): boolean =>
   Object.values(transitions[role]).some(statuses => statuses.includes(status));
-
-export const isOpenOrder = ({ status }: Pick<Order, 'status'>): boolean => openStatuses.includes(status);
 
 export const MAX_ORDER_NOTE_LENGTH = 2000;
 

@@ -1,4 +1,5 @@
 import type { Order } from '../order/order.ts';
+import { payableStatuses } from '../order/order-status.ts';
 
 /** Whether the customer can pay the order. One that awaits the shop's confirmation can still change its price. */
 export function isPayable({
@@ -12,7 +13,7 @@ export function isPayable({
   // Staff can confirm a quotation before they enter its prices. It must not count as paid for nothing.
   if (orderType === 'quotation' && (status === 'Pending' || !totalAmountToPaid)) return false;
   if (status === 'Pending') return autoConfirmOrder;
-  return status === 'Confirmed' || status === 'Dispatched' || status === 'Delivered';
+  return payableStatuses.includes(status);
 }
 
 /** Whether the order is paid or due in cash. */

@@ -1,4 +1,5 @@
 import type { Order } from '../order/order.ts';
+import { undispatchedStatuses } from '../order/order-status.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import { usableCashback } from '../wallet/usable-cashback.ts';
 import type { WalletSettings } from '../wallet/wallet-settings.ts';
@@ -65,9 +66,7 @@ export const releasesLockedShares = (
   order: PayableOrder & Pick<Order, 'status'>,
   shares: WalletShares,
 ): boolean =>
-  (order.status === 'Dispatched' ||
-    order.status === 'Delivered' ||
-    order.ledger?.transferred !== undefined) &&
+  (!undispatchedStatuses.includes(order.status) || order.ledger?.transferred !== undefined) &&
   (Boolean(order.ledger?.refunded?.onDelivery) ||
     shares.walletAmount < (order.ledger?.transferred?.wallet ?? 0) ||
     shares.cashbackAmount < (order.ledger?.transferred?.cashback ?? 0) ||

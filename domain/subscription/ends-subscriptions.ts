@@ -1,5 +1,6 @@
 import type { Order } from '../order/order.ts';
 import { refundableAmount } from '../order/order-balance.ts';
+import { voidedStatuses } from '../order/order-status.ts';
 import { sum } from '../pricing/line-amounts.ts';
 import { toSubscriptionTerms } from './product-subscription.ts';
 
@@ -12,7 +13,7 @@ const RETURN_ROUNDING = 1;
  */
 export function endsSubscriptions(order: Order): boolean {
   const { status, products, ledger } = order;
-  if (status !== 'Returned') return status === 'Cancelled' || status === 'Rejected';
+  if (status !== 'Returned') return voidedStatuses.includes(status);
   if (products.every(({ orderType }) => orderType === 'subscription' || orderType === 'free')) return true;
   const plans = products.filter(({ orderType }) => orderType === 'subscription').map(toSubscriptionTerms);
   const remainingPrice =

@@ -2,7 +2,7 @@ import type { WithId } from '../cloud/values.ts';
 import { canMarkUnavailable, markUnavailable, type LineCounts } from '../order/edit-order.ts';
 import type { OrderLine, VendorLineStatus } from '../order/order-line.ts';
 import type { Order } from '../order/order.ts';
-import { isOpenOrder } from '../order/status-transitions.ts';
+import { isOpenOrder } from '../order/order-status.ts';
 import { lineSubtotal, sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { newestFirst } from '#domain/cloud/query';
 import { toWire } from '#domain/cloud/values';
 import type { OrderStatus } from '#domain/order/order';
-import { closedStatuses, openStatuses } from '#domain/order/status-transitions';
+import { closedStatuses, openStatuses } from '#domain/order/order-status';
 import { demoUsers } from '#backend/demo/users';
 import type { Database } from '#backend/engine/database/database';
 import { withoutListTables } from '#backend/engine/database/schema';

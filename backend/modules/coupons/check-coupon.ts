@@ -2,12 +2,10 @@ import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
 import type { Order } from '#domain/order/order';
+import { voidedStatuses } from '#domain/order/order-status';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
-
-/** Orders with these statuses do not count as a use of their coupon. */
-export const voidedStatuses: readonly string[] = ['Cancelled', 'Rejected'];
 
 /** Returns why the user cannot apply the coupon to this subtotal, or undefined if they can. */
 export async function checkCoupon(

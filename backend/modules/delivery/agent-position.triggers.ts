@@ -1,7 +1,7 @@
 import { agentPositionPath, type AgentPosition } from '#domain/delivery/agent-position';
 import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
-import { openStatuses } from '#domain/order/status-transitions';
+import { openStatuses } from '#domain/order/order-status';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 

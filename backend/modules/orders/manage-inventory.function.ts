@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Order } from '#domain/order/order';
+import { openStatuses } from '#domain/order/order-status';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import { isShopper } from '#backend/engine/access/caller';
@@ -19,7 +20,7 @@ export const manageInventory = callable({
     const openOrders = await store.list<Order>('orders', {
       where: [
         ['userId', '==', caller.uid],
-        ['status', 'in', ['Pending', 'Confirmed', 'Dispatched']],
+        ['status', 'in', openStatuses],
       ],
     });
     const isAvailable = required.every(({ product: path, pack, units }, index) => {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, it, vi } from 'vitest';
-import { orderStatuses, type Order } from '#domain/order/order';
+import type { Order } from '#domain/order/order';
+import { orderStatuses } from '#domain/order/order-status';
 import type { OrderQuote } from '#domain/order/order-quote';
 import { newUser } from '#domain/user/new-user';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';

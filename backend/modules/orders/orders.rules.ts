@@ -3,7 +3,7 @@ import type { WhereClause } from '#domain/cloud/query';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { closedStatuses } from '#domain/order/status-transitions';
+import { closedStatuses } from '#domain/order/order-status';
 import { orderViewingPages } from '#domain/order/viewing-pages';
 import { acceptOrder } from './checkout/accept-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
+import { voidedStatuses } from '#domain/order/order-status';
 import type { OrderLine } from '#domain/order/order-line';
 import type { Vendor } from '#domain/vendor/vendor';
 import { vendorLines, type VendorOrder } from '#domain/vendor/vendor-order';
@@ -8,7 +9,6 @@ import { findDefaultLanguage } from '#backend/services/translate';
 import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
-import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { refundToWallet } from './refund.ts';
 import { hasPaymentFailed, requiredReservations, noReservations, type Reservations } from './reservations.ts';
 import { updateReservations } from './update-reservations.ts';

@@ -1,5 +1,6 @@
 import { fieldOp } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
+import { undispatchedStatuses } from '#domain/order/order-status';
 import { isShopper } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
 
@@ -27,8 +28,7 @@ export const orderUploadRules: readonly UploadRule[] = [
     // Images can be added only until the order is dispatched.
     allow: async (caller, [id], store) => {
       const order = await store.read<Order>(`orders/${id}`);
-      const isOpen = order?.status === 'Pending' || order?.status === 'Confirmed';
-      return isShopper(caller) && isOpen && order.userId === caller.uid;
+      return isShopper(caller) && order?.userId === caller.uid && undispatchedStatuses.includes(order.status);
     },
     onUploaded: async (image, [id, productId], tx) => {
       const { products } = (await tx.read<Order>(`orders/${id}`))!;

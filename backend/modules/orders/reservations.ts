@@ -2,7 +2,7 @@ import type { CartItem } from '#domain/cart/cart-item';
 import { getProductPath } from '#domain/cart/product-path';
 import { unitsFromStock } from '#domain/order/edit-order';
 import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
-import { voidedStatuses } from '../coupons/check-coupon.ts';
+import { voidedStatuses } from '#domain/order/order-status';
 
 /** The limited resources that an order reserves until it is cancelled or rejected. */
 export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;

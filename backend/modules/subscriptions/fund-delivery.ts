@@ -1,8 +1,8 @@
 import type { Order, PaidAmounts } from '#domain/order/order';
+import { voidedStatuses } from '#domain/order/order-status';
 import { refundableAmount, remainingPaid } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { refundToWallet } from '../orders/refund.ts';
 
 /** Cashback is spent first, so that no refund turns it into money. */

@@ -1,12 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
+import { voidedStatuses } from '#domain/order/order-status';
 import { isBillable } from '#domain/payment/is-payable';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
 import { pickRecipient, toSubscriptionTerms } from '#domain/subscription/product-subscription';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
-import { voidedStatuses } from '../coupons/check-coupon.ts';
 import { fundDelivery } from './fund-delivery.ts';
 import { startSubscription } from './start-subscription.ts';
 

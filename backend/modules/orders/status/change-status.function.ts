@@ -2,7 +2,8 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { changePieces, changesPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
-import { orderStatuses, type Order } from '#domain/order/order';
+import type { Order } from '#domain/order/order';
+import { orderStatuses } from '#domain/order/order-status';
 import {
   canChangeStatus,
   canEverSetStatus,

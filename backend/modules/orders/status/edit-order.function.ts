@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
 import { canMarkUnavailable, markUnavailable } from '#domain/order/edit-order';
-import { isOpenOrder } from '#domain/order/status-transitions';
+import { isOpenOrder } from '#domain/order/order-status';
 import { gatewayNames } from '#domain/payment/gateways';
 import { isPayable } from '#domain/payment/is-payable';
 import type { User } from '#domain/user/user';

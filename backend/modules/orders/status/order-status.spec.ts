@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
-import { orderStatuses, type Order, type OrderStatus } from '#domain/order/order';
+import type { Order, OrderStatus } from '#domain/order/order';
+import { orderStatuses } from '#domain/order/order-status';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import type { Product } from '#domain/product/product';
 import { defaultPaymentInfo, startPaymentShop } from '../../payments/testing/payment-shop.ts';

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
-import { isOpenOrder } from '#domain/order/status-transitions';
+import { isOpenOrder } from '#domain/order/order-status';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 
 const CHIPS = {

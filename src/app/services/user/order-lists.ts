@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { closedStatuses, openStatuses } from '#domain/order/status-transitions';
+import { closedStatuses, openStatuses, undispatchedStatuses } from '#domain/order/order-status';
 import { extractDigits } from '#domain/text/digits';
 import type { User } from '#domain/user/user';
 import { usersByPrefix } from '#domain/user/user-queries';
@@ -65,7 +65,7 @@ export class OrderLists {
     const [uid = '', role] = await Promise.all([this.store.get('uid'), this.store.get('userRole')]);
     return this.documents.list<Order>('orders', {
       where: [
-        ['status', 'in', ['Pending', 'Confirmed']],
+        ['status', 'in', undispatchedStatuses],
         ...(role === 'vendor' ? ([['vendorId', '==', uid]] as const) : []),
       ],
       ...newestFirst('createdAt'),

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import type { Order } from '#domain/order/order';
+import { undispatchedStatuses } from '#domain/order/order-status';
 import {
   toVendorOrderView,
   type VendorOrder,
@@ -73,7 +74,7 @@ export class VendorOrders {
   async getOrdersForProductsNeedToDeliver(): Promise<VendorOrderView[]> {
     const vendorId = await this.getVendorId();
     const orders = await this.documents.list<Order>('orders', {
-      where: [['status', 'in', ['Pending', 'Confirmed']]],
+      where: [['status', 'in', undispatchedStatuses]],
       ...newestFirst('createdAt'),
     });
     return orders.map(order => toVendorOrderView(order, vendorId)).filter(({ products }) => products.length);

@@ -1,10 +1,9 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Order, OrderStatus } from '#domain/order/order';
+import type { Order } from '#domain/order/order';
+import { regularSteps, voidedStatuses } from '#domain/order/order-status';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
-
-const REGULAR_STEPS: readonly OrderStatus[] = ['Pending', 'Confirmed', 'Dispatched', 'Delivered'];
 
 /** The statuses that an order has reached, with their times, and the ones still ahead of it. */
 @Component({
@@ -83,13 +82,13 @@ export class OrderTimelineComponent {
   protected readonly steps = computed(() => {
     const { status, timeline = {} } = this.order();
     // An order that left the regular path lists only what happened to it.
-    const steps = REGULAR_STEPS.includes(status)
-      ? REGULAR_STEPS
-      : [...REGULAR_STEPS.filter(step => timeline[step]), status];
+    const steps = regularSteps.includes(status)
+      ? regularSteps
+      : [...regularSteps.filter(step => timeline[step]), status];
     return steps.map(step => ({
       label: step === 'Pending' ? 'SHARED.placed' : `SHARED.${step.toLowerCase()}`,
       time: timeline[step]?.time,
-      isFailure: step === 'Cancelled' || step === 'Rejected',
+      isFailure: voidedStatuses.includes(step),
     }));
   });
 }

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { amountOwed, refundableAmount } from '#domain/order/order-balance';
-import { isOpenOrder } from '#domain/order/status-transitions';
+import { isOpenOrder } from '#domain/order/order-status';
 import { OrderLineComponent } from '../order-line/order-line.component.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 

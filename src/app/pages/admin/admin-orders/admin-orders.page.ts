@@ -1,7 +1,7 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
-import { closedStatuses, openStatuses } from '#domain/order/status-transitions';
+import { closedStatuses, openStatuses } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { TYPING_PAUSE_MS } from '#app/components/admin/list/paged-list';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';

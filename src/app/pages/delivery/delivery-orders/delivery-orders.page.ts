@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
-import { isOpenOrder } from '#domain/order/status-transitions';
+import { isOpenOrder, undispatchedStatuses } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -95,9 +95,7 @@ export default class DeliveryOrdersPage {
       orders: this.ordersWhere(order => !isOpenOrder(order)),
     },
   ];
-  protected readonly ordersToPack = this.ordersWhere(
-    ({ status }) => status === 'Pending' || status === 'Confirmed',
-  );
+  protected readonly ordersToPack = this.ordersWhere(({ status }) => undispatchedStatuses.includes(status));
 
   protected openActionSheet(): void {
     const text = (key: string) => this.translations.instant(key) as string;

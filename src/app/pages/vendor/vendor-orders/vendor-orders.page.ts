@@ -1,6 +1,6 @@
 import { afterRenderEffect, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { isOpenOrder } from '#domain/order/status-transitions';
+import { isOpenOrder } from '#domain/order/order-status';
 import { shareStatus, type VendorOrderView } from '#domain/vendor/vendor-order';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { VendorStatusComponent } from '#app/components/order/vendor-status/vendor-status.component';

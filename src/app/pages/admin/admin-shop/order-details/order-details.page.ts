@@ -16,7 +16,8 @@ import {
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { isOpenOrder, MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
+import { isOpenOrder } from '#domain/order/order-status';
+import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import type { Topic } from '#app/bus/bus';
 import { activePageBus } from '#app/bus/screen-bus';
