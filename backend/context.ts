@@ -56,7 +56,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const sms = new SmsService(store, clients.sendSms);
 
   const environment = async () =>
-    mergeEnvironment(builtInEnvironment, (await store.read<EnvironmentConfig>('settings/environment')) ?? {});
+    mergeEnvironment(builtInEnvironment, (await store.read('settings/environment')) ?? {});
   // In sandbox mode one tester signs in repeatedly as many users.
   const limits = isSandbox
     ? { perPhoneNumber: 1000, perIpAddress: 1000, perShop: Infinity }

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import sharp from 'sharp';
 import { afterAll, describe, expect, it } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
-import type { Order } from '#domain/order/order';
 import { createPlan } from '#domain/subscription/subscription-plan';
 import { newUser } from '#domain/user/new-user';
 import { BackendProcess } from '#testing/backend-process';
@@ -62,7 +61,7 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
       await tx.set('features/delivery', { isAllowAllPincodes: true });
       await tx.set('settings/subscription', { isActive: true, isCashAllowed: true, dailyDeliveries: range });
       const milk = { prodName: 'Milk', prodDesc: '', prodPrice: 30, productQty: '100' };
-      await tx.set('products/milk', { ...milk, subscription: { isAllowed: true } });
+      await tx.set('products/milk', { ...milk, subscription: { isAllowed: true } } as object);
     });
     const ordersAt = ['2020-01-01', '2020-01-02', '2020-01-03', '2020-01-04'];
     const plan = {
@@ -92,7 +91,7 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
     });
     const openJobs = () => store.database.query(`select failure from job where name = 'createDeliveryOrder'`);
     await expect.poll(openJobs, { timeout: 60_000 }).toEqual([]);
-    const orders = await store.list<Order>('orders', { where: [['userId', '==', user.uid]] });
+    const orders = await store.list('orders', { where: [['userId', '==', user.uid]] });
     const ordered = orders.map(
       ({ subscription, scheduledDate }) =>
         `${subscription!.id} ${new Date(scheduledDate).toISOString().slice(0, 10)}`,
@@ -151,7 +150,7 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
       };
       await Promise.all(shoppers.map(placeOrders));
 
-      const orders = (await store.list<Order>('orders')).filter(order => order.id.startsWith(id));
+      const orders = (await store.list('orders')).filter(order => order.id.startsWith(id));
       expect(orders.map(({ orderId }) => orderId!).toSorted((one, other) => one - other)).toEqual(
         Array.from({ length: 101 }, (_, index) => index + 1),
       );

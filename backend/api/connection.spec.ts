@@ -7,6 +7,7 @@ import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp } from '#domain/cloud/values';
+import type { AnyPath } from '#domain/records';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
 import { publicView, type Rules } from '#backend/engine/access/rules';
@@ -56,7 +57,7 @@ async function startServer(options: Partial<WebSocketServerOptions> = {}) {
 }
 
 const { address } = await startServer();
-const put = (path: string, data: object) => store.transaction(tx => tx.set(path, data));
+const put = (path: string, data: object) => store.transaction(tx => tx.set(path as AnyPath, data));
 
 it('responds in order, without letting a slow function block later requests', async () => {
   const client = await TestClient.open(address);
@@ -172,7 +173,7 @@ it('applies permission, role and block changes to open connections immediately',
   const client = await TestClient.open(address);
   await client.request({ do: 'resume', session: 'mani' });
   const lists: number[] = [];
-  await client.watch('staff', {}, rows => lists.push(rows.length));
+  await client.watch<{ name: string }>('staff', {}, rows => lists.push(rows.length));
 
   await put('features/managers/managersList/mani', { ...manager, active: false });
   await expect(client.request({ do: 'list', collection: 'staff', query: {} })).rejects.toMatchObject({
@@ -400,7 +401,7 @@ it('disconnects a client that stops reading, but not an idle one', async () => {
   await sleep(3 * sendTimeoutMs);
   expect(await connections()).toBe(2);
 
-  await client.watch('open', large, () => {});
+  await client.watch<{ n: number }>('open', large, () => {});
   client.socket.pause();
   await writeLargeUpdates(20);
   await vi.waitFor(async () => expect(await connections()).toBe(1), { timeout: 20_000 });

@@ -8,7 +8,12 @@ import { firstVisitRoute } from './first-visit-route.ts';
 
 it("sends a guest's view of the settings and the home page", async () => {
   const store = await openTestStore();
-  const section = { widgetType: 'product-carousel', widgetID: 'w1', sectionName: 'Best', location: 'all' };
+  const section = {
+    widgetType: 'product-carousel',
+    widgetID: 'w1',
+    sectionName: 'Best',
+    location: 'all',
+  } as const;
   await store.transaction(async tx => {
     await tx.set('settings/environment', { storeName: 'Corner shop' });
     await tx.set('settings/store', { notificationMessage: 'Closed on Monday' });
@@ -18,7 +23,7 @@ it("sends a guest's view of the settings and the home page", async () => {
       await tx.set(`widgets/w1/products/${id}`, {
         sortedAt: new Date(),
         data: { prodName: id, status: true, ...fields },
-      });
+      } as object);
   });
 
   const route = firstVisitRoute(store, new AccessControl(rules));

@@ -1,12 +1,10 @@
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
+import type { DocumentReader } from '#domain/cloud/document-reader';
 import { endpoints } from '#domain/cloud/protocol';
-import type { Query } from '#domain/cloud/query';
 import { toWire } from '#domain/cloud/values';
-import type { EnvironmentConfig } from '#domain/config/environment';
 import type { FirstVisit } from '#domain/page/first-visit';
 import { PageLoader } from '#domain/page/page-loader';
-import type { StoreSettings } from '#domain/settings/store-settings';
 import type { AccessControl } from '#backend/engine/access/access-control';
 import { guest } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';
@@ -22,13 +20,13 @@ const HOME_PAGE_TTL_MS = 10_000;
 /** Sends what a guest's first visit shows, read with a guest's access. */
 export function firstVisitRoute(store: DocumentStore, access: AccessControl): Hono<HttpEnv> {
   const guarded = new GuardedStore(store, access, guest);
-  const documents = {
-    read: async <T>(path: string) => {
+  const documents: DocumentReader = {
+    read: async path => {
       const found = await guarded.read(path);
-      return found && toDocument<T>(found);
+      return found && toDocument(found);
     },
-    list: async <T>(collection: string, query: Query = {}) =>
-      (await guarded.list(collection, query)).map(found => toDocument<T>(found)),
+    list: async (collection, query = {}) =>
+      (await guarded.list(collection, query)).map(found => toDocument(found)),
   };
   const pages = new PageLoader(documents, error =>
     logger.error('A home page section failed to load:', error),
@@ -37,8 +35,8 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
   // The settings are not cached: the app keeps them until its next start.
   const load = async () => {
     const [settings, storeInfo, homePage] = await Promise.all([
-      documents.read<Partial<EnvironmentConfig>>('settings/environment'),
-      documents.read<StoreSettings>('settings/store'),
+      documents.read('settings/environment'),
+      documents.read('settings/store'),
       homePages.get('', () => pages.load('homepage', '')),
     ]);
     return JSON.stringify(toWire({ settings, storeInfo, homePage } satisfies FirstVisit));

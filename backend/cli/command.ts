@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
+import type { AnyPath } from '#domain/records';
 import { validateCollectionPath, parsePath } from '#backend/engine/store/path';
 import { findRow, findRows } from '#backend/engine/store/rows';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -39,9 +40,9 @@ export async function runCommand({ action, path, data }: Command, store: Documen
     case 'list':
       return Object.fromEntries((await listAllRows(path, store)).map(row => [row.id, parseFields(row.data)]));
     case 'put':
-      return store.transaction(tx => tx.set(path, data as object));
+      return store.transaction(tx => tx.set(path as AnyPath, data as object));
     case 'merge':
-      return store.transaction(tx => tx.merge(path, data as object));
+      return store.transaction(tx => tx.merge(path as AnyPath, data as object));
     case 'delete':
       return store.transaction(tx => tx.delete(path));
     case 'export':

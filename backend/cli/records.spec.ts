@@ -4,9 +4,8 @@ import { expect, it } from 'vitest';
 import { bookableDays } from '#domain/appointment/bookable-days';
 import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/payment/is-payable';
-import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
-import type { Product } from '#domain/product/product';
-import type { User } from '#domain/user/user';
+import { PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
+import type { Rating } from '#domain/rating/rating';
 import { productWith } from '#testing/product';
 import { buildAddresses, demoUsers } from '#backend/demo/users';
 import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
@@ -55,7 +54,7 @@ async function signUpThen(phoneNo: string, change: (uid: string) => Promise<void
 }
 
 async function createJob(id: string): Promise<void> {
-  const [job] = await list<PickDropOrder>(await connectAs('admin', server), PICK_DROP_ORDERS);
+  const [job] = await list(await connectAs('admin', server), PICK_DROP_ORDERS);
   const user = { id: shopper.uid, name: 'Asha' };
   await store.transaction(tx =>
     tx.set(`${PICK_DROP_ORDERS}/${id}`, { ...job, user, status: 'pending', delivery: { cost: 80 } }),
@@ -113,9 +112,9 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
   },
 
   async 'Approving a rating'(run) {
-    const count = async () => (await shopper.read<Product>('products/mango-pickle')).rating!.totalRatings;
+    const count = async () => (await shopper.read('products/mango-pickle')).rating!.totalRatings;
     const rating = { rating: 5, review: '', userName: 'Bo', status: 'pending', createdAt: new Date() };
-    await store.transaction(tx => tx.set('products/mango-pickle/ratings/bo', rating));
+    await store.transaction(tx => tx.set('products/mango-pickle/ratings/bo', rating as Rating));
     const before = await count();
     await run({ USER_ID: 'bo' });
     expect(await count()).toBe(before + 1);
@@ -137,7 +136,7 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
       name: 'orders-changeStatus',
       argument: { orderId, status: 'Confirmed' },
     });
-    const order = await shopper.read<Order>(`orders/${id}`);
+    const order = await shopper.read(`orders/${id}`);
     expect([isPayable(order), order.totalAmountToPaid]).toEqual([true, 4200]);
   },
 
@@ -149,7 +148,7 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
 
   async 'Appointment schedules'(run) {
     await run({ PRODUCT_ID: 'candles' });
-    const { appointment } = await shopper.read<Product>('products/candles');
+    const { appointment } = await shopper.read('products/candles');
     const { date, slots } = bookableDays(appointment!.schedules.single!, new Date(), 'Asia/Kolkata').at(-1)!;
     const book = (requestId: string) =>
       shopper.call('appointments-bookAppointment', {
@@ -188,7 +187,7 @@ const checks: Record<string, (run: RunExample) => Promise<void>> = {
   },
 
   async 'Cancelling a pick-and-drop job'(run) {
-    const balance = async () => (await shopper.read<User>(`users/${shopper.uid}`)).wallet.balance;
+    const balance = async () => (await shopper.read(`users/${shopper.uid}`)).wallet.balance;
     await createJob('to-cancel');
     const before = await balance();
     await run({ JOB_ID: 'to-cancel' });

@@ -199,7 +199,7 @@ function categoryRecords(now: Date): Records {
   for (const [index, [name, { emoji, about, subcategories = {}, background }]] of Object.entries(
     demoCategories,
   ).entries()) {
-    const path = `categories/${slugify(name)}`;
+    const path = `categories/${slugify(name)}` as const;
     const emojis = Object.values(subcategories);
     records[path] = {
       name,

@@ -124,11 +124,11 @@ function orderNotes(order: WithId<Order>): DemoMessage[] {
  */
 export async function seedChats(tx: Transaction, prepare: (message: object) => object): Promise<void> {
   const hoursAgo = (hours: number) => new Date(tx.now.getTime() - hours * HOUR_MS);
-  const { welcomeMsg } = (await tx.read<{ welcomeMsg: string }>('settings/store'))!;
+  const { welcomeMsg } = (await tx.read('settings/store'))!;
 
   for (const { uid } of Object.values(demoUsers)) {
     const script: Script = [[30 * 24, fromShop(welcomeMsg)], ...(scripts[uid] ?? [])];
-    const orders = await tx.list<Order>('orders', { where: [['userId', '==', uid]] });
+    const orders = await tx.list('orders', { where: [['userId', '==', uid]] });
     const messages: DemoMessage[] = [
       ...script.map(([hours, content]) => ({ ...content, createdAt: hoursAgo(hours) })),
       ...orders.flatMap(orderNotes),

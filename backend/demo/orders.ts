@@ -257,7 +257,7 @@ const orderSeeds: readonly OrderSeed[] = [
 ];
 
 export interface DemoOrder {
-  path: string;
+  path: `orders/${string}`;
   placed: Order;
   /** The changes made to the order after it was placed. */
   updates: Partial<Order>;

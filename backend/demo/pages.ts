@@ -261,7 +261,7 @@ function compose(
   const sections = blocks.map((block, index): Section => {
     const { type, title = '', widget = {}, slides = [], products: names = [] } = block;
     const widgetID = `${page}-${index + 1}`;
-    const path = `widgets/${widgetID}`;
+    const path = `widgets/${widgetID}` as const;
     records[path] = widget;
     for (const [position, [image, link]] of slides.entries()) {
       const slide: WidgetSlide = { image, link, active: true, createdAt: sortTimestamp(now, position) };

@@ -19,7 +19,7 @@ export function demoProducts(now: Date): DemoProducts {
   const products = new Map<string, Product>();
   const records: Record<string, object> = {};
   for (const [index, { category, name, brand, stars, product }] of readProductRows().entries()) {
-    const path = `products/${slugify(name)}`;
+    const path = `products/${slugify(name)}` as const;
     const ratings = buildRatings(stars, index, now);
     const [mainColor, ...otherColors] = colorOptions[name] ?? [];
     const addedAt = sortTimestamp(now, index);

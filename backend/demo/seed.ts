@@ -1,4 +1,6 @@
+import type { CounterName } from '#domain/analytics/analytics-counters';
 import type { Product } from '#domain/product/product';
+import type { AnyPath } from '#domain/records';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '#backend/modules/audit/audit.triggers';
 import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';
@@ -44,7 +46,7 @@ export const seedDemoShop = (
     // The cashback rules follow the orders, so that past deliveries do not change the demo wallets.
     const isCashbackRule = (path: string) => path.startsWith('settings/wallet/cashbacks/');
     for (const [path, data] of Object.entries(all))
-      if (!isCashbackRule(path)) await tx.set(path, withPublicUrl(data, publicUrl));
+      if (!isCashbackRule(path)) await tx.set(path as AnyPath, withPublicUrl(data, publicUrl));
     await seedWallet(tx);
     // Create each order as a new one so that the usual triggers run, then apply its later history.
     for (const { path, placed, updates, vendorReport } of hasOrders ? demoOrders(tx.now, products) : []) {
@@ -52,7 +54,8 @@ export const seedDemoShop = (
       await tx.merge(path, withPublicUrl(updates, publicUrl));
       if (vendorReport) await seedVendorReport(path, vendorReport, tx);
     }
-    for (const [path, data] of Object.entries(all)) if (isCashbackRule(path)) await tx.set(path, data);
+    for (const [path, data] of Object.entries(all))
+      if (isCashbackRule(path)) await tx.set(path as AnyPath, data);
     if (hasOrders) await seedSubscriptions(tx, products, record => withPublicUrl(record, publicUrl));
     if (hasOrders) await seedChats(tx, message => withPublicUrl(message, publicUrl));
     if (hasOrders) await seedDeliveries(tx);
@@ -62,7 +65,7 @@ export const seedDemoShop = (
       await seedPickDropOrders(tx);
     }
     for (const [name, total] of Object.entries(USAGE_ALLOWANCES))
-      await tx.merge(`analytics/${name}`, { total });
+      await tx.merge(`analytics/${name as CounterName}`, { total });
     // Last, when all image URLs have been created.
     await tx.set(DEMO_IMAGE_LIST_PATH, { paths: [...createdImagePaths] });
   });

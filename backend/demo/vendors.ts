@@ -1,4 +1,3 @@
-import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import type { Section } from '#domain/page/section';
 import type { Vendor } from '#domain/vendor/vendor';
@@ -73,11 +72,11 @@ export function vendorFields(category: string): Partial<Product> {
 
 /** Applies the demo vendor's report to the stored order at `path`. */
 export async function seedVendorReport(
-  path: string,
+  path: `orders/${string}`,
   report: VendorStatusChange,
   tx: Transaction,
 ): Promise<void> {
-  const order = (await tx.read<Order>(path))!;
+  const order = (await tx.read(path))!;
   await tx.update(path, applyVendorStatus(order, demoUsers.vendor.uid, report));
 }
 

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { expect, it } from 'vitest';
+import type { AnyPath } from '#domain/records';
 import type { Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { callables } from './functions.ts';
@@ -27,7 +28,7 @@ async function whoPasses(check: (caller: Caller) => unknown): Promise<string> {
 
 async function documentRow(pattern: string): Promise<string[]> {
   const { path, fields } = findSample(pattern);
-  const restore = () => store.transaction(tx => tx.set(path, fields));
+  const restore = () => store.transaction(tx => tx.set(path as AnyPath, fields));
   const changes = Object.entries(fields).flatMap<[string, unknown]>(([name, value]) => {
     if (typeof value === 'boolean') return [[name, !value]];
     if (typeof value === 'number') return [[name, value + 1]];

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, it } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { Write } from '#domain/cloud/protocol';
+import type { AnyPath } from '#domain/records';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';
@@ -46,7 +47,7 @@ it.each([...Object.keys(rules), ...privatePatterns])(
     ]);
 
     for (const [role, caller] of Object.entries(strangers)) {
-      await store.transaction(tx => tx.set(path, fields));
+      await store.transaction(tx => tx.set(path as AnyPath, fields));
       // A caller who can read the document has nothing to guess.
       if (caller !== guest && (await canRead(caller, path))) continue;
       const expectRejected = async (write: Write) =>
@@ -62,6 +63,6 @@ it.each([...Object.keys(rules), ...privatePatterns])(
       await expectRejected({ kind: 'merge', path, data: { secret: 'right' } });
       await expectRejected({ kind: 'delete', path });
     }
-    await store.transaction(tx => tx.set(path, fields));
+    await store.transaction(tx => tx.set(path as AnyPath, fields));
   },
 );

@@ -1,4 +1,4 @@
-import type { RulesTable } from '#backend/engine/access/access-control';
+import type { Records } from '#domain/records';
 import { countRules } from '#backend/modules/analytics/analytics.rules';
 import {
   subscriptionRules,
@@ -64,7 +64,7 @@ import { offersRules } from '#backend/modules/content/offers.rules';
 import { bannerSlotsRules, promoPopupRules, promoVideoRules } from '#backend/modules/content/promo.rules';
 import { ratingsRules } from '#backend/modules/ratings/ratings.rules';
 import { regionsRules } from '#backend/modules/location/regions.rules';
-import { publicRead } from '#backend/engine/access/rules';
+import { publicRead, type Rules } from '#backend/engine/access/rules';
 import { serviceRequestsRules } from '#backend/modules/service-requests/service-requests.rules';
 import { servicesRules } from '#backend/modules/service-requests/services.rules';
 import { stockRequestsRules } from '#backend/modules/catalog/stock-requests.rules';
@@ -79,8 +79,11 @@ import {
   walletTransactionsRules,
 } from '#backend/modules/wallet/wallet.rules';
 
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each entry has its own view type
+type RulesOfRecords = { readonly [Pattern in keyof Records]?: Rules<Records[Pattern], any> };
+
 /** Access rules by path pattern. Clients cannot access a path that is not listed here. */
-export const rules: RulesTable = {
+export const rules: RulesOfRecords = {
   'agentPositions/{uid}': agentPositionRules,
   'analytics/emails': countRules('app-usage'),
   'analytics/products': countRules('app-usage', 'admin-products'),

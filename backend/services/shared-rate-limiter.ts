@@ -7,7 +7,7 @@ import { minutes } from '#backend/lib/rate-limiter';
 const COLLECTION = 'rateLimits';
 const CLEANUP_BATCH_SIZE = 100;
 
-interface RateWindow {
+export interface RateWindow {
   used: number;
   endsAt: Date;
 }
@@ -52,12 +52,12 @@ export class SharedRateLimiter {
   }
 
   /** The document that holds the key's count, for `tx.prefetch`. Hashed, because a key may be any client input. */
-  pathOf(key: string): string {
-    return `${COLLECTION}/${this.name}:${createHash('sha256').update(key).digest('base64url')}`;
+  pathOf(key: string) {
+    return `${COLLECTION}/${this.name}:${createHash('sha256').update(key).digest('base64url')}` as const;
   }
 
   private async readWindow(source: Transaction | DocumentStore, key: string): Promise<RateWindow> {
-    const stored = await source.read<RateWindow>(this.pathOf(key));
+    const stored = await source.read(this.pathOf(key));
     const now = Date.now();
     return stored && stored.endsAt.getTime() > now
       ? stored

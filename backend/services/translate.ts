@@ -1,6 +1,5 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Language } from '#domain/language/language';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -30,7 +29,7 @@ export async function translate(
 export async function findDefaultLanguage(
   store: Pick<DocumentStore | Transaction, 'list'>,
 ): Promise<string | undefined> {
-  const [language] = await store.list<Language>('languages', {
+  const [language] = await store.list('languages', {
     where: [['isDefault', '==', true]],
     limit: 1,
   });

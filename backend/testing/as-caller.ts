@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
-import type { WithId } from '#domain/cloud/values';
+import type { RecordAt, RecordIn } from '#domain/records';
 import { AccessControl, type RulesTable } from '#backend/engine/access/access-control';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';
@@ -31,12 +31,12 @@ export function asCaller(store: DocumentStore, caller: Caller, table: RulesTable
   const guarded = new GuardedStore(store, new AccessControl(table), caller);
   const write = (write: Write) => guarded.write(randomUUID(), [write]);
   return {
-    read: async <T>(path: string) => {
+    read: async <Path extends string>(path: Path) => {
       const projected = await guarded.read(path);
-      return projected && toDocument<T>(projected);
+      return projected && toDocument<RecordAt<Path>>(projected);
     },
-    list: async <T>(collection: string, query: Query = {}): Promise<WithId<T>[]> =>
-      (await guarded.list(collection, query)).map(projected => toDocument<T>(projected)),
+    list: async <Collection extends string>(collection: Collection, query: Query = {}) =>
+      (await guarded.list(collection, query)).map(projected => toDocument<RecordIn<Collection>>(projected)),
     set: (path: string, data: object) => write({ kind: 'set', path, data }),
     merge: (path: string, data: object) => write({ kind: 'merge', path, data }),
     update: (path: string, data: Record<string, unknown>) => write({ kind: 'update', path, data }),

@@ -77,4 +77,4 @@ export type ChatMessage = TextMessage | ImageMessage | BroadcastMessage | LinkMe
 /** The id of an image's record in media/images/chats, which is also its file name. */
 export const chatImageId = (messageId: string, position: number) => `${messageId}-${position}`;
 
-export const messagesPath = (uid: string) => `chats/${uid}/messages`;
+export const messagesPath = (uid: string) => `chats/${uid}/messages` as const;

@@ -9,4 +9,4 @@ export interface OrderMessage {
   createdAt: Date;
 }
 
-export const orderMessagesPath = (orderDocId: string) => `orders/${orderDocId}/messages`;
+export const orderMessagesPath = (orderDocId: string) => `orders/${orderDocId}/messages` as const;

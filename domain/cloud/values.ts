@@ -51,3 +51,6 @@ export const fieldOp = {
   arrayRemove: (...items: unknown[]) => ({ $remove: items }),
   delete: { $delete: true },
 } as const;
+
+export type FieldOp =
+  { $now: true } | { $increment: number } | { $add: unknown[] } | { $remove: unknown[] } | { $delete: true };

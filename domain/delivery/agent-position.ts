@@ -10,4 +10,4 @@ export interface AgentPosition {
   customerIds?: readonly string[];
 }
 
-export const agentPositionPath = (agentId: string): string => `agentPositions/${agentId}`;
+export const agentPositionPath = (agentId: string) => `agentPositions/${agentId}` as const;

@@ -1,3 +1,4 @@
+import type { ProductPath } from '../cart/product-path.ts';
 import type { Rating } from '../rating/rating.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
@@ -115,8 +116,7 @@ export interface PaidAmounts {
 }
 
 export interface StockReservation {
-  /** The path of the product or option. */
-  product: string;
+  product: ProductPath;
   /** The `weight` of the pack. Empty if the product has no packs. */
   pack: string;
   units: number;

@@ -2,10 +2,11 @@ import type { Brand } from '../brand/brand.ts';
 import type { Category } from '../category/category.ts';
 import { listByIds, type DocumentReader } from '../cloud/document-reader.ts';
 import { newestFirst } from '../cloud/query.ts';
+import type { WithId } from '../cloud/values.ts';
 import { isListed } from '../product/listing.ts';
 import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
-import type { PageLayout, Section, WidgetType } from './section.ts';
-import type { Widget, WidgetProduct, WidgetSlide } from './widget.ts';
+import type { Section, WidgetType } from './section.ts';
+import type { Widget } from './widget.ts';
 
 type Content = Omit<ResolvedSection, keyof Section>;
 /** Resolves to undefined if the widget has nothing to show. */
@@ -39,7 +40,7 @@ export class PageLoader {
 
   /** Loads a page; "homepage" is the home tab. `regionId` is empty for the whole catalog. */
   async load(pageId: string, region: string | Promise<string>): Promise<ResolvedPage> {
-    const [page, regionId] = await Promise.all([this.documents.read<PageLayout>(`pages/${pageId}`), region]);
+    const [page, regionId] = await Promise.all([this.documents.read(`pages/${pageId}`), region]);
     const sections = (page?.sections ?? []).filter(section => isShown(section, regionId));
     return { pageName: page?.name ?? '', sections: await this.resolve(sections, regionId) };
   }
@@ -59,7 +60,7 @@ export class PageLoader {
   }
 
   private async readSlides(widgetId: string): Promise<Content | undefined> {
-    const slides = await this.documents.list<WidgetSlide>(`widgets/${widgetId}/slides`, {
+    const slides = await this.documents.list(`widgets/${widgetId}/slides`, {
       where: [['active', '==', true]],
       ...newestFirst('createdAt'),
     });
@@ -67,10 +68,7 @@ export class PageLoader {
   }
 
   private async readProducts(widgetId: string): Promise<Content | undefined> {
-    const copies = await this.documents.list<WidgetProduct>(
-      `widgets/${widgetId}/products`,
-      newestFirst('sortedAt'),
-    );
+    const copies = await this.documents.list(`widgets/${widgetId}/products`, newestFirst('sortedAt'));
     const products = copies.filter(({ data }) => isListed(data)).map(({ id, data }) => ({ id, data }));
     return products.length ? { products } : undefined;
   }
@@ -81,9 +79,9 @@ export class PageLoader {
     collection: 'categories' | 'brands' | 'services',
     list: 'categoryList' | 'brandList' | 'serviceList',
   ): Promise<Content | undefined> {
-    const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
-    const found = await listByIds<Category | Brand>(this.documents, collection, widget?.[list] ?? []);
-    const entries = found.filter(
+    const widget = await this.documents.read(`widgets/${widgetId}`);
+    const found = await listByIds(this.documents, collection, widget?.[list] ?? []);
+    const entries = (found as WithId<Category | Brand>[]).filter(
       entry => entry.status !== false && (!regionId || entry.regionId?.includes(regionId)),
     );
     return entries.length ? { entries } : undefined;
@@ -93,7 +91,7 @@ export class PageLoader {
     widgetId: string,
     hasContent: (widget: Widget) => boolean,
   ): Promise<Content | undefined> {
-    const widget = await this.documents.read<Widget>(`widgets/${widgetId}`);
+    const widget = await this.documents.read(`widgets/${widgetId}`);
     return widget && hasContent(widget) ? { widget } : undefined;
   }
 }

@@ -46,7 +46,7 @@ try {
 /** Adds copies of a demo order with four lines, one per minute. Three in a hundred are open, spread over all time. */
 async function copyDemoOrder(database: Database): Promise<void> {
   const statuses = [...openStatuses, 'Rejected', 'Cancelled', 'Cancelled', 'Returned'];
-  const { createdAt } = (await server.backend.store.read<{ createdAt: Date }>('orders/demo-order-1'))!;
+  const { createdAt } = (await server.backend.store.read('orders/demo-order-1'))!;
   await database.transaction(session =>
     withoutListTables(session, async () => {
       for (let first = 0; first < ORDER_COUNT; first += 5000) {

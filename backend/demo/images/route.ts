@@ -25,7 +25,7 @@ export function demoImageRoute(store: Pick<DocumentStore, 'read'>): Hono<HttpEnv
   let knownPaths: ReadonlySet<string> | undefined;
 
   async function loadImage(path: string): Promise<Buffer> {
-    knownPaths ??= new Set((await store.read<{ paths: string[] }>(DEMO_IMAGE_LIST_PATH))?.paths);
+    knownPaths ??= new Set((await store.read(DEMO_IMAGE_LIST_PATH))?.paths);
     if (!knownPaths.has(path)) throw new ApiError('not-found', 'Image not found');
     const image = images.get(path) ?? renderLimit.run(() => render(path));
     images.set(path, image);

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { AnyPath } from '#domain/records';
 import { openTestStore } from '../testing/open-test-store.ts';
 
 interface Product {
@@ -7,7 +8,8 @@ interface Product {
 }
 
 const store = await openTestStore();
-const put = (id: string, product: Product) => store.transaction(tx => tx.set(`products/${id}`, product));
+const put = (id: string, product: Product) =>
+  store.transaction(tx => tx.set(`products/${id}` as AnyPath, product));
 const newestIn = async (category: string) => {
   const query = { where: [['categories', 'has', category]], orderBy: ['sortedAt', 'descending'] } as const;
   return (await store.list('products', query)).map(({ id }) => id).join(' ');
@@ -18,7 +20,9 @@ it('stays in sync when the array or the sort field changes', async () => {
   await put('milk', { categories: ['drinks'], sortedAt: new Date(2) });
   await put('soap', { categories: 'drinks', sortedAt: new Date(3) });
   await put('water', { categories: ['drinks'] });
-  await store.transaction(tx => tx.set('offers/1', { categories: ['drinks'], sortedAt: new Date(4) }));
+  await store.transaction(tx =>
+    tx.set('offers/1' as AnyPath, { categories: ['drinks'], sortedAt: new Date(4) }),
+  );
   expect([await newestIn('drinks'), await newestIn('hot')]).toEqual(['milk tea', 'tea']);
 
   await store.transaction(async tx => {

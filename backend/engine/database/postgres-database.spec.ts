@@ -23,7 +23,7 @@ describe.runIf(testDatabaseUrl)('on a PostgreSQL server', () => {
     const stores = [await openStore(options, []), await openStore(options, [])];
     const increment = (store: DocumentStore) =>
       store.transaction(async tx => {
-        const count = (await tx.read<{ count: number }>('visits/all'))?.count ?? 0;
+        const count = (await tx.read('visits/all'))?.count ?? 0;
         await tx.set('visits/all', { count: count + 1 });
       });
     await Promise.all(Array.from({ length: 60 }, (_, time) => increment(stores[time % 2]!)));

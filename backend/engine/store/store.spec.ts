@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Query } from '#domain/cloud/query';
+import type { AnyPath } from '#domain/records';
 import { fieldOp } from '#domain/cloud/values';
 import { onWrite } from './trigger.ts';
 import { openTestStore } from '../testing/open-test-store.ts';
@@ -14,8 +15,10 @@ const store = await openTestStore([
     await tx.update(path, { orderId: await tx.nextCounter('orders') });
     await tx.merge('analytics/orders', { count: fieldOp.increment(1) });
   }),
-  onWrite<{ name: string }>('products/{id}/options/{option}', async ({ after, ids: [id, option] }, tx) => {
-    await tx.merge(`products/${id}`, { options: { [option!]: after?.name ?? fieldOp.delete } });
+  onWrite('products/{id}/options/{option}', async ({ after, ids: [id, option] }, tx) => {
+    await tx.merge(`products/${id}` as AnyPath, {
+      options: { [option!]: after?.prodName ?? fieldOp.delete },
+    });
   }),
   onWrite('endless/{id}', async ({ path }, tx) => tx.merge(path, { count: fieldOp.increment(1) })),
   onWrite('guarded/{id}', async () => {
@@ -30,7 +33,7 @@ it.each<
   [
     what: string,
     before: object | undefined,
-    work: (tx: Transaction, path: string) => Promise<unknown>,
+    work: (tx: Transaction, path: AnyPath) => Promise<unknown>,
     after: object,
   ]
 >([
@@ -91,7 +94,7 @@ it.each<
     { a: 'x\ufffd\ufffd', b: '\\u0000' },
   ],
 ])('%s', async (_, before, work, after) => {
-  const path = `samples/${crypto.randomUUID()}`;
+  const path: AnyPath = `samples/${crypto.randomUUID()}`;
   if (before) await write(tx => tx.set(path, before));
   await write(tx => work(tx, path));
   expect(await store.read(path)).toEqual({ ...after, id: path.split('/')[1] });
@@ -99,15 +102,15 @@ it.each<
 
 it('assigns strictly increasing server timestamps', async () => {
   for (const id of ['1', '2']) await write(tx => tx.set(`timestamps/${id}`, { at: fieldOp.now }));
-  const [first, second] = await store.list<{ at: Date }>('timestamps');
+  const [first, second] = await store.list('timestamps');
   expect(second!.at.getTime()).toBeGreaterThan(first!.at.getTime());
   expect(Date.now() - first!.at.getTime()).toBeLessThan(10_000);
 });
 
 it.each<[string, (tx: Transaction) => Promise<unknown>, string]>([
   ['an update of a missing document', tx => tx.update('samples/missing', { a: 1 }), 'not-found'],
-  ['a path with a .. segment', tx => tx.set('samples/../users', { a: 1 }), 'invalid'],
-  ['a path without an id', tx => tx.set('samples', { a: 1 }), 'invalid'],
+  ['a path with a .. segment', tx => tx.set('samples/../users' as AnyPath, { a: 1 }), 'invalid'],
+  ['a path without an id', tx => tx.set('samples' as AnyPath, { a: 1 }), 'invalid'],
   ['a __proto__ field', tx => tx.set('samples/1', JSON.parse('{"__proto__":{"a":1}}')), 'invalid'],
   ['an unknown field operation', tx => tx.set('samples/1', { a: { $run: 'x' } }), 'invalid'],
   ['an oversized document', tx => tx.set('samples/1', { a: 'x'.repeat(4 * 1024 * 1024) }), 'too-large'],
@@ -147,7 +150,7 @@ it('reads its own writes and rejects reads that bypass the transaction', async (
 
 it('runs triggers in the same transaction, with gapless counters', async () => {
   await Promise.all(Array.from({ length: 20 }, () => write(tx => tx.add('orders', { status: 'Pending' }))));
-  const numbers = (await store.list<{ orderId: number }>('orders')).map(order => order.orderId);
+  const numbers = (await store.list('orders')).map(order => order.orderId!);
   expect(numbers.toSorted((one, other) => one - other)).toEqual(
     Array.from({ length: 20 }, (_, index) => index + 1),
   );
@@ -155,9 +158,9 @@ it('runs triggers in the same transaction, with gapless counters', async () => {
 });
 
 it('runs no triggers for a write that changes nothing', async () => {
-  await write(tx => tx.set('orders/still', { status: 'Pending', at: noon }));
+  await write(tx => tx.set('orders/still', { status: 'Pending', createdAt: noon }));
   const before = await store.read('analytics/orders');
-  await write(tx => tx.merge('orders/still', { status: 'Pending', at: noon }));
+  await write(tx => tx.merge('orders/still', { status: 'Pending', createdAt: noon }));
   await write(tx => tx.delete('orders/never-there'));
   expect(await store.read('analytics/orders')).toEqual(before);
 });
@@ -165,7 +168,7 @@ it('runs no triggers for a write that changes nothing', async () => {
 it('passes path ids to triggers and runs them sequentially', async () => {
   await write(tx =>
     Promise.all(
-      ['s', 'm', 'l'].map(size => tx.set(`products/shirt/options/${size}`, { name: size.toUpperCase() })),
+      ['s', 'm', 'l'].map(size => tx.set(`products/shirt/options/${size}`, { prodName: size.toUpperCase() })),
     ),
   );
   await write(tx => tx.delete('products/shirt/options/l'));
@@ -176,7 +179,7 @@ it.each([
   ['triggers recurse endlessly', 'endless/1', 'maximum depth'],
   ['a trigger throws, even if the writer catches the error', 'guarded/1', 'rejected by a trigger'],
 ])('rolls back when %s', async (_, path, reason) => {
-  await expect(write(tx => tx.set(path, {}).catch(() => {}))).rejects.toThrow(reason);
+  await expect(write(tx => tx.set(path as AnyPath, {}).catch(() => {}))).rejects.toThrow(reason);
   expect(await store.read(path)).toBeUndefined();
 });
 

@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Query } from '#domain/cloud/query';
 import { fromWire, toWire, type WithId } from '#domain/cloud/values';
+import type { RecordAt, RecordIn } from '#domain/records';
 import { logger } from '#backend/lib/logger';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
@@ -55,10 +56,10 @@ export class DocumentStore {
     this.events.on('missed', () => this.live.refreshAll());
   }
 
-  async read<T>(path: string): Promise<WithId<T> | undefined> {
+  async read<Path extends string>(path: Path): Promise<WithId<RecordAt<Path>> | undefined> {
     this.assertOutsideTransaction();
     const row = await findRow(this.database, parsePath(path));
-    return row && toDocument<T>(row);
+    return row && toDocument<RecordAt<Path>>(row);
   }
 
   /** Returns the fields without the document id, for documents that have their own `id` field. */
@@ -68,10 +69,15 @@ export class DocumentStore {
     return row && parseFields(row.data);
   }
 
-  async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
+  async list<Collection extends string>(
+    collection: Collection,
+    query: Query = {},
+  ): Promise<WithId<RecordIn<Collection>>[]> {
     this.assertOutsideTransaction();
     validateCollectionPath(collection);
-    return (await findRows(this.database, collection, query)).map(row => toDocument<T>(row));
+    return (await findRows(this.database, collection, query)).map(row =>
+      toDocument<RecordIn<Collection>>(row),
+    );
   }
 
   /** Loads documents from any collections with one query, in the order of `paths`. Missing ones are undefined. */
@@ -90,10 +96,10 @@ export class DocumentStore {
   async prefetch(paths: readonly string[]): Promise<Pick<DocumentStore, 'read'>> {
     const documents = await this.readAll(paths);
     return {
-      read: async <T>(path: string) =>
+      read: async <Path extends string>(path: Path) =>
         paths.includes(path)
-          ? structuredClone(documents[paths.indexOf(path)] as WithId<T>)
-          : this.read<T>(path),
+          ? structuredClone(documents[paths.indexOf(path)] as WithId<RecordAt<Path>>)
+          : this.read(path),
     };
   }
 
@@ -118,7 +124,11 @@ export class DocumentStore {
   }
 
   /** Calls the listener with the current result and after every change. Returns the unsubscribe function. */
-  watch<T>(collection: string, query: Query, listener: (rows: WithId<T>[]) => void): () => void {
+  watch<Collection extends string>(
+    collection: Collection,
+    query: Query,
+    listener: (rows: WithId<RecordIn<Collection>>[]) => void,
+  ): () => void {
     this.assertOutsideTransaction();
     validateCollectionPath(collection);
     const authorized: AuthorizedQuery = {
@@ -128,7 +138,7 @@ export class DocumentStore {
       project: (_, data) => data,
     };
     const watch = this.live.watch(authorized, () =>
-      listener(watch.liveQuery.rows.map(row => toDocument<T>(row))),
+      listener(watch.liveQuery.rows.map(row => toDocument<RecordIn<Collection>>(row))),
     );
     watch.opened.catch(error => logger.error(`Watching ${collection} failed:`, error));
     return watch.stop;

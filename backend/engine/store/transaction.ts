@@ -5,6 +5,7 @@ import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire, type WithId, type Value } from '#domain/cloud/values';
+import type { PathOf, RecordAt, RecordIn, Stored, Update } from '#domain/records';
 import { Semaphore } from '#backend/lib/semaphore';
 import { applyWrite } from './apply-write.ts';
 import { createCollectionGroupQuery, createListQuery } from './batch/cacheable-query.ts';
@@ -70,10 +71,10 @@ export class Transaction {
     this.state.commitListeners.push(listener);
   }
 
-  async read<T>(path: string): Promise<WithId<T> | undefined> {
+  async read<Path extends string>(path: Path): Promise<WithId<RecordAt<Path>> | undefined> {
     const { id } = parsePath(path);
     const data = await this.state.context.read(path);
-    return data === undefined ? undefined : toDocument<T>({ id, data });
+    return data === undefined ? undefined : toDocument<RecordAt<Path>>({ id, data });
   }
 
   /** Loads these documents with one query, so that later reads come from the cache. */
@@ -83,38 +84,48 @@ export class Transaction {
     await Promise.all(paths.map(path => this.state.context.read(path)));
   }
 
-  async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
+  async list<Collection extends string>(
+    collection: Collection,
+    query: Query = {},
+  ): Promise<WithId<RecordIn<Collection>>[]> {
     validateCollectionPath(collection);
     const rows = await this.state.context.runQuery(createListQuery(collection, query));
-    return rows.map(row => toDocument<T>(row));
+    return rows.map(row => toDocument<RecordIn<Collection>>(row));
   }
 
   /** Returns the matching paths across all parents: `findInCollectionGroup('products/{id}/options', 'vendorId', id)`. */
-  async findInCollectionGroup(collections: string, field: string, value: Value): Promise<string[]> {
+  async findInCollectionGroup<Collections extends string>(
+    collections: Collections,
+    field: string,
+    value: Value,
+  ): Promise<PathOf<`${Collections}/{id}`>[]> {
     const refs = await this.state.context.runQuery(createCollectionGroupQuery(collections, field, value));
-    return refs.map(({ collection, id }) => `${collection}/${id}`);
+    return refs.map(({ collection, id }) => `${collection}/${id}` as PathOf<`${Collections}/{id}`>);
   }
 
   /** Replaces the document. */
-  set(path: string, data: object): Promise<void> {
+  set<Path extends string>(path: Path, data: Stored<Path>): Promise<void> {
     return this.write({ kind: 'set', path, data });
   }
 
   /** Deep-merges the fields into the document, creating it if it is missing. */
-  merge(path: string, data: object): Promise<void> {
+  merge<Path extends string>(path: Path, data: Stored<Path>): Promise<void> {
     return this.write({ kind: 'merge', path, data });
   }
 
   /** Sets fields by dotted path ('payment.mode'). Throws if the document is missing. */
-  update(path: string, fields: Record<string, unknown>): Promise<void> {
-    return this.write({ kind: 'update', path, data: fields });
+  update<Path extends string>(path: Path, fields: Update<Path>): Promise<void> {
+    return this.write({ kind: 'update', path, data: fields as Fields });
   }
 
   delete(path: string): Promise<void> {
     return this.write({ kind: 'delete', path });
   }
 
-  async add(collection: string, data: object): Promise<string> {
+  async add<Collection extends string>(
+    collection: Collection,
+    data: Stored<`${Collection}/${string}`>,
+  ): Promise<string> {
     const id = newId();
     this.state.context.markMissing(`${collection}/${id}`);
     await this.set(`${collection}/${id}`, data);

@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { builtInEnvironment } from '#domain/config/environment';
 import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
+import type { AnyPath } from '#domain/records';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { Outbox } from '../sandbox/outbox.ts';
@@ -19,11 +20,11 @@ const realShop = new PaymentGateways(options);
 const payer = { id: 'user-1', phoneNo: '+911000000005' };
 const returnUrl = 'https://shop.example/pay/back/1';
 
-const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path, fields));
+const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path as AnyPath, fields));
 
 beforeEach(() =>
   store.transaction(async tx => {
-    for (const [path, data] of Object.entries(gatewayRecords)) await tx.set(path, data);
+    for (const [path, data] of Object.entries(gatewayRecords)) await tx.set(path as AnyPath, data);
   }),
 );
 afterEach(() => {

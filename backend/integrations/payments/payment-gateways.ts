@@ -2,7 +2,6 @@ import type { Context } from 'hono';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { ApiError } from '#domain/cloud/api-error';
 import type { AccountKind, GatewayName } from '#domain/payment/gateways';
-import type { StoreSettings } from '#domain/settings/store-settings';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { parseKeys } from './accounts.ts';
 import { createCashfree } from './adapters/cashfree.ts';
@@ -78,7 +77,7 @@ export class PaymentGateways {
     const { store, sandbox, appFolder } = this.options;
     const [environment, settings] = await Promise.all([
       this.options.environment(),
-      store.read<Partial<StoreSettings>>('settings/store'),
+      store.read('settings/store'),
     ]);
     const storeName = settings?.storeName || environment.storeName;
     if (request.kind !== 'sandbox')

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import type { User } from '#domain/user/user';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { PushService, type SendPush } from './push-service.ts';
 
@@ -35,7 +34,7 @@ it.each<
   await store.transaction(tx => tx.set('users/asha', { name: 'Asha', deviceTokens }));
   await push.sendToUser('asha', { title: 'Hello', body: '' });
   expect(delivered).toEqual(expected);
-  expect((await store.read<User>('users/asha'))?.deviceTokens).toEqual(remainingTokens);
+  expect((await store.read('users/asha'))?.deviceTokens).toEqual(remainingTokens);
 });
 
 it('throws when every delivery fails, so that the job is retried', async () => {

@@ -1,5 +1,4 @@
 import { fieldOp } from '#domain/cloud/values';
-import type { User } from '#domain/user/user';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -35,7 +34,7 @@ export class PushService {
   }
 
   async sendToUser(uid: string, notification: PushNotification): Promise<void> {
-    const tokens = (await this.store.read<User>(`users/${uid}`))?.deviceTokens ?? [];
+    const tokens = (await this.store.read(`users/${uid}`))?.deviceTokens ?? [];
     const outcomes = await Promise.allSettled(tokens.map(token => this.sendPush(token, notification)));
     const staleTokens = tokens.filter((_, index) => {
       const outcome = outcomes[index]!;

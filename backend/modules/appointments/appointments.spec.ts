@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { Appointment } from '#domain/appointment/appointment';
 import { bookableDays } from '#domain/appointment/bookable-days';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { Product } from '#domain/product/product';
+import type { AnyPath } from '#domain/records';
 import { packWith, productWith } from '#testing/product';
 import type { Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
@@ -43,8 +43,8 @@ const book = (changes: object = {}, caller: Caller = shopper) =>
     { requestId: randomUUID(), item: { id: 'haircut' }, schedule: { date, slot: morning }, ...changes },
     { caller, backend, clientIp: '', connectionSignal: new AbortController().signal },
   ).catch((error: ApiError) => error.code);
-const listBookings = () => store.list<Appointment>('appointments');
-const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path, fields));
+const listBookings = () => store.list('appointments');
+const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path as AnyPath, fields));
 
 beforeEach(() =>
   store.transaction(async tx => {

@@ -7,9 +7,6 @@ import type { WhereClause } from '#domain/cloud/query';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { isAwaitingApproval } from '#domain/product/approval';
-import type { Product } from '#domain/product/product';
-import type { User } from '#domain/user/user';
-import type { Vendor } from '#domain/vendor/vendor';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -34,7 +31,7 @@ export const bookAppointment = callable({
 });
 
 async function book(request: BookingRequest, uid: string, tx: Transaction): Promise<BookingResult> {
-  const path = `appointments/${uid}-${request.requestId}`;
+  const path = `appointments/${uid}-${request.requestId}` as const;
   if (await tx.read(path)) return 'added';
 
   const pricing = await loadPricingContext(uid, tx.now, tx);
@@ -53,7 +50,7 @@ async function book(request: BookingRequest, uid: string, tx: Transaction): Prom
   await tx.set(path, {
     ...booking,
     appointmentId: await tx.nextCounter('appointments'),
-    user: { id: uid, name: (await tx.read<User>(`users/${uid}`))?.name ?? '' },
+    user: { id: uid, name: (await tx.read(`users/${uid}`))?.name ?? '' },
     status: 'accepted',
     createdAt: tx.now,
   } satisfies Appointment);
@@ -66,8 +63,8 @@ async function loadOffer(
   pricing: PricingContext,
   tx: Transaction,
 ): Promise<BookingOffer | undefined> {
-  const stored = await tx.read<Product>(parentId ? `products/${parentId}/options/${id}` : `products/${id}`);
-  const baseProduct = parentId ? await tx.read<Product>(`products/${parentId}`) : stored;
+  const stored = await tx.read(parentId ? `products/${parentId}/options/${id}` : `products/${id}`);
+  const baseProduct = parentId ? await tx.read(`products/${parentId}`) : stored;
   if (stored?.productType !== 'appointment' || !baseProduct) return undefined;
   if ([stored, baseProduct].some(({ status }) => status === false)) return undefined;
   if (stored.vendorDisabled || isAwaitingApproval(stored)) return undefined;
@@ -88,10 +85,10 @@ async function isProductFull({ item, schedule }: Booking, limit: number, tx: Tra
 
 async function isVendorFull({ vendor, schedule }: Booking, tx: Transaction): Promise<boolean> {
   if (!vendor.id) return false;
-  const environment = await tx.read<{ multiVendor?: boolean }>('settings/environment');
-  const feature = await tx.read<{ active?: boolean }>('features/multiVendor');
+  const environment = await tx.read('settings/environment');
+  const feature = await tx.read('features/multiVendor');
   if (!environment?.multiVendor || !feature?.active) return false;
-  const limit = (await tx.read<Vendor>(`features/multiVendor/vendors/${vendor.id}`))?.appointmentSlotLimit;
+  const limit = (await tx.read(`features/multiVendor/vendors/${vendor.id}`))?.appointmentSlotLimit;
   return !!limit && (await countAccepted([['vendor.id', '==', vendor.id]], schedule, tx)) >= limit;
 }
 

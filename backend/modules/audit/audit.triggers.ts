@@ -1,6 +1,4 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { User } from '#domain/user/user';
-import type { Fields } from '#backend/engine/store/serialization';
 import type { Transaction, Trigger } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { logSecurityEvent } from '#backend/lib/logger';
@@ -17,14 +15,14 @@ function logAfterCommit(
   if (by !== SEED_ACTOR) tx.afterCommit(() => logSecurityEvent(event, { ...details, by }));
 }
 
-const logRoleChange = onWrite<Partial<User>>('users/{uid}', async ({ before, after, ids: [uid] }, tx) => {
+const logRoleChange = onWrite('users/{uid}', async ({ before, after, ids: [uid] }, tx) => {
   const [from, to] = [before?.role ?? 'user', after?.role ?? 'user'];
   if (from !== to) logAfterCommit('role changed', { uid, from, to }, tx);
 });
 
 /** Logs the names of the changed fields but never their values, which may be secrets. */
 const logChanges = (event: string) => (pattern: string) =>
-  onWrite<Fields>(pattern, async ({ path, before = {}, after = {} }, tx) => {
+  onWrite(pattern, async ({ path, before = {}, after = {} }, tx) => {
     const fields = Object.keys({ ...before, ...after }).filter(
       name => !isDeepStrictEqual(before[name], after[name]),
     );

@@ -9,7 +9,7 @@ export const acceptPriceRequest = callable({
   input: idSchema,
   run: (uid, { backend: { store } }) =>
     store.transaction(async (tx): Promise<{ status: 'accepted' | 'not_found' }> => {
-      const [request, user] = [`priceRequests/${uid}`, `users/${uid}`];
+      const [request, user] = [`priceRequests/${uid}`, `users/${uid}`] as const;
       if (!(await tx.read(request)) || !(await tx.read(user))) return { status: 'not_found' };
       await tx.update(request, { active: true });
       await tx.update(user, { showPrices: true });

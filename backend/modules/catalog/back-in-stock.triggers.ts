@@ -1,3 +1,4 @@
+import type { ProductPath } from '#domain/cart/product-path';
 import { isOnSale } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
 import { isSoldOut } from '#domain/product/stock';
@@ -10,14 +11,14 @@ import { onWrite } from '#backend/engine/store/trigger';
 const isPurchasable = (product: Product | undefined) => isOnSale(product) && !isSoldOut(product);
 
 export const detectRestock = [
-  ...['products/{id}', 'products/{id}/options/{optionId}'].map(pattern =>
-    onWrite<Product>(pattern, async ({ before, after: product, path }, tx) => {
+  ...(['products/{id}', 'products/{id}/options/{optionId}'] as const).map(pattern =>
+    onWrite(pattern, async ({ before, after: product, path }, tx) => {
       if (before && !isPurchasable(before) && isPurchasable(product))
         await tx.enqueue('notifyBackInStock', path);
     }),
   ),
   // Options that were restocked while their product was off sale become available with it.
-  onWrite<Product>('products/{id}', async ({ before, after: product, path }, tx) => {
+  onWrite('products/{id}', async ({ before, after: product, path }, tx) => {
     if (!before || isOnSale(before) || !isOnSale(product)) return;
     for (const { id } of await tx.list(`${path}/options`))
       await tx.enqueue('notifyBackInStock', `${path}/options/${id}`);
@@ -27,13 +28,13 @@ export const detectRestock = [
 /** Sends one chat message to each customer who asked to be notified, and deletes their request. */
 export const notifyBackInStock = defineJob(
   'notifyBackInStock',
-  async (path: string, { store }: BackendContext) => {
-    const basePath = path.split('/', 2).join('/');
+  async (path: ProductPath, { store }: BackendContext) => {
+    const basePath = path.split('/', 2).join('/') as ProductPath;
     const requests = await store.list(`${path}/notifications`);
     for (const { id: uid } of requests)
       await store.transaction(async tx => {
         const requestPath = `${path}/notifications/${uid}`;
-        const [baseProduct, product] = [await tx.read<Product>(basePath), await tx.read<Product>(path)];
+        const [baseProduct, product] = [await tx.read(basePath), await tx.read(path)];
         if (!isOnSale(baseProduct) || !isPurchasable(product) || !(await tx.read(requestPath))) return;
         const message = await translate('PRODUCT_SERVICE', 'back_in_stock', tx);
         await sendShopMessage(

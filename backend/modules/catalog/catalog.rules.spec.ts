@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { Product } from '#domain/product/product';
+import type { AnyPath } from '#domain/records';
 import { guest as guestCaller, type Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
@@ -84,8 +85,8 @@ describe('product visibility', () => {
     ['an order manager', orderManager, false, [{ discount: 0 }]],
     ['a product manager', productManager, true, tea.deal!.specificUsers!.users],
   ])('%s', async (_, caller, seesCosts, users) => {
-    for (const path of ['products/tea', 'products/tea/options/red']) {
-      const product = (await asCaller(store, caller).read<Product>(path))!;
+    for (const path of ['products/tea', 'products/tea/options/red'] as const) {
+      const product = (await asCaller(store, caller).read(path))!;
       expect('purchasePrice' in product).toBe(seesCosts);
       expect('purchasePrice' in product.priceList![0]!).toBe(seesCosts);
       expect(product.deal!.specificUsers!.users).toEqual(users);
@@ -191,7 +192,7 @@ describe('product writes', () => {
     await asCaller(store, admin).update('products/tea', {
       priceList: [{ ...entry, totalQuantity: '5', ...submitted }],
     });
-    const { priceList } = (await store.read<Product>('products/tea'))!;
+    const { priceList } = (await store.read('products/tea'))!;
     expect(priceList).toEqual([{ ...entry, ...submitted, totalQuantity, keepStockOf: undefined }]);
   });
 
@@ -201,10 +202,10 @@ describe('product writes', () => {
       variantGroups: { active: true, groups: [{ name: 'Small', variants: [name, 'other'] }] },
       appointment: { schedules: { variant: [{ name, maxDays: 1, schedules: [] }] } },
     });
-    await store.transaction(tx => tx.update('products/tea', references('500 g')));
+    await store.transaction(tx => tx.merge('products/tea', references('500 g') as object));
     const entry = { ...tea.priceList![0]!, weight: 'Half a kilo' };
     await asCaller(store, admin).update('products/tea', { priceList: [{ ...entry, renamedFrom: '500 g' }] });
-    const stored = (await store.read<Product>('products/tea'))!;
+    const stored = (await store.read('products/tea'))!;
     expect(stored).toMatchObject(references('Half a kilo'));
     expect(stored.priceList).toEqual([entry]);
   });
@@ -216,14 +217,14 @@ describe('product writes', () => {
     ['a product manager', productManager, 'allowed'],
   ])('checks the retry of an image upload by %s', async (_, caller, expected) => {
     const [path, image] = ['media/images/products/retried', { url: '', size: 1, productId: 'tea' }];
-    await store.transaction(tx => tx.set(path, { ...image, uploadedAt: noon }));
+    await store.transaction(tx => tx.set(path as AnyPath, { ...image, uploadedAt: noon }));
     expect(await outcome(asCaller(store, caller).set(path, { ...image, uploadedAt: new Date() }))).toBe(
       expected,
     );
   });
 
   it('ignores stale server-owned fields sent by the editor', async () => {
-    const { id: _, ...stored } = (await store.read<Product>('products/veras'))!;
+    const { id: _, ...stored } = (await store.read('products/veras'))!;
     const stale = { approved: true, rating: { avgRating: 5, totalRatings: 900 }, options: [], isCod: true };
     await asCaller(store, vera).update('products/veras', {
       ...stale,
@@ -288,7 +289,7 @@ describe('product writes', () => {
     };
     const derived = { discount: 10, discountedPrice: 90, nameToSearch: 'tea' };
     await asCaller(store, vera).set('products/new', { ...tea, vendorId: 'vera', ...claims });
-    const created = (await store.read<Product>('products/new'))!;
+    const created = (await store.read('products/new'))!;
     expect(created).toMatchObject({ ...derived, sortedAt: created.createdAt });
     await asCaller(store, vera).update('products/new', claims);
     expect(await store.read('products/new')).toEqual(created);

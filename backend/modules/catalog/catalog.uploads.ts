@@ -1,6 +1,6 @@
+import type { ProductPath } from '#domain/cart/product-path';
 import { fieldOp } from '#domain/cloud/values';
-import type { MediaImage } from '#domain/media/media-image';
-import type { Product } from '#domain/product/product';
+import type { AnyPath } from '#domain/records';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import { canEditProduct } from './products.rules.ts';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -8,19 +8,28 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { uploadRule, type ImageUrls, type UploadRule } from '#backend/services/storage/upload-rule';
 
 /** Builds a document path from the ids in an upload path. */
-type DocumentPathBuilder = (ids: readonly string[]) => string;
+type DocumentPathBuilder<Path = string> = (ids: readonly string[]) => Path;
 
 /** Saves the image URL in its media/images document. The file name, without extension, is that document's id. */
-async function saveImageUrl(kind: string, fileName: string, { url }: ImageUrls, tx: Transaction) {
+async function saveImageUrl(
+  kind: 'products' | 'productOptions' | 'categories',
+  fileName: string,
+  { url }: ImageUrls,
+  tx: Transaction,
+) {
   const imageId = fileName.replace(/\.\w+$/, '');
-  const path = `media/images/${kind}/${imageId}`;
+  const path = `media/images/${kind}/${imageId}` as const;
   await tx.merge(path, { url });
-  return { imageId, size: (await tx.read<MediaImage>(path))!.size };
+  return { imageId, size: (await tx.read(path))!.size };
 }
 
-function productUploadRules(folder: string, documentPath: DocumentPathBuilder, kind: string): UploadRule[] {
+function productUploadRules(
+  folder: string,
+  documentPath: DocumentPathBuilder<ProductPath>,
+  kind: 'products' | 'productOptions',
+): UploadRule[] {
   const allow = async (caller: Caller, ids: readonly string[], store: DocumentStore) => {
-    const product = await store.read<Product>(documentPath(ids));
+    const product = await store.read(documentPath(ids));
     return product !== undefined && canEditProduct(caller, product);
   };
   return [
@@ -29,7 +38,7 @@ function productUploadRules(folder: string, documentPath: DocumentPathBuilder, k
       onUploaded: async (image, ids, tx) => {
         const { imageId } = await saveImageUrl(kind, ids.at(-1)!, image, tx);
         // A client that did not receive the response uploads the image again.
-        const product = await tx.read<Product>(documentPath(ids));
+        const product = await tx.read(documentPath(ids));
         if (product?.images?.some(stored => stored.imageId === imageId)) return;
         await tx.update(documentPath(ids), { images: fieldOp.arrayUnion({ imageId, ...image }) });
       },
@@ -49,7 +58,7 @@ const imageFieldUploadRule = (
 ) =>
   uploadRule(pattern, {
     allow: caller => hasPermission(caller, page),
-    onUploaded: (image, ids, tx) => tx.update(documentPath(ids), { [field]: image }),
+    onUploaded: (image, ids, tx) => tx.update(documentPath(ids) as AnyPath, { [field]: image }),
   });
 
 const categoryPath: DocumentPathBuilder = ([id]) => `categories/${id}`;
@@ -68,7 +77,7 @@ export const catalogUploadRules: readonly UploadRule[] = [
     allow: caller => hasPermission(caller, 'admin-categories'),
     onUploaded: async (image, ids, tx) => {
       const { size } = await saveImageUrl('categories', ids[1]!, image, tx);
-      await tx.update(categoryPath(ids), { image: { ...image, size } });
+      await tx.update(categoryPath(ids) as AnyPath, { image: { ...image, size } });
     },
   }),
   imageFieldUploadRule('categoriesBanner/{id}/image/{name}', 'admin-categories', categoryPath, 'banner'),

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
-import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
 import { hasPermission } from '#backend/engine/access/caller';
 import { isProductVendor } from './products.rules.ts';
@@ -20,7 +19,7 @@ export const makeCopies = callable({
   }),
   run: async ({ copies, product: { id } }, { caller, backend: { store } }) => {
     await store.transaction(async tx => {
-      const original = await tx.read<Product>(`products/${id}`);
+      const original = await tx.read(`products/${id}`);
       if (!original) throw new ApiError('not-found', 'Product not found');
       if (!hasPermission(caller, 'admin-products') && !isProductVendor(caller, original))
         throw new ApiError('denied', 'The product belongs to another vendor');

@@ -1,5 +1,5 @@
+import type { ProductPath } from '#domain/cart/product-path';
 import type { MediaImage } from '#domain/media/media-image';
-import type { Product } from '#domain/product/product';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { changesAreValid } from '#backend/engine/access/field-rules';
@@ -30,8 +30,8 @@ const mediaImageRules = (
       canUpload(caller, change.after, tx),
   }) satisfies Rules<MediaImage>;
 
-const canEditProductAt = async (caller: Caller, path: string, tx: Transaction) => {
-  const product = await tx.read<Product>(path);
+const canEditProductAt = async (caller: Caller, path: ProductPath, tx: Transaction) => {
+  const product = await tx.read(path);
   return product !== undefined && canEditProduct(caller, product);
 };
 

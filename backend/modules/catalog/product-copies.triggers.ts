@@ -1,5 +1,5 @@
-import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
+import type { AnyPath } from '#domain/records';
 import { withoutCosts } from './products.rules.ts';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -16,22 +16,19 @@ export async function findProductCopies(productIds: readonly string[], tx: Trans
 }
 
 /** Updates or deletes the copies of a product when the product changes. */
-export const syncProductCopies = onWrite<Product>(
-  'products/{id}',
-  async ({ after: product, ids: [id] }, tx) => {
-    for (const copy of await findProductCopies([id!], tx))
-      await (product ? refreshCopy(copy, tx) : tx.delete(copy));
-  },
-);
+export const syncProductCopies = onWrite('products/{id}', async ({ after: product, ids: [id] }, tx) => {
+  for (const copy of await findProductCopies([id!], tx))
+    await (product ? refreshCopy(copy, tx) : tx.delete(copy));
+});
 
 /** Refreshes a copy when it is written, because the client may have sent stale product data. */
 export const syncAddedCopies = productLists.map(list =>
-  onWrite<object>(`${list}/{productId}`, async ({ after: copy, path }, tx) => {
+  onWrite(`${list}/{productId}`, async ({ after: copy, path }, tx) => {
     if (copy) await refreshCopy(path, tx);
   }),
 );
 
 async function refreshCopy(copy: string, tx: Transaction): Promise<void> {
-  const product = await tx.read<Product>(`products/${copy.split('/').at(-1)!}`);
-  if (product) await tx.update(copy, { data: withoutCosts(listItem(product).data) });
+  const product = await tx.read(`products/${copy.split('/').at(-1)!}`);
+  if (product) await tx.update(copy as AnyPath, { data: withoutCosts(listItem(product).data) });
 }

@@ -3,7 +3,6 @@ import { productEditingPages } from '#domain/product/editing-pages';
 import type { StoredImage } from '#domain/product/image';
 import { listedProducts } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
-import type { Vendor } from '#domain/vendor/vendor';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -212,8 +211,7 @@ function preserveDealUsers({ before, after }: Created<Product> | Updated<Product
   after.deal = { ...deal, ...(stored && { specificUsers: stored }) };
 }
 
-const readVendor = ({ uid }: Caller, tx: Transaction) =>
-  tx.read<Vendor>(`features/multiVendor/vendors/${uid}`);
+const readVendor = ({ uid }: Caller, tx: Transaction) => tx.read(`features/multiVendor/vendors/${uid}`);
 
 /** A vendor can add only the categories and brands of their own record, and keep those that staff assigned. */
 async function acceptVendorWrite(

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { Product } from '#domain/product/product';
+import type { AnyPath } from '#domain/records';
 import { startTestServer } from '#backend/testing/start-test-server';
 
 const server = await startTestServer();
@@ -7,7 +7,7 @@ const { store } = server.backend;
 const write = (documents: Record<string, object | null>) =>
   store.transaction(async tx => {
     for (const [path, data] of Object.entries(documents))
-      await (data ? tx.merge(path, data) : tx.delete(path));
+      await (data ? tx.merge(path as AnyPath, data) : tx.delete(path));
   });
 const asha = 'users/asha';
 const message = { type: 'link', author: 'admin', message: 'Tea is back in stock.', productId: 'tea' };
@@ -35,7 +35,7 @@ it('keeps the copies in product lists up to date, without purchase prices', asyn
   }
   await write({ 'products/tea': { prodName: 'New tea', vendorId: 'vera' } });
   for (const copy of copies) {
-    const { data } = (await store.read<{ data: Product }>(copy))!;
+    const { data } = (await store.read(copy))!;
     expect(data).toMatchObject({ prodName: 'New tea', vendorName: 'Vera' });
     expect(JSON.stringify(data)).not.toContain('purchasePrice');
   }
@@ -103,8 +103,8 @@ it('notifies customers about an option only once its product is on sale', async 
   await write({ 'products/tea': { status: false }, [option]: soldOut });
   await write({ [`${option}/notifications/asha`]: { createdAt: new Date() } });
   const listMessages = async () =>
-    (await store.list<{ message: string }>('chats/asha/messages')).filter(({ message }) =>
-      message.startsWith('Green tea'),
+    (await store.list('chats/asha/messages')).filter(
+      message => message.type === 'link' && message.message.startsWith('Green tea'),
     );
   await write({ [option]: { productQty: '5' } });
   const pendingJobs = `select name from job where name = 'notifyBackInStock'`;
@@ -116,13 +116,13 @@ it('notifies customers about an option only once its product is on sale', async 
 });
 
 it('keeps the related documents of a deleted product and deactivates its options', async () => {
-  const count = async () => (await store.read<{ count: number }>('analytics/products'))!.count;
+  const count = async () => (await store.read('analytics/products'))!.count;
   const kept = {
     'products/tea/ratings/asha': { rating: 5 },
     'users/asha/wishlist/1': { productId: 'tea' },
   };
   await write({ ...kept, 'products/tea/options/red': { prodName: 'Red', status: true } });
-  const products = await count();
+  const products = (await count())!;
   await write({ 'products/tea': null });
   expect(await count()).toBe(products - 1);
   for (const [path, data] of Object.entries(kept)) expect(await store.read(path)).toMatchObject(data);

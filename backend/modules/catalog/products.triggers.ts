@@ -5,15 +5,15 @@ import type { OptionSummary, Product } from '#domain/product/product';
 import { onWrite } from '#backend/engine/store/trigger';
 
 /** Sets a new product's link. The app parses the id from its end, trailing slash included, and adds the host. */
-export const setProductLink = onWrite<Product>('products/{id}', async ({ before, path, ids: [id] }, tx) => {
+export const setProductLink = onWrite('products/{id}', async ({ before, path, ids: [id] }, tx) => {
   if (!before) await tx.update(path, { dynamicLink: `/product-details/${id}/` });
 });
 
 /** Maintains the option summaries on a product, so that its page can show the options before loading them. */
-export const summarizeOption = onWrite<Product>(
+export const summarizeOption = onWrite(
   'products/{id}/options/{optionId}',
   async ({ after: option, ids: [id, optionId] }, tx) => {
-    const product = await tx.read<Product>(`products/${id}`);
+    const product = await tx.read(`products/${id}`);
     if (!product) return;
     const existing = product.options ?? [];
     const index = existing.findIndex(summary => summary.optionId === optionId);
@@ -43,7 +43,7 @@ const inheritedFields = [
 ] as const satisfies readonly (keyof Product)[];
 
 /** Passes changes of a product's vendor, approval, categories and brands on to its options. */
-export const syncOptions = onWrite<Product>('products/{id}', async ({ before, after: product, path }, tx) => {
+export const syncOptions = onWrite('products/{id}', async ({ before, after: product, path }, tx) => {
   if (!before || !product) return;
   const changed = inheritedFields.filter(name => !isDeepStrictEqual(before[name], product[name]));
   if (!changed.length) return;
@@ -52,7 +52,7 @@ export const syncOptions = onWrite<Product>('products/{id}', async ({ before, af
 });
 
 /** Deactivates the options of a deleted product. They are kept, like its ratings, but cannot be bought. */
-export const deactivateOptions = onWrite<Product>('products/{id}', async ({ after: product, path }, tx) => {
+export const deactivateOptions = onWrite('products/{id}', async ({ after: product, path }, tx) => {
   if (product) return;
   for (const { id } of await tx.list(`${path}/options`))
     await tx.update(`${path}/options/${id}`, { status: false });

@@ -1,6 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { PriceRequest } from '#domain/price-request/price-request';
-import { defaultProfileImage, type User } from '#domain/user/user';
+import { defaultProfileImage } from '#domain/user/user';
 import { isAdmin, isSignedIn } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
@@ -14,11 +14,7 @@ export const sendPriceRequest = callable({
     if (uid !== caller.uid) throw new ApiError('denied', 'Users can only request prices for themselves');
     return store.transaction(async tx => {
       if (await tx.read(`priceRequests/${uid}`)) return { status: 'already_sent' };
-      const {
-        name = '',
-        phoneNo = '',
-        dP = defaultProfileImage,
-      } = (await tx.read<User>(`users/${uid}`)) ?? {};
+      const { name = '', phoneNo = '', dP = defaultProfileImage } = (await tx.read(`users/${uid}`)) ?? {};
       const request: PriceRequest = { name, phoneNo, profilePic: dP, active: false, createdOn: tx.now };
       await tx.set(`priceRequests/${uid}`, request);
       return { status: 'sent' };

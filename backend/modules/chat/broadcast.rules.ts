@@ -3,7 +3,6 @@ import { hoursUntilNextBroadcast, MAX_BROADCAST_TITLE_LENGTH, type Broadcast } f
 import { MAX_IMAGES_PER_MESSAGE, MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
-import type { EnvironmentConfig } from '#domain/config/environment';
 import type { Rules } from '#backend/engine/access/rules';
 import { boundedArray } from '#backend/lib/bounded-array';
 import { textSchema } from '../arguments.ts';
@@ -24,8 +23,8 @@ export const broadcastRules = {
     if (!canBroadcast(caller)) return false;
     const { data: content } = contentSchema.safeParse(change.after);
     if (!content) return false;
-    const [newest] = await tx.list<Broadcast>('broadcast', { ...newestFirst('createdAt'), limit: 1 });
-    const environment = await tx.read<Partial<EnvironmentConfig>>('settings/environment');
+    const [newest] = await tx.list('broadcast', { ...newestFirst('createdAt'), limit: 1 });
+    const environment = await tx.read('settings/environment');
     if (newest && hoursUntilNextBroadcast(newest.createdAt, environment?.broadcastLimit, tx.now) > 0)
       throw new ApiError('too-many', 'The previous broadcast was sent too recently');
     change.after = { ...content, type: 'broadcast', author: 'admin', createdAt: tx.now };

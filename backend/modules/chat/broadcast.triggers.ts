@@ -1,8 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Broadcast } from '#domain/chat/broadcast';
 import type { BroadcastMessage } from '#domain/chat/chat-message';
-import type { ChatThread } from '#domain/chat/chat-thread';
-import type { User } from '#domain/user/user';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -18,13 +15,10 @@ interface BroadcastBatch {
   afterUid: string;
 }
 
-export const startBroadcast = onWrite<Broadcast>(
-  'broadcast/{id}',
-  async ({ before, after, ids: [id] }, tx) => {
-    if (!before && after)
-      await tx.enqueue('deliverBroadcast', { broadcastId: id!, afterUid: '' } satisfies BroadcastBatch);
-  },
-);
+export const startBroadcast = onWrite('broadcast/{id}', async ({ before, after, ids: [id] }, tx) => {
+  if (!before && after)
+    await tx.enqueue('deliverBroadcast', { broadcastId: id!, afterUid: '' } satisfies BroadcastBatch);
+});
 
 /**
  * Copies a broadcast into the chats of one batch of users. The copies, their push job and the job for the next batch
@@ -34,9 +28,9 @@ export const deliverBroadcast = defineJob(
   'deliverBroadcast',
   async ({ broadcastId, afterUid }: BroadcastBatch, { store }: BackendContext) => {
     await sleep(BATCH_PAUSE_MS);
-    const broadcast = await store.read<Broadcast>(`broadcast/${broadcastId}`);
+    const broadcast = await store.read(`broadcast/${broadcastId}`);
     if (!broadcast) return;
-    const users = await store.list<User>('users', { where: [['$id', '>', afterUid]], limit: BATCH_SIZE });
+    const users = await store.list('users', { where: [['$id', '>', afterUid]], limit: BATCH_SIZE });
     const recipients = users.filter(({ active }) => active);
     const { type, author, title, message, images, createdAt } = broadcast;
     const copy: BroadcastMessage = {
@@ -49,13 +43,13 @@ export const deliverBroadcast = defineJob(
       isRead: false,
       published: true,
     };
-    const copyPath = (uid: string) => `chats/${uid}/messages/${broadcastId}`;
+    const copyPath = (uid: string) => `chats/${uid}/messages/${broadcastId}` as const;
 
     return async tx => {
       await tx.prefetch(recipients.flatMap(({ id }) => [`chats/${id}`, copyPath(id)]));
       const toNotify: string[] = [];
       for (const { id, deviceTokens } of recipients) {
-        const thread = await tx.read<ChatThread>(`chats/${id}`);
+        const thread = await tx.read(`chats/${id}`);
         if (!thread) continue;
         await tx.set(copyPath(id), copy);
         if (deviceTokens?.length && !thread.userActive) toNotify.push(id);

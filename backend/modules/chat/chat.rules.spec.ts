@@ -1,5 +1,4 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import type { ChatMessage } from '#domain/chat/chat-message';
 import type { Caller } from '#backend/engine/access/caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
@@ -7,7 +6,7 @@ import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 const store = await openTestStore();
 const { guest, shopper: asha, otherShopper: ravi, agent, vendor, admin } = callers;
 
-const text = (author: string, message: unknown = 'Hello') => ({ type: 'txt', author, message });
+const text = (author: string, message: unknown = 'Hello') => ({ type: 'txt', author, message }) as object;
 const outcome = (operation: Promise<unknown>) =>
   operation.then(
     () => 'ok',
@@ -97,7 +96,7 @@ it('ignores the time, state and image URLs that a client sends', async () => {
     imageCount: 1,
     ...forged,
   });
-  const stored = await store.read<ChatMessage>('chats/asha/messages/photo');
+  const stored = await store.read('chats/asha/messages/photo');
   expect(stored).toMatchObject({ published: false, isRead: false });
   expect(stored).not.toHaveProperty('images');
   expect(stored!.createdAt.getTime()).toBeGreaterThan(0);

@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { ChatMessage, ChatSide, ImageMessage } from '#domain/chat/chat-message';
-import type { ChatThread } from '#domain/chat/chat-thread';
+import type { ChatSide } from '#domain/chat/chat-message';
 import { oldestFirst } from '#domain/cloud/query';
 import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
@@ -35,8 +34,8 @@ async function createUser(role: Role = 'user') {
   return { client, uid: user.uid, phoneNo };
 }
 
-const thread = async (uid: string) => (await store.read<ChatThread>(`chats/${uid}`))!;
-const messages = (uid: string) => store.list<ChatMessage>(`chats/${uid}/messages`, oldestFirst('createdAt'));
+const thread = async (uid: string) => (await store.read(`chats/${uid}`))!;
+const messages = (uid: string) => store.list(`chats/${uid}/messages`, oldestFirst('createdAt'));
 const send = (client: TestClient, uid: string, author: ChatSide, message: string, id = crypto.randomUUID()) =>
   client.request({
     do: 'write',
@@ -111,7 +110,7 @@ it('treats a side as present until its last connection closes or signs out', asy
 it('expires a presence that a crashed server left behind, but not a renewed or reopened one', async () => {
   const { uid } = await createUser();
   const open = () => store.transaction(tx => savePresence('crashed', { userId: uid, side: 'user' }, tx));
-  const readViewer = async () => (await store.read<{ openedAt: Date }>('chatViewers/crashed'))!;
+  const readViewer = async () => (await store.read('chatViewers/crashed'))!;
   const countJobs = async () =>
     (await store.database.query("select id from job where argument::text like '%crashed%'")).length;
 
@@ -167,7 +166,7 @@ it('publishes an image message with its last upload, in the order of the selecti
   expect(await thread(asha.uid)).toMatchObject({ totalMsgs: 0, unreadMsgs: 0 });
 
   const first = await urlOf(await upload(asha.client, 0));
-  const { published, images } = (await store.read<ImageMessage>(path))!;
+  const { published, images } = (await store.read(path))!;
   expect({ published, images }).toMatchObject({ published: true, images: [{ url: first }, { url: second }] });
   const lastMessage = 'Uploaded an image, click here to see details.';
   expect(await thread(asha.uid)).toMatchObject({ lastMessage, totalMsgs: 1, unreadMsgs: 1 });
@@ -199,13 +198,15 @@ it('pushes a message about an order to the other side, with a link to the order'
   const [asha, admin] = [await createUser(), await createUser('admin')];
   await store.transaction(async tx => {
     const order = { orderId: 9, userId: asha.uid, userName: 'Asha', status: 'Confirmed' };
-    await tx.set('orders/o9', { ...order, products: [], payment: {} });
+    await tx.set('orders/o9', { ...order, products: [], payment: {} } as object);
   });
   for (const [author, msg] of [
     ['user', 'Please ring twice'],
     ['admin', 'We will'],
   ])
-    await store.transaction(tx => tx.set(`orders/o9/messages/${author}`, { author, msg, userId: asha.uid }));
+    await store.transaction(tx =>
+      tx.set(`orders/o9/messages/${author}`, { author, msg, userId: asha.uid } as object),
+    );
 
   const aboutOrder = async (uid: string) =>
     (await pushesTo(uid)).filter(({ title }) => title?.endsWith('(ORD9)'));
@@ -230,9 +231,15 @@ it('drops a notification that could not be delivered for an hour', async () => {
 it('asks for a review once when an order is delivered', async () => {
   const { uid } = await createUser();
   await store.transaction(tx =>
-    tx.set('orders/o1', { orderId: 7, userId: uid, status: 'Dispatched', products: [], payment: {} }),
+    tx.set('orders/o1', {
+      orderId: 7,
+      userId: uid,
+      status: 'Dispatched',
+      products: [],
+      payment: {},
+    } as object),
   );
-  for (const status of ['Delivered', 'Dispatched', 'Delivered']) {
+  for (const status of ['Delivered', 'Dispatched', 'Delivered'] as const) {
     await store.transaction(tx => tx.update('orders/o1', { status }));
     await jobsDone();
   }

@@ -1,6 +1,5 @@
-import { chatImageId, type ChatMessage, type ImageMessage } from '#domain/chat/chat-message';
+import { chatImageId, type ImageMessage } from '#domain/chat/chat-message';
 import { fieldOp } from '#domain/cloud/values';
-import type { MediaImage } from '#domain/media/media-image';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
 import { canBroadcast, canChatAs } from './chat-access.ts';
 
@@ -17,7 +16,7 @@ export const chatUploadRules: readonly UploadRule[] = [
 
   uploadRule('chats/{uid}/messages/{id}/images/{name}', {
     allow: async (caller, [uid, id, name], store) => {
-      const message = await store.read<ChatMessage>(`chats/${uid}/messages/${id}`);
+      const message = await store.read(`chats/${uid}/messages/${id}`);
       return (
         message?.type === 'image' &&
         !message.published &&
@@ -27,13 +26,12 @@ export const chatUploadRules: readonly UploadRule[] = [
     },
     // Publishes the message in one write when its last image arrives. A repeated upload replaces its earlier copy.
     onUploaded: async (image, [uid, id, name], tx) => {
-      const path = `chats/${uid}/messages/${id}`;
-      const message = await tx.read<ImageMessage>(path);
-      if (!message || message.published) return;
+      const path = `chats/${uid}/messages/${id}` as const;
+      const message = await tx.read(path);
+      if (message?.type !== 'image' || message.published) return;
       const position = findPosition(message, id!, name!);
-      const recordPath = `media/images/chats/${chatImageId(id!, position)}`;
-      if ((await tx.read<MediaImage>(recordPath))?.userId === uid)
-        await tx.update(recordPath, { url: image.url });
+      const recordPath = `media/images/chats/${chatImageId(id!, position)}` as const;
+      if ((await tx.read(recordPath))?.userId === uid) await tx.update(recordPath, { url: image.url });
 
       const uploads = { ...message.uploads, [position]: image };
       const images = positions(message).map(position => uploads[position]);

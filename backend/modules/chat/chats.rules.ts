@@ -49,7 +49,7 @@ export const chatMessagesRules = {
     const { author } = change.after;
     if (!canChatAs(caller, author, owner)) return false;
     const { data: content } = clientMessageSchema.safeParse(change.after);
-    const thread = await tx.read<ChatThread>(`chats/${owner}`);
+    const thread = await tx.read(`chats/${owner}`);
     if (!content || !thread) return false;
     if (author === 'user') await countCustomerMessage(caller.uid, tx);
     const createdAt = nextMessageTime(thread, tx);

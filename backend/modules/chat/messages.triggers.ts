@@ -1,11 +1,7 @@
-import type { ChatMessage, ChatSide } from '#domain/chat/chat-message';
-import { displayName, readerFields, type ChatThread } from '#domain/chat/chat-thread';
-import type { OrderMessage } from '#domain/chat/order-message';
+import type { ChatSide } from '#domain/chat/chat-message';
+import { displayName, readerFields } from '#domain/chat/chat-thread';
 import { fieldOp } from '#domain/cloud/values';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
-import type { Order } from '#domain/order/order';
-import type { ManagerPermissions } from '#domain/user/manager-permissions';
-import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { summarizeMessage } from './message-summary.ts';
@@ -15,11 +11,11 @@ import { enqueuePush } from './push-to-users.job.ts';
  * Updates the thread when a message is published: its summary, and the recipient's unread counter unless the recipient
  * has the chat open. A recipient who is away also gets a push notification.
  */
-export const onChatMessage = onWrite<ChatMessage>(
+export const onChatMessage = onWrite(
   'chats/{uid}/messages/{id}',
   async ({ before, after: message, path, ids: [uid] }, tx) => {
     if (!message?.published || before?.published) return;
-    const thread = await tx.read<ChatThread>(`chats/${uid}`);
+    const thread = await tx.read(`chats/${uid}`);
     if (!thread) return;
     const recipient = readerFields[message.author === 'user' ? 'admin' : 'user'];
     const isSeen = thread[recipient.active];
@@ -53,10 +49,10 @@ const orderChatLinkTypes: Readonly<Record<ChatSide, string>> = {
 };
 
 /** Notifies the other side of a message in an order's own thread. The notification opens the order. */
-export const onOrderMessage = onWrite<OrderMessage>(
+export const onOrderMessage = onWrite(
   'orders/{id}/messages/{messageId}',
   async ({ before, after: message, ids: [id] }, tx) => {
-    const order = message && !before ? await tx.read<Order>(`orders/${id}`) : undefined;
+    const order = message && !before ? await tx.read(`orders/${id}`) : undefined;
     if (!message || !order) return;
     const { orderIdPrefix, storeName } = await readEnvironment(tx);
     const isFromCustomer = message.author === 'user';
@@ -69,14 +65,14 @@ export const onOrderMessage = onWrite<OrderMessage>(
 
 export const readEnvironment = async (tx: Transaction): Promise<EnvironmentConfig> => ({
   ...builtInEnvironment,
-  ...(await tx.read<Partial<EnvironmentConfig>>('settings/environment')),
+  ...(await tx.read('settings/environment')),
 });
 
 /** Returns the administrators and the active managers who can use this admin page. */
 export async function findStaff(page: string, tx: Transaction): Promise<string[]> {
   const [staff, managers] = await Promise.all([
-    tx.list<User>('users', { where: [['role', 'in', ['admin', 'manager']]] }),
-    tx.list<ManagerPermissions>('features/managers/managersList'),
+    tx.list('users', { where: [['role', 'in', ['admin', 'manager']]] }),
+    tx.list('features/managers/managersList'),
   ]);
   const isPermitted = (uid: string) =>
     managers.some(({ id, active, permissions }) => id === uid && active && permissions?.includes(page));
@@ -85,6 +81,6 @@ export async function findStaff(page: string, tx: Transaction): Promise<string[]
 
 /** Keeps the users who have a registered device and are not blocked. */
 export async function filterReachable(uids: readonly string[], tx: Transaction): Promise<string[]> {
-  const users = await Promise.all(uids.map(uid => tx.read<User>(`users/${uid}`)));
+  const users = await Promise.all(uids.map(uid => tx.read(`users/${uid}`)));
   return users.flatMap(user => (user?.deviceTokens?.length && user.active !== false ? [user.id] : []));
 }

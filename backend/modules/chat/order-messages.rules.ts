@@ -1,5 +1,4 @@
 import type { OrderMessage } from '#domain/chat/order-message';
-import type { Order } from '#domain/order/order';
 import { hasPermission, isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Rules } from '#backend/engine/access/rules';
 import { countCustomerMessage, messageTextSchema } from './chats.rules.ts';
@@ -21,7 +20,7 @@ export const orderMessagesRules = {
   create: async (caller, change, tx) => {
     if (!canWriteAs(caller, change.after)) return false;
     const { author, msg, userId } = change.after;
-    const order = await tx.read<Order>(`orders/${change.ids[0]}`);
+    const order = await tx.read(`orders/${change.ids[0]}`);
     change.after = { author, msg, userId, createdAt: tx.now };
     if (order?.userId !== userId || !messageTextSchema.safeParse(msg).success) return false;
     if (author === 'user') await countCustomerMessage(caller.uid, tx);

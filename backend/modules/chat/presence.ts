@@ -1,10 +1,5 @@
-import { MESSAGE_PAGE_SIZE, type ChatMessage } from '#domain/chat/chat-message';
-import {
-  PRESENCE_RENEWAL_MS,
-  readerFields,
-  type ChatPresence,
-  type ChatThread,
-} from '#domain/chat/chat-thread';
+import { MESSAGE_PAGE_SIZE } from '#domain/chat/chat-message';
+import { PRESENCE_RENEWAL_MS, readerFields, type ChatPresence } from '#domain/chat/chat-thread';
 import { newestFirst } from '#domain/cloud/query';
 import { defineJob } from '#backend/engine/store/job';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -16,7 +11,7 @@ const LEASE_MS = 2.5 * PRESENCE_RENEWAL_MS;
  * chatViewers/{id}: the conversation that one connection has open. It is deleted when the connection ends; the lease
  * covers a server that crashed before it could do so.
  */
-interface ChatViewer extends ChatPresence {
+export interface ChatViewer extends ChatPresence {
   openedAt: Date;
   expiresAt: Date;
 }
@@ -27,10 +22,10 @@ export async function savePresence(
   presence: ChatPresence | null,
   tx: Transaction,
 ): Promise<void> {
-  const path = `chatViewers/${viewerId}`;
+  const path = `chatViewers/${viewerId}` as const;
   if (!presence) return tx.delete(path);
   const expiresAt = new Date(tx.now.getTime() + LEASE_MS);
-  const openedAt = (await tx.read<ChatViewer>(path))?.openedAt;
+  const openedAt = (await tx.read(path))?.openedAt;
   if (!openedAt) await tx.enqueue('expireChatPresence', { viewerId, openedAt: tx.now }, expiresAt);
   await tx.set(path, { ...presence, openedAt: openedAt ?? tx.now, expiresAt } satisfies ChatViewer);
 }
@@ -40,7 +35,7 @@ export const expireChatPresence = defineJob(
   'expireChatPresence',
   async (opening: { viewerId: string; openedAt: Date }) => async tx => {
     const { viewerId, openedAt } = opening;
-    const viewer = await tx.read<ChatViewer>(`chatViewers/${viewerId}`);
+    const viewer = await tx.read(`chatViewers/${viewerId}`);
     if (viewer?.openedAt.getTime() !== openedAt.getTime()) return;
     if (viewer.expiresAt > tx.now) await tx.enqueue('expireChatPresence', opening, viewer.expiresAt);
     else await savePresence(viewerId, null, tx);
@@ -48,20 +43,20 @@ export const expireChatPresence = defineJob(
 );
 
 /** Keeps a thread's active flag true for as long as any connection of that side has the thread open. */
-export const syncActiveFlags = onWrite<ChatViewer>('chatViewers/{id}', async ({ before, after }, tx) => {
+export const syncActiveFlags = onWrite('chatViewers/{id}', async ({ before, after }, tx) => {
   if (before?.userId === after?.userId && before?.side === after?.side) return;
   if (before) await handleLeave(before, tx);
   if (after) await handleEnter(after, tx);
 });
 
 async function handleEnter({ userId, side }: ChatPresence, tx: Transaction): Promise<void> {
-  const path = `chats/${userId}`;
-  const thread = await tx.read<ChatThread>(path);
+  const path = `chats/${userId}` as const;
+  const thread = await tx.read(path);
   if (!thread) return;
   const { active, unread } = readerFields[side];
   await tx.update(path, { [active]: true, [unread]: 0 });
   if (!thread[unread]) return;
-  const newest = await tx.list<ChatMessage>(`${path}/messages`, {
+  const newest = await tx.list(`${path}/messages`, {
     ...newestFirst('createdAt'),
     limit: MESSAGE_PAGE_SIZE,
   });
@@ -70,7 +65,7 @@ async function handleEnter({ userId, side }: ChatPresence, tx: Transaction): Pro
 }
 
 async function handleLeave({ userId, side }: ChatPresence, tx: Transaction): Promise<void> {
-  const viewers = await tx.list<ChatViewer>('chatViewers', { where: [['userId', '==', userId]] });
+  const viewers = await tx.list('chatViewers', { where: [['userId', '==', userId]] });
   if (viewers.some(viewer => viewer.side === side) || !(await tx.read(`chats/${userId}`))) return;
   await tx.update(`chats/${userId}`, { [readerFields[side].active]: false });
 }

@@ -1,11 +1,10 @@
-import type { Order } from '#domain/order/order';
 import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
 import { sendShopMessage } from './send-shop-message.ts';
 
 /** Runs as a job, so that the request follows the delivery note. Daily subscription deliveries do not ask. */
-export const scheduleReviewRequest = onWrite<Order>(
+export const scheduleReviewRequest = onWrite(
   'orders/{id}',
   async ({ before, after: order, ids: [id] }, tx) => {
     const wasDelivered = before && before.status !== 'Delivered' && order?.status === 'Delivered';
@@ -15,7 +14,7 @@ export const scheduleReviewRequest = onWrite<Order>(
 
 /** Asks the customer to rate a delivered order, once. */
 export const requestReview = defineJob('requestReview', async (orderDocId: string) => async tx => {
-  const order = await tx.read<Order>(`orders/${orderDocId}`);
+  const order = await tx.read(`orders/${orderDocId}`);
   if (order?.status !== 'Delivered' || !order.orderId) return;
   await sendShopMessage(
     order.userId,

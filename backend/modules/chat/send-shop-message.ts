@@ -1,10 +1,4 @@
-import type {
-  ChatMessage,
-  ChatSide,
-  LinkMessage,
-  OrderStatusMessage,
-  TextMessage,
-} from '#domain/chat/chat-message';
+import type { ChatSide, LinkMessage, OrderStatusMessage, TextMessage } from '#domain/chat/chat-message';
 import type { ChatThread } from '#domain/chat/chat-thread';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -26,9 +20,9 @@ export async function sendShopMessage(
   { id, author = 'admin', ...content }: ShopMessage,
   tx: Transaction,
 ): Promise<void> {
-  const thread = await tx.read<ChatThread>(`chats/${uid}`);
+  const thread = await tx.read(`chats/${uid}`);
   if (!thread) return;
-  const messages = `chats/${uid}/messages`;
+  const messages = `chats/${uid}/messages` as const;
   const createdAt = nextMessageTime(thread, tx);
   const message = { ...content, author, createdAt, isRead: false, published: true };
   if (!id) await tx.add(messages, message);
@@ -41,8 +35,8 @@ export const nextMessageTime = ({ lastMessageAt, totalMsgs }: ChatThread, { now 
 
 /** Deletes the notes that ask the customer to pay this order. Call it when the order is paid or set to cash. */
 export async function removePaymentPrompts(uid: string, orderNumber: number, tx: Transaction): Promise<void> {
-  const messages = `chats/${uid}/messages`;
-  const prompts = await tx.list<ChatMessage>(messages, {
+  const messages = `chats/${uid}/messages` as const;
+  const prompts = await tx.list(messages, {
     where: [
       ['orderId', '==', orderNumber],
       ['status', 'in', ['Confirmed', 'PaymentRequest']],
@@ -52,7 +46,7 @@ export async function removePaymentPrompts(uid: string, orderNumber: number, tx:
 
   // The customer may have paid without opening the chat, and would look for these messages.
   const unreadCount = prompts.filter(({ isRead }) => !isRead).length;
-  const thread = unreadCount ? await tx.read<ChatThread>(`chats/${uid}`) : undefined;
+  const thread = unreadCount ? await tx.read(`chats/${uid}`) : undefined;
   if (thread?.unreadAdminMsgs)
     await tx.update(`chats/${uid}`, { unreadAdminMsgs: Math.max(0, thread.unreadAdminMsgs - unreadCount) });
 }

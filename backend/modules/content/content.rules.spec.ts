@@ -1,15 +1,17 @@
 import { expect, it } from 'vitest';
 import { asCaller, callers } from '#backend/testing/as-caller';
+import type { FormInput } from '#domain/page/widget';
+import type { Product } from '#domain/product/product';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 
 const { guest, shopper, vendor, admin } = callers;
 const store = await openTestStore();
-const vera = `features/multiVendor/vendors/${vendor.uid}`;
+const vera = `features/multiVendor/vendors/${vendor.uid}` as const;
 const copy = 'widgets/w1/products/p1';
 await store.transaction(async tx => {
   await tx.set(vera, { name: 'Vera', phone: '+919000000001', approveAllProducts: true });
-  await tx.set(copy, { data: { prodName: 'Tea', purchasePrice: 40 } });
-  const inputs = [
+  await tx.set(copy, { data: { prodName: 'Tea', purchasePrice: 40 } as Product });
+  const inputs: FormInput[] = [
     { name: 'Wish', type: 'text', required: true },
     { name: 'Email', type: 'email' },
     { name: 'Teas', type: 'select', multiple: true, options: ['Green', 'Black'] },
@@ -26,8 +28,8 @@ it.each([
   'checks whether %s sees vendor phone numbers and purchase prices',
   async (_, caller, seesPhone, seesCosts) => {
     const client = asCaller(store, caller);
-    expect('phone' in (await client.read<object>(vera))!).toBe(seesPhone);
-    expect('purchasePrice' in (await client.read<{ data: object }>(copy))!.data).toBe(seesCosts);
+    expect('phone' in (await client.read(vera))!).toBe(seesPhone);
+    expect('purchasePrice' in (await client.read(copy))!.data).toBe(seesCosts);
   },
 );
 

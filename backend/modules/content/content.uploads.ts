@@ -1,6 +1,6 @@
 import { fieldOp } from '#domain/cloud/values';
 import { isBannerId } from '#domain/promo/banner';
-import { MAX_OFFER_IMAGES, type Offer } from '#domain/promo/offer';
+import { MAX_OFFER_IMAGES } from '#domain/promo/offer';
 import { isAdmin } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
 import { canEditOffers } from './offers.rules.ts';
@@ -15,7 +15,7 @@ export const contentUploadRules: readonly UploadRule[] = [
   }),
   uploadRule('offers/{id}/images/{name}', {
     allow: async (caller, [id], store) => {
-      const offer = canEditOffers(caller) && (await store.read<Offer>(`offers/${id!}`));
+      const offer = canEditOffers(caller) && (await store.read(`offers/${id!}`));
       return !!offer && (offer.images?.length ?? 0) < MAX_STORED_OFFER_IMAGES;
     },
     onUploaded: (image, [id], tx) => tx.update(`offers/${id!}`, { images: fieldOp.arrayUnion(image) }),

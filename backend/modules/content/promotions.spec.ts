@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createLink } from '#domain/links/link-kind';
 import { BEST_SELLERS_PATH } from '#domain/promo/best-seller';
-import type { Offer } from '#domain/promo/offer';
+import type { AnyPath } from '#domain/records';
 import { productWith } from '#testing/product';
 import type { Caller } from '#backend/engine/access/caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
@@ -31,7 +31,7 @@ await store.transaction(async tx => {
 });
 beforeEach(() =>
   store.transaction(async tx => {
-    for (const [path, data] of Object.entries(stored)) await tx.set(path, data);
+    for (const [path, data] of Object.entries(stored)) await tx.set(path as AnyPath, data);
     for (const { id } of await tx.list(BEST_SELLERS_PATH)) await tx.delete(`${BEST_SELLERS_PATH}/${id}`);
   }),
 );
@@ -103,7 +103,7 @@ it.each<[string, string, object]>([
 
 it('lets an offer keep and reorder its stored images, but not gain one', async () => {
   await admin.update('offers/o1', { images: ['b', 'foreign', 'a'].map(name => ({ url: image(name).url })) });
-  expect(await store.read<Offer>('offers/o1')).toMatchObject({
+  expect(await store.read('offers/o1')).toMatchObject({
     images: [image('b'), image('a')],
     link: { link },
   });
@@ -116,7 +116,7 @@ describe.each([
 ])('the image of %s', (path, field, foreign, cleared, empty) => {
   const save = async (value: unknown) => {
     await admin.set(path, { ...stored[path], active: false, [field]: value });
-    return (await store.read<Record<string, unknown>>(path))![field];
+    return (await store.read(path))![field];
   };
 
   it('stays unless a save clears it', async () => {
@@ -147,7 +147,7 @@ describe('best sellers', () => {
 
   it('copy the stored product, without its purchase price', async () => {
     await add(3);
-    const { data } = (await store.read<{ data: object }>(bestSeller(3)))!;
+    const { data } = (await store.read(bestSeller(3)))!;
     expect(data).toMatchObject({ prodName: 'Tea 3' });
     expect(data).not.toHaveProperty('purchasePrice');
   });

@@ -1,5 +1,5 @@
 import { isValidFormData } from '#domain/page/form-answer';
-import type { FormSubmission, Widget } from '#domain/page/widget';
+import type { FormSubmission } from '#domain/page/widget';
 import { isSignedIn } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { changesAreValid } from '#backend/engine/access/field-rules';
@@ -22,7 +22,7 @@ const isFormData = (value: unknown) =>
 
 /** Whether the form exists and takes these answers. Some forms accept only one submission from each user. */
 async function isAccepted({ widgetId, userId, formData }: FormSubmission, tx: Transaction): Promise<boolean> {
-  const form = await tx.read<Widget>(`widgets/${widgetId}`);
+  const form = await tx.read(`widgets/${widgetId}`);
   if (!form?.inputs || !isValidFormData(form.inputs, formData)) return false;
   if (form.multipleSubmissions) return true;
   const submissions = await tx.list('forms', {

@@ -1,7 +1,6 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
-import type { Order } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -14,7 +13,7 @@ export async function checkCoupon(
   subtotal: number,
   reader: Pick<DocumentStore | Transaction, 'list'>,
 ): Promise<CouponRejection | undefined> {
-  const orders = await reader.list<Order>('orders', {
+  const orders = await reader.list('orders', {
     where: [
       ['userId', '==', uid],
       ['couponId', '==', coupon.id],

@@ -18,9 +18,7 @@ await store.transaction(async tx => {
 const showAll = (showAllCoupons: boolean) =>
   store.transaction(tx => tx.set('features/coupons', { showAllCoupons }));
 const names = async (caller: Caller = shopper, query: Query = {}) =>
-  (await asCaller(store, caller).list<typeof coupon>('features/coupons/codes', query)).map(
-    ({ name }) => name,
-  );
+  (await asCaller(store, caller).list('features/coupons/codes', query)).map(({ name }) => name);
 
 it('shows each shopper the coupons that they can use', async () => {
   await showAll(true);

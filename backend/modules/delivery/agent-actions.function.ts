@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
-import type { Order } from '#domain/order/order';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import { isDeliveryAgent } from '#backend/engine/access/caller';
 import { idSchema } from '../arguments.ts';
@@ -40,7 +39,7 @@ export const rejectDelivery = callable({
   input: z.object({ id: idSchema }),
   run: ({ id }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const order = await tx.read<Order>(`orders/${id}`);
+      const order = await tx.read(`orders/${id}`);
       if (order?.deliveryAgentId !== caller.uid) throw new ApiError('not-found', 'Order not found');
       if (isAwaitingDelivery(order)) await tx.update(`orders/${id}`, { deliveryStatus: 'rejected' });
       else if (order.deliveryStatus !== 'rejected')

@@ -164,9 +164,7 @@ it('lets only agents and order staff read the custom labels', async () => {
   await shop.set('ordersMetaData/customLabel', { labels: ['North'] });
   const readers = ['agent', 'other agent', 'admin', 'order manager'];
   for (const [name, caller] of Object.entries(callers)) {
-    const record = await caller
-      .read<{ labels: string[] }>('ordersMetaData/customLabel')
-      .catch(() => undefined);
+    const record = await caller.read('ordersMetaData/customLabel').catch(() => undefined);
     expect(record?.labels, name).toEqual(readers.includes(name) ? ['North'] : undefined);
   }
 });

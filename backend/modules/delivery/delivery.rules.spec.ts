@@ -15,7 +15,7 @@ it('keeps the stored order counts when an admin saves the slots', async () => {
     { ...slot, start: '08:00 AM', orderCreated: 7 },
   ];
   await asCaller(store, callers.admin).set(path, { slots });
-  expect((await store.read<DayOfSlots>(path))?.slots.map(({ orderCreated }) => orderCreated)).toEqual([3, 0]);
+  expect((await store.read(path))?.slots.map(({ orderCreated }) => orderCreated)).toEqual([3, 0]);
   await expect(asCaller(store, callers.shopper).set(path, { slots })).rejects.toMatchObject({
     code: 'denied',
   });

@@ -1,4 +1,4 @@
-import { MAX_DAYS_AHEAD, type DayOfSlots } from '#domain/delivery/delivery-settings';
+import { MAX_DAYS_AHEAD, type DayOfSlots, type DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
@@ -14,8 +14,6 @@ import {
 } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 
-type Settings = Record<string, unknown>;
-
 /** Enough for every pincode in India. */
 const MAX_PINCODES = 20_000;
 
@@ -25,7 +23,7 @@ const isAmountSetting = (value: unknown) => isText(value) || nullable(isAmount)(
 /** features/delivery: public, because guests check whether the shop delivers to them. */
 export const deliveryRules = {
   view: publicView,
-  ...settingsWriteRules<Settings>(
+  ...settingsWriteRules<DeliverySettings>(
     isAdmin,
     {
       defaultDeliveryAmt: isAmountSetting,
@@ -49,7 +47,7 @@ export const deliveryRules = {
     },
     ['isStoreDelivery', 'instantDelivery', 'estimatedTime'],
   ),
-} satisfies Rules<Settings>;
+} satisfies Rules<DeliverySettings>;
 
 const isSlotList = listOf(
   objectWith({ start: isText, end: isText, active: isBoolean, orderLimit: nullable(isAmount) }),

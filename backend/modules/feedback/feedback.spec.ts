@@ -40,7 +40,7 @@ it.each(['feedbacks', 'contactUs'])('lets only staff with permission read %s', a
 describe('feedback', () => {
   it('takes the sender and the time from the server, and cannot be changed afterwards', async () => {
     await asCaller(store, shopper).set('feedbacks/first', feedback);
-    const stored = (await store.read<Feedback>('feedbacks/first'))!;
+    const stored = (await store.read('feedbacks/first'))!;
     expect(stored).toMatchObject({ userName: 'Asha', userPhone: '+911000000005' });
     expect(stored.createdAt.getFullYear()).toBeLessThan(2099);
     await expect(
@@ -93,7 +93,7 @@ describe('feedback', () => {
     // After a lost response, the client uploads an image again.
     const repeated = names[outcomes.indexOf('stored')];
     expect(await upload(shopper, 'photos', repeated)).toBe('stored');
-    expect((await store.read<Feedback>('feedbacks/photos'))!.images).toHaveLength(5);
+    expect((await store.read('feedbacks/photos'))!.images).toHaveLength(5);
   });
 });
 

@@ -1,24 +1,19 @@
-import type { ContactRequest } from '#domain/feedback/contact-request';
-import type { Feedback } from '#domain/feedback/feedback';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
 import { filterReachable, findStaff } from '../chat/messages.triggers.ts';
 import { enqueuePush } from '../chat/push-to-users.job.ts';
 
-export const announceFeedback = onWrite<Feedback>('feedbacks/{id}', async ({ before, after }, tx) => {
+export const announceFeedback = onWrite('feedbacks/{id}', async ({ before, after }, tx) => {
   if (before || !after) return;
   const subject = await translate('FEEDBACK_DETAILS', 'header_text', tx);
   await notifyStaff(`${subject}: ${after.userName || after.userPhone}`, after.description, tx);
 });
 
-export const announceContactRequest = onWrite<ContactRequest>(
-  'contactUs/{id}',
-  async ({ before, after }, tx) => {
-    if (before || !after) return;
-    await notifyStaff(`${await translate('CONTACT', 'contact_us', tx)}: ${after.name}`, after.reason, tx);
-  },
-);
+export const announceContactRequest = onWrite('contactUs/{id}', async ({ before, after }, tx) => {
+  if (before || !after) return;
+  await notifyStaff(`${await translate('CONTACT', 'contact_us', tx)}: ${after.name}`, after.reason, tx);
+});
 
 async function notifyStaff(title: string, body: string, tx: Transaction): Promise<void> {
   const staff = await filterReachable(await findStaff('all-feedbacks', tx), tx);

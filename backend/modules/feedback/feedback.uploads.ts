@@ -11,11 +11,11 @@ const acceptsImage = (feedback: Feedback, name: string) =>
 export const feedbackUploadRules: readonly UploadRule[] = [
   uploadRule('feedbacks/{id}/images/{name}', {
     allow: async (caller, [id, name], store) => {
-      const feedback = await store.read<Feedback>(`feedbacks/${id}`);
+      const feedback = await store.read(`feedbacks/${id}`);
       return feedback?.userId === caller.uid && acceptsImage(feedback, name!);
     },
     onUploaded: async ({ url, mob }, [id, name], tx) => {
-      const feedback = await tx.read<Feedback>(`feedbacks/${id}`);
+      const feedback = await tx.read(`feedbacks/${id}`);
       // Concurrent uploads all pass the check above.
       if (!feedback || !acceptsImage(feedback, name!)) throw new ApiError('denied');
       if (hasImage(feedback, name!)) return;

@@ -1,4 +1,3 @@
-import type { Order } from '#domain/order/order';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import { createDocument, documentFields, isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
@@ -13,12 +12,12 @@ export interface DocumentRequest {
 export const generateOrderDocument = defineJob(
   'generateOrderDocument',
   async ({ kind, id }: DocumentRequest, backend: BackendContext) => {
-    const path = `orders/${id}`;
-    const order = await backend.store.read<Order>(path);
+    const path = `orders/${id}` as const;
+    const order = await backend.store.read(path);
     if (!order) return;
     const link = await createDocument(kind, order, backend);
     return async tx => {
-      const current = await tx.read<Order>(path);
+      const current = await tx.read(path);
       // The change that outdated this invoice has queued another job, which may even have finished first.
       if (!current || (kind === 'invoice' && isInvoiceOutdated(order, current))) return;
       await tx.update(path, { [documentFields[kind]]: link });

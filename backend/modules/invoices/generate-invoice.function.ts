@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import type { Order } from '#domain/order/order';
 import { callable } from '../callable.ts';
 import { managesOrders } from '../orders/status/find-order.ts';
 import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
@@ -13,12 +12,12 @@ export const generateInvoiceByAdmin = callable({
   allow: managesOrders,
   input: z.object({ orderId: orderIdSchema }),
   run: async ({ orderId }, { backend }) => {
-    const path = `orders/${orderId}`;
-    const order = await backend.store.read<Order>(path);
+    const path = `orders/${orderId}` as const;
+    const order = await backend.store.read(path);
     if (!order) return notGenerated;
     const invoice = await createDocument('invoice', order, backend);
     return backend.store.transaction(async tx => {
-      const current = await tx.read<Order>(path);
+      const current = await tx.read(path);
       if (!current || isInvoiceOutdated(order, current)) return notGenerated;
       await tx.update(path, { invoice });
       return invoice;

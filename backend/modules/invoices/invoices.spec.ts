@@ -134,7 +134,7 @@ describe('a resale record', () => {
     expect(text).toMatch(/AshaTraders.*Ravi.*Taxablevalue₹600.00IGST₹108.00Total₹708.00/);
     expect(text).not.toMatch(/Velmora|₹118/);
 
-    const [seenByAgent] = await asCaller(shop.store, callers.agent).list<Order>('orders', {
+    const [seenByAgent] = await asCaller(shop.store, callers.agent).list('orders', {
       where: [['orderId', '==', orderId]],
     });
     expect(seenByAgent!.resale).toBeUndefined();

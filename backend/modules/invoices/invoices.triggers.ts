@@ -1,24 +1,20 @@
 import type { Order } from '#domain/order/order';
 import { isBillable } from '#domain/payment/is-payable';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import type { DocumentRequest } from './generate-document.job.ts';
 import { isInvoiceOutdated, type DocumentKind } from './order-documents.ts';
 
 /** Queues the documents that a change of an order calls for. */
-export const scheduleOrderDocuments = onWrite<Order>(
-  'orders/{id}',
-  async ({ before, after, ids: [id] }, tx) => {
-    if (!after) return;
-    const enqueue = (kind: DocumentKind) =>
-      tx.enqueue('generateOrderDocument', { kind, id: id! } satisfies DocumentRequest);
-    if (await needsInvoice(before, after, tx)) await enqueue('invoice');
-    if (!before) return;
-    if (after.status === 'Returned' && before.status !== 'Returned') await enqueue('creditNote');
-    if (after.resale && !before.resale) await enqueue('resaleInvoice');
-  },
-);
+export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
+  if (!after) return;
+  const enqueue = (kind: DocumentKind) =>
+    tx.enqueue('generateOrderDocument', { kind, id: id! } satisfies DocumentRequest);
+  if (await needsInvoice(before, after, tx)) await enqueue('invoice');
+  if (!before) return;
+  if (after.status === 'Returned' && before.status !== 'Returned') await enqueue('creditNote');
+  if (after.resale && !before.resale) await enqueue('resaleInvoice');
+});
 
 /** An order is invoiced once it is paid or due in cash. An existing invoice follows its amounts in any case. */
 async function needsInvoice(before: Order | undefined, after: Order, tx: Transaction): Promise<boolean> {
@@ -26,5 +22,5 @@ async function needsInvoice(before: Order | undefined, after: Order, tx: Transac
   // The order that bought the subscription has invoiced all of its deliveries.
   if (after.subscription?.purchaseOrderId) return false;
   if (!isBillable(after) || (before && isBillable(before) && !isInvoiceOutdated(before, after))) return false;
-  return (await tx.read<PaymentInfo>('payment/info'))?.generateInvoice !== false;
+  return (await tx.read('payment/info'))?.generateInvoice !== false;
 }

@@ -3,9 +3,6 @@ import sharp from 'sharp';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { finalAmount } from '#domain/order/order-balance';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
-import type { InvoiceSettings } from '#domain/settings/shop-documents';
-import type { StoreSettings } from '#domain/settings/store-settings';
 import type { BackendContext } from '#backend/context';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
 import type { Invoice } from './invoice.ts';
@@ -42,9 +39,9 @@ export async function createDocument(kind: DocumentKind, order: WithId<Order>, b
 async function loadContent(kind: DocumentKind, order: Order, backend: BackendContext): Promise<Invoice> {
   const [environment, store = {}, payment = {}, images] = await Promise.all([
     backend.environment(),
-    backend.store.read<StoreSettings>('settings/store'),
-    backend.store.read<PaymentInfo>('payment/info'),
-    backend.store.read<InvoiceSettings>('settings/invoice'),
+    backend.store.read('settings/store'),
+    backend.store.read('payment/info'),
+    backend.store.read('settings/invoice'),
   ]);
   const shop = { environment, store, payment };
   if (kind === 'resaleInvoice') return buildResaleInvoice(order, order.resale!, shop);

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
-import type { Order } from '#domain/order/order';
 import { isDeliveryAgent } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
@@ -13,7 +12,7 @@ export const getLatLng = callable({
   allow: isDeliveryAgent,
   input: z.object({ deliveryAddress: textSchema, orderId: z.number() }),
   run: async ({ deliveryAddress, orderId }, { caller, backend }) => {
-    const [order] = await backend.store.list<Order>('orders', {
+    const [order] = await backend.store.list('orders', {
       where: [['orderId', '==', orderId]],
       limit: 1,
     });

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import type { LatLng } from '#domain/places/geocoding';
 import type { NearestRegion, Region } from '#domain/region/region';
-import type { Vendor } from '#domain/vendor/vendor';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { haversineKm } from '#backend/integrations/maps/haversine';
 import { latLngSchema } from '../arguments.ts';
@@ -14,7 +13,7 @@ export const getNearestStoreRegion = callable({
   input: z.object({ location: latLngSchema }),
   run: async ({ location }, { backend: { store } }): Promise<NearestRegion> => {
     // The client also sends a list of regions, but only the stored ones are trusted.
-    const regions = await store.list<Region>('features/multiRegion/regions', {
+    const regions = await store.list('features/multiRegion/regions', {
       where: [['active', '==', true]],
     });
     const stores = await Promise.all(
@@ -39,7 +38,7 @@ export const getNearestStoreRegion = callable({
 /** Returns the region's own position, or else that of its vendor. */
 async function loadStorePosition(region: Region, store: DocumentStore): Promise<LatLng | undefined> {
   const vendor = region.vendorId
-    ? await store.read<Vendor>(`features/multiVendor/vendors/${region.vendorId}`)
+    ? await store.read(`features/multiVendor/vendors/${region.vendorId}`)
     : undefined;
   const candidates = [region, vendor?.vendorAddress ?? {}];
   return candidates.find(

@@ -1,6 +1,5 @@
 import { ApiError } from '#domain/cloud/api-error';
 import { MAX_IN_VALUES } from '#domain/cloud/query';
-import type { Vendor } from '#domain/vendor/vendor';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { boundedArray } from '#backend/lib/bounded-array';
 import { latLngSchema, textSchema } from '../arguments.ts';
@@ -20,7 +19,7 @@ export const getVendorDistances = callable({
   ): Promise<Record<string, number>> => {
     if (!rateLimiter.tryConsume(caller.uid || clientIp)) throw new ApiError('too-many');
 
-    const found = await store.list<Vendor>('features/multiVendor/vendors', {
+    const found = await store.list('features/multiVendor/vendors', {
       where: [['$id', 'in', vendors]],
     });
     const located = found.flatMap(({ id, vendorAddress: { lat, lng } = {} }) =>

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
+import type { AnyPath } from '#domain/records';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { startTestServer } from '#backend/testing/start-test-server';
 
 const server = await startTestServer();
 const { store } = server.backend;
-const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
 
 const guest = await server.connect();
 const { client: ashaClient } = await server.signIn('+919000000001');

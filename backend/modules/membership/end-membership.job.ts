@@ -1,4 +1,3 @@
-import type { User } from '#domain/user/user';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 
@@ -12,7 +11,7 @@ export const endMembership = defineJob<MembershipEnd, BackendContext>(
   'endMembership',
   async ({ uid, validTill }) =>
     async tx => {
-      const planConfig = (await tx.read<User>(`users/${uid}`))?.membership?.planConfig;
+      const planConfig = (await tx.read(`users/${uid}`))?.membership?.planConfig;
       if (planConfig?.validTill === validTill)
         await tx.update(`users/${uid}`, { membership: { isMember: false, planConfig } });
     },

@@ -4,9 +4,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { createPlan } from '#domain/subscription/subscription-plan';
-import type { User } from '#domain/user/user';
 import type { OrderInput } from '../orders/testing/test-shopper.ts';
 import { startPaymentShop } from '../payments/testing/payment-shop.ts';
 
@@ -30,7 +28,7 @@ beforeEach(async () => {
 });
 
 const addCustomer = () => shop.addCustomer({ balance: 2000, cashback: 0 });
-const membershipOf = async ({ uid }: Customer) => (await shop.store.read<User>(`users/${uid}`))?.membership;
+const membershipOf = async ({ uid }: Customer) => (await shop.store.read(`users/${uid}`))?.membership;
 const endOf = async (customer: Customer) => (await membershipOf(customer))!.planConfig.validTill!;
 const place = async (customer: Customer, input: OrderInput) =>
   customer.place(await customer.order({ ...input, fields: { autoConfirmOrder: true } }));
@@ -139,8 +137,7 @@ it('discounts a subscription in the same order, and cancelling ends and refunds 
   });
   expect(order.totalAmountToPaid).toBe(580);
   await payFromWallet(customer, order);
-  const subscriptions = () =>
-    shop.store.list<ProductSubscription>('subscriptions', { where: [['userId', '==', customer.uid]] });
+  const subscriptions = () => shop.store.list('subscriptions', { where: [['userId', '==', customer.uid]] });
   expect(await subscriptions()).toMatchObject([{ amountPayable: 180 }]);
   expect(await membershipOf(customer)).toMatchObject({ isMember: true });
 

@@ -1,18 +1,16 @@
 import { combinePurchases, findPaidPlan, type Membership } from '#domain/membership/membership';
-import type { Order } from '#domain/order/order';
-import type { User } from '#domain/user/user';
 import { onWrite } from '#backend/engine/store/trigger';
 import { loadPricingContext } from '../orders/checkout/order-settings.ts';
 import type { MembershipEnd } from './end-membership.job.ts';
 
 /** Starts a membership when its order is fully paid in any way, and takes it back when the order is refunded. */
-export const syncMembership = onWrite<Order>('orders/{id}', async ({ before, after: order, ids }, tx) => {
+export const syncMembership = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
   const terms = findPaidPlan(order);
   if (!terms === !findPaidPlan(before)) return;
   const [orderId] = ids as [string];
   const uid = order.userId;
-  const user = await tx.read<User>(`users/${uid}`);
+  const user = await tx.read(`users/${uid}`);
   const earlier = user?.membership?.purchases ?? [];
   const others = earlier.filter(purchase => purchase.orderId !== orderId);
   // Refunding a plan that has run out leaves a later membership as it is.

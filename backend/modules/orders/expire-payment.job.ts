@@ -1,15 +1,12 @@
-import type { Order } from '#domain/order/order';
-import type { PaymentAttempt } from '#domain/payment/payment-attempt';
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 
 /** Marks an abandoned payment as failed, which releases the reserved stock and lets the customer retry. */
 export const expirePayment = defineJob<string, BackendContext>('expirePayment', async orderId => async tx => {
-  const path = `orders/${orderId}`;
-  const order = await tx.read<Order>(path);
+  const path = `orders/${orderId}` as const;
+  const order = await tx.read(path);
   if (order?.status !== 'Pending' || order.payment.status !== 'pending' || order.payment.completed) return;
   // A running attempt has its own timeout, which marks the order.
-  const attempt =
-    order.paymentAttemptId && (await tx.read<PaymentAttempt>(`paymentAttempts/${order.paymentAttemptId}`));
+  const attempt = order.paymentAttemptId && (await tx.read(`paymentAttempts/${order.paymentAttemptId}`));
   if (!attempt || attempt.status !== 'started') await tx.update(path, { 'payment.status': 'failed' });
 });

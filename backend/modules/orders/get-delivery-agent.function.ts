@@ -1,7 +1,5 @@
 import { z } from 'zod';
 import { hasActiveAgent } from '#domain/delivery/delivery-status';
-import type { Order } from '#domain/order/order';
-import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
 import { callable } from '../callable.ts';
 import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
@@ -12,9 +10,9 @@ export const getDeliveryAgent = callable({
   allow: isShopper,
   input: z.object({ orderId: orderIdSchema }),
   run: async ({ orderId }, { caller, backend: { store } }) => {
-    const order = await store.read<Order>(`orders/${orderId}`);
+    const order = await store.read(`orders/${orderId}`);
     if (order?.userId !== caller.uid || !hasActiveAgent(order)) return null;
-    const agent = await store.read<User>(`users/${order.deliveryAgentId!}`);
+    const agent = await store.read(`users/${order.deliveryAgentId!}`);
     return agent ? { name: agent.name, phoneNo: agent.phoneNo } : null;
   },
 });

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import type { Order } from '#domain/order/order';
 import { openStatuses } from '#domain/order/order-status';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
@@ -17,7 +16,7 @@ export const manageInventory = callable({
   run: async ({ products: cartItems }, { caller, backend: { store } }) => {
     const required = requiredStock(cartItems);
     const products = await store.readAll(required.map(({ product }) => product));
-    const openOrders = await store.list<Order>('orders', {
+    const openOrders = await store.list('orders', {
       where: [
         ['userId', '==', caller.uid],
         ['status', 'in', openStatuses],

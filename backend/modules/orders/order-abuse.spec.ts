@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { expect, it, vi } from 'vitest';
-import type { Order } from '#domain/order/order';
 import { orderStatuses } from '#domain/order/order-status';
 import type { OrderQuote } from '#domain/order/order-quote';
+import type { AnyPath } from '#domain/records';
 import { newUser } from '#domain/user/new-user';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { MAX_MAPS_REQUESTS_PER_HOUR } from '#backend/integrations/maps/rate-limited-maps';
@@ -13,7 +13,7 @@ import { homeAddress, TestShopper } from './testing/test-shopper.ts';
 
 const server = await startTestServer();
 const { store, maps } = server.backend;
-const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
 const tea = { prodName: 'Tea', prodDesc: '', prodPrice: 100, productQty: '', status: true };
 await merge('products/tea', tea);
 await merge('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '40' });
@@ -86,7 +86,7 @@ it.each(orderStatuses)(
     await merge(`orders/${id}`, { status, deliveryAgentId: callers.agent.uid, cancelData });
     const where = [['orderId', '==', orderId]] as const;
     const showsCustomer = async (uid: string) => {
-      const [order] = await asCaller(store, { ...callers.agent, uid }).list<Order>('orders', { where });
+      const [order] = await asCaller(store, { ...callers.agent, uid }).list('orders', { where });
       expect(order).toMatchObject({ orderId, status });
       return /Asha|Princess Street|\+919/.test(JSON.stringify(order));
     };

@@ -8,7 +8,7 @@ export async function formatOrderNumber(
   { orderId }: Pick<Order, 'orderId'>,
   tx: Transaction,
 ): Promise<string> {
-  const settings = await tx.read<{ orderIdPrefix?: string }>('settings/environment');
+  const settings = await tx.read('settings/environment');
   return `${settings?.orderIdPrefix ?? builtInEnvironment.orderIdPrefix}${orderId ?? ''}`;
 }
 

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { expect, it } from 'vitest';
-import type { ChatThread } from '#domain/chat/chat-thread';
 import type { Coupon } from '#domain/coupon/coupon';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order } from '#domain/order/order';
+import type { AnyPath } from '#domain/records';
 import { addDays, shopDay } from '#domain/time/shop-day';
 import { TestShopper } from './testing/test-shopper.ts';
 import { startTestServer } from '#backend/testing/start-test-server';
@@ -11,7 +11,7 @@ import { expirePayment } from './expire-payment.job.ts';
 
 const server = await startTestServer();
 const { store } = server.backend;
-const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
 const timeZone = 'Asia/Kolkata';
 
 async function shopper(phoneNo: string): Promise<TestShopper> {
@@ -39,10 +39,7 @@ await merge('products/eggs', {
 await merge('features/multiVendor/vendors/vera', { name: 'Vera', active: true });
 
 const stock = async (id: string) => {
-  const { productQty, priceList } = await asha.read<{
-    productQty?: string;
-    priceList?: { totalQuantity: string }[];
-  }>(`products/${id}`);
+  const { productQty, priceList } = await asha.read(`products/${id}`);
   return priceList ? priceList.map(({ totalQuantity }) => totalQuantity) : productQty;
 };
 const cancel = (order: Order) => asha.cancelOrder(order, 'Too late');
@@ -73,14 +70,14 @@ it('numbers an order, notifies staff and vendors, and reserves stock until it is
     status: 'Pending',
     orderId,
   });
-  expect(await store.read<ChatThread>(`chats/${asha.uid}`)).toMatchObject({ unreadMsgs: 1, totalMsgs: 1 });
+  expect(await store.read(`chats/${asha.uid}`)).toMatchObject({ unreadMsgs: 1, totalMsgs: 1 });
   expect(await stock('tea')).toBe('8');
   expect(await stock('eggs')).toEqual(['2', '']);
 
   await cancel(order);
   expect(await stock('tea')).toBe('10');
   expect(await stock('eggs')).toEqual(['5', '']);
-  expect((await asha.read<Order>(`orders/${order.id}`)).timeline?.Cancelled?.time).toBeInstanceOf(Date);
+  expect((await asha.read(`orders/${order.id}`)).timeline?.Cancelled?.time).toBeInstanceOf(Date);
 });
 
 it('sells the last unit to one of two concurrent orders and rejects the other', async () => {
@@ -117,7 +114,7 @@ it('stores an order once when it is resubmitted after a lost response', async ()
 it('reserves the coupon, free product and slot, and releases them on cancellation', async () => {
   const day = addDays(shopDay(new Date(), timeZone), 1, timeZone);
   const slot = { start: '09:00 AM', end: '12:00 PM' };
-  const slots = `features/delivery/manageSlots/${slotsDocumentId(day, timeZone)}`;
+  const slots = `features/delivery/manageSlots/${slotsDocumentId(day, timeZone)}` as const;
   const coupon: Coupon = {
     ...{
       name: 'ONCE',
@@ -149,8 +146,8 @@ it('reserves the coupon, free product and slot, and releases them on cancellatio
   expect(order.products[1]).toMatchObject({ productId: 'eggs', orderType: 'free', price: 0 });
   expect(order).toMatchObject({ totalAmountToPaid: 190, scheduledTime: slot });
   const usage = async () => ({
-    coupon: (await store.read<Coupon>('features/coupons/codes/once'))?.usage,
-    slot: (await store.read<{ slots: { orderCreated: number }[] }>(slots))?.slots[0]?.orderCreated,
+    coupon: (await store.read('features/coupons/codes/once'))?.usage,
+    slot: (await store.read(slots))?.slots[0]?.orderCreated,
     freeProducts: (await store.list('settings/freeProductsLimit/limits/eggs/usage')).length,
     eggs: (await stock('eggs'))?.[0],
   });
@@ -186,7 +183,7 @@ it('records who cancelled an order, ignoring the name sent by the client', async
   const order = await asha.place(await asha.order({ items: [['tea', 1]] }));
   const request = { orderId: order.orderId, status: 'Cancelled', reason: 'Too late', by: 'Boss (Store)' };
   await asha.call('orders-changeStatus', request);
-  expect((await asha.read<Order>(`orders/${order.id}`)).cancelData).toEqual({
+  expect((await asha.read(`orders/${order.id}`)).cancelData).toEqual({
     reason: 'Too late',
     by: '+919000000001 (User)',
   });
@@ -223,7 +220,7 @@ it('attaches uploaded images to lines, and accepts only documents uploaded for t
 
   const comments = `ordersCommentImgs/${id}/images/tea`;
   await Promise.all([upload(`${comments}/1.png`), upload(`${comments}/2.png`)]);
-  expect((await asha.read<Order>(`orders/${id}`)).products[0]!.commentImgs).toHaveLength(2);
+  expect((await asha.read(`orders/${id}`)).products[0]!.commentImgs).toHaveLength(2);
   await merge(`orders/${id}`, { status: 'Dispatched' });
   expect(await upload(`${comments}/3.png`)).toMatchObject({ refused: 'denied' });
   await merge('orders/others', { orderId: 1, userId: ravi.uid, status: 'Pending' });
@@ -246,7 +243,7 @@ it('releases stock after a failed payment, except for unavailable units', async 
   // The payment is abandoned.
   const another = await asha.place({ ...placed, msgId: 'another1' });
   await store.transaction((await expirePayment.work(another.id, server.backend))!);
-  expect((await asha.read<Order>(`orders/${another.id}`)).payment.status).toBe('failed');
+  expect((await asha.read(`orders/${another.id}`)).payment.status).toBe('failed');
   expect(await stock('honey')).toBe('4');
 
   // The failed payment succeeds later.
@@ -291,7 +288,7 @@ it('gives unique numbers and does not oversell with fifty concurrent orders', as
   );
   const orders = await Promise.all(shoppers.map(customer => customer.order({ items: [['rice', 2]] })));
   const placed = await Promise.allSettled(shoppers.map((customer, place) => customer.place(orders[place]!)));
-  const stored = await store.list<Order>('orders', { where: [['productsPrice', '==', 160]] });
+  const stored = await store.list('orders', { where: [['productsPrice', '==', 160]] });
   expect(placed.filter(({ status }) => status === 'fulfilled')).toHaveLength(45);
   expect(new Set(stored.map(({ orderId }) => orderId)).size).toBe(45);
   expect(stored.every(({ orderId }) => Number(orderId) > 0)).toBe(true);

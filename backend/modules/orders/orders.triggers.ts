@@ -2,7 +2,6 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import type { OrderLine } from '#domain/order/order-line';
-import type { Vendor } from '#domain/vendor/vendor';
 import { vendorLines, type VendorOrder } from '#domain/vendor/vendor-order';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { findDefaultLanguage } from '#backend/services/translate';
@@ -17,47 +16,44 @@ import { onWrite } from '#backend/engine/store/trigger';
 const PAYMENT_TIMEOUT_MS = 60 * 60_000;
 
 /** Numbers a new order, makes its reservations, notifies vendors and staff, and schedules the payment timeout. */
-export const onOrderCreated = onWrite<Order>(
-  'orders/{id}',
-  async ({ before, after: order, path, ids }, tx) => {
-    if (before || !order || order.orderId) return;
-    const [orderId] = ids as [string];
-    const { userId, products } = order;
-    const required = requiredReservations(order);
-    const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchOrderEffects(required, tx)]);
-    const ledger = await updateReservations(
-      {
-        orderId,
-        userId,
-        before: noReservations,
-        ledger: noReservations,
-        after: required,
-        // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
-        requiresStock: !order.subscription,
-      },
-      tx,
-    );
-    const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
-    await tx.update(path, {
-      orderId: orderNumber,
-      'timeline.Pending': { time: tx.now },
-      ledger,
-      vendorIds: [...new Set([...lineVendorIds, order.vendorId].filter(id => id))],
-      ...(lineVendorIds.length && {
-        products: products.map(withVendorStatus),
-        vendors: await Promise.all(lineVendorIds.map(id => loadOrderVendor(id, tx))),
-      }),
-    });
-    for (const vendor of lineVendorIds) await addVendorOrder(vendor, orderId, order, tx);
-    await sendShopMessage(
+export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: order, path, ids }, tx) => {
+  if (before || !order || order.orderId) return;
+  const [orderId] = ids as [string];
+  const { userId, products } = order;
+  const required = requiredReservations(order);
+  const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchOrderEffects(required, tx)]);
+  const ledger = await updateReservations(
+    {
+      orderId,
       userId,
-      { type: 'order', author: 'user', status: 'Pending', orderId: orderNumber, id: order.msgId },
-      tx,
-    );
-    if (order.payment.status === 'pending')
-      await tx.enqueue('expirePayment', orderId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
-  },
-);
+      before: noReservations,
+      ledger: noReservations,
+      after: required,
+      // A subscription's delivery is owed in any case. Staff cancel it if they cannot supply it.
+      requiresStock: !order.subscription,
+    },
+    tx,
+  );
+  const lineVendorIds = [...new Set(products.map(({ vendorId }) => vendorId).filter(id => id))];
+  await tx.update(path, {
+    orderId: orderNumber,
+    'timeline.Pending': { time: tx.now },
+    ledger,
+    vendorIds: [...new Set([...lineVendorIds, order.vendorId].filter(id => id))],
+    ...(lineVendorIds.length && {
+      products: products.map(withVendorStatus),
+      vendors: await Promise.all(lineVendorIds.map(id => loadOrderVendor(id, tx))),
+    }),
+  });
+  for (const vendor of lineVendorIds) await addVendorOrder(vendor, orderId, order, tx);
+  await sendShopMessage(
+    userId,
+    { type: 'order', author: 'user', status: 'Pending', orderId: orderNumber, id: order.msgId },
+    tx,
+  );
+  if (order.payment.status === 'pending')
+    await tx.enqueue('expirePayment', orderId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
+});
 
 /** Loads together what the stock changes and the chat message would otherwise read one by one. */
 async function prefetchOrderEffects({ stock }: Reservations, tx: Transaction): Promise<void> {
@@ -76,7 +72,7 @@ const withVendorStatus = (line: OrderLine): OrderLine =>
     : line;
 
 async function loadOrderVendor(id: string, tx: Transaction): Promise<NonNullable<Order['vendors']>[number]> {
-  const vendor = await tx.read<Vendor>(`features/multiVendor/vendors/${id}`);
+  const vendor = await tx.read(`features/multiVendor/vendors/${id}`);
   return { id, status: 'notSet', vendor: { name: vendor?.name ?? '' } };
 }
 
@@ -91,32 +87,29 @@ async function addVendorOrder(vendorId: string, id: string, order: Order, tx: Tr
 }
 
 /** Updates the reservations and timeline of a changed order, and refunds it if it was cancelled or rejected. */
-export const onOrderUpdated = onWrite<Order>(
-  'orders/{id}',
-  async ({ before, after: order, path, ids }, tx) => {
-    if (!before?.ledger || !order?.ledger) return;
-    const [orderId] = ids as [string];
-    const [previouslyRequired, required] = [requiredReservations(before), requiredReservations(order)];
-    const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
-    const { userId, ledger, status, timeline } = order;
-    const reservations = needsUpdate
-      ? await updateReservations(
-          {
-            orderId,
-            userId,
-            before: previouslyRequired,
-            ledger,
-            after: required,
-            requiresStock: hasPaymentFailed(before),
-          },
-          tx,
-        )
-      : {};
-    const wasVoided = status !== before.status && voidedStatuses.includes(status);
-    const paid = wasVoided && ledger.paid ? { paid: await refundToWallet(order, orderId, tx) } : {};
-    await tx.update(path, {
-      ledger: { ...ledger, ...reservations, ...paid },
-      ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),
-    });
-  },
-);
+export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: order, path, ids }, tx) => {
+  if (!before?.ledger || !order?.ledger) return;
+  const [orderId] = ids as [string];
+  const [previouslyRequired, required] = [requiredReservations(before), requiredReservations(order)];
+  const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
+  const { userId, ledger, status, timeline } = order;
+  const reservations = needsUpdate
+    ? await updateReservations(
+        {
+          orderId,
+          userId,
+          before: previouslyRequired,
+          ledger,
+          after: required,
+          requiresStock: hasPaymentFailed(before),
+        },
+        tx,
+      )
+    : {};
+  const wasVoided = status !== before.status && voidedStatuses.includes(status);
+  const paid = wasVoided && ledger.paid ? { paid: await refundToWallet(order, orderId, tx) } : {};
+  await tx.update(path, {
+    ledger: { ...ledger, ...reservations, ...paid },
+    ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),
+  });
+});

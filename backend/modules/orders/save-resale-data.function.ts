@@ -7,7 +7,6 @@ import {
   MAX_RESALE_PRICE,
   type OrderResale,
 } from '#domain/order/resale';
-import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
@@ -37,7 +36,7 @@ export const saveResaleData = callable({
   run: async ({ orderId, reseller, customer, prices }, { caller, backend }) => {
     const { resellingFeature } = await backend.environment();
     await backend.store.transaction(async tx => {
-      const user = await tx.read<User>(`users/${caller.uid}`);
+      const user = await tx.read(`users/${caller.uid}`);
       if (!resellingFeature || user?.subRole !== 'reseller')
         throw new ApiError('denied', 'Only resellers can record a resale');
       const { products, resale: stored } = await findOwnOrder(orderId, caller, tx);

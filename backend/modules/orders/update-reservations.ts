@@ -1,7 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
 import { builtInEnvironment } from '#domain/config/environment';
-import type { Coupon } from '#domain/coupon/coupon';
-import type { DayOfSlots } from '#domain/delivery/delivery-settings';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order, StockReservation } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
@@ -34,7 +32,7 @@ export async function updateReservations(
     await adjustCouponUsage(after.coupon, 1, tx);
   }
   for (const offerId of new Set([...ledger.freeProducts, ...after.freeProducts])) {
-    const usagePath = `settings/freeProductsLimit/limits/${offerId}/usage/${orderId}`;
+    const usagePath = `settings/freeProductsLimit/limits/${offerId}/usage/${orderId}` as const;
     if (!after.freeProducts.includes(offerId)) await tx.delete(usagePath);
     else if (!ledger.freeProducts.includes(offerId)) await tx.set(usagePath, { userId });
   }
@@ -52,8 +50,8 @@ export async function updateReservations(
 }
 
 async function adjustCouponUsage(couponId: string, delta: 1 | -1, tx: Transaction): Promise<void> {
-  const path = `features/coupons/codes/${couponId}`;
-  const coupon = couponId ? await tx.read<Coupon>(path) : undefined;
+  const path = `features/coupons/codes/${couponId}` as const;
+  const coupon = couponId ? await tx.read(path) : undefined;
   if (coupon) await tx.update(path, { usage: Math.max(0, coupon.usage + delta) });
 }
 
@@ -63,12 +61,11 @@ async function moveSlot(
   to: Reservations['slot'],
   tx: Transaction,
 ): Promise<Reservations['slot']> {
-  const { timeZone = builtInEnvironment.timeZone } =
-    (await tx.read<{ timeZone?: string }>('settings/environment')) ?? {};
+  const { timeZone = builtInEnvironment.timeZone } = (await tx.read('settings/environment')) ?? {};
   const adjustOrderCount = async (slot: Reservations['slot'], delta: 1 | -1): Promise<boolean> => {
     if (!slot) return false;
-    const path = `features/delivery/manageSlots/${slotsDocumentId(slot.date, timeZone)}`;
-    const { slots = [] } = (await tx.read<DayOfSlots>(path)) ?? {};
+    const path = `features/delivery/manageSlots/${slotsDocumentId(slot.date, timeZone)}` as const;
+    const { slots = [] } = (await tx.read(path)) ?? {};
     if (!slots.some(stored => isSameSlot(stored, slot))) return false;
     const updatedSlots = slots.map(stored =>
       isSameSlot(stored, slot)
@@ -119,7 +116,7 @@ async function reserveStock(
   requiresStock: boolean,
   tx: Transaction,
 ): Promise<number> {
-  const product = await tx.read<Product>(item.product);
+  const product = await tx.read(item.product);
   const stock = product && getStock(product, item.pack);
   if (requiresStock && !canSupply(stock, product?.stopWhenNoQty, units)) rejectOrder('not-enough-left');
   const reserved = stock ? Math.min(units, Number.parseInt(stock, 10)) : 0;
@@ -131,7 +128,7 @@ async function reserveStock(
 export async function canReserveStock(order: Order, reader: Pick<Transaction, 'read'>): Promise<boolean> {
   if (!hasPaymentFailed(order)) return true;
   for (const { product: path, pack, units } of requiredStock(order.products)) {
-    const product = await reader.read<Product>(path);
+    const product = await reader.read(path);
     if (!product || !canSupply(getStock(product, pack), product.stopWhenNoQty, units)) return false;
   }
   return true;
@@ -145,7 +142,7 @@ async function adjustStock(
   delta: number,
   tx: Transaction,
 ): Promise<void> {
-  const product = await tx.read<Product>(path);
+  const product = await tx.read(path);
   const stock = product && getStock(product, pack);
   if (!stock) return; // the product was deleted, or its stock is no longer tracked
   const remaining = String(Number.parseInt(stock, 10) + delta);

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
-import type { Coupon } from '#domain/coupon/coupon';
 import type { CouponRejection } from '#domain/coupon/eligibility';
 import type { CouponResult } from '#domain/order/order-quote';
 import { withCoupon } from '#domain/pricing/coupon-discount';
@@ -11,7 +10,6 @@ import { isShopper } from '#backend/engine/access/caller';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { translate } from '#backend/services/translate';
 import { checkCoupon } from '../coupons/check-coupon.ts';
-import type { StoredQuote } from './checkout/quotes.ts';
 import { loadPricingContext, loadOrderSettings } from './checkout/order-settings.ts';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
@@ -31,14 +29,14 @@ export const verifyCouponCode = callable({
   run: async ({ code, paymentDetails, language }, { caller, backend }): Promise<CouponResult> => {
     const { store } = backend;
     if (!rateLimiter.tryConsume(caller.uid)) throw new ApiError('too-many');
-    const stored = await store.read<StoredQuote>(`quotes/${paymentDetails.quoteId}`);
+    const stored = await store.read(`quotes/${paymentDetails.quoteId}`);
     if (stored?.uid !== caller.uid) throw new ApiError('not-found', 'Quote not found');
 
     const { quote } = stored;
     const subtotal = roundMoney(quote.totalMrp - quote.discountOnMrp);
     const pricing = await loadPricingContext(caller.uid, new Date(), store);
     // Coupons can be renamed, so several may share a code. The newest usable one applies.
-    const coupons = await store.list<Coupon>('features/coupons/codes', {
+    const coupons = await store.list('features/coupons/codes', {
       where: [['name', '==', code.trim().toUpperCase()]],
       ...newestFirst('createdAt'),
     });

@@ -1,4 +1,10 @@
-import type { GatewaySettings, PaymentInfo } from '#domain/settings/payment-settings';
+import type {
+  GatewaySettings,
+  PaymentInfo,
+  PaytmSettings,
+  RazorPaySettings,
+} from '#domain/settings/payment-settings';
+import type { InvoiceSettings } from '#domain/settings/shop-documents';
 import { isAdmin, isSignedIn, type Caller } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
@@ -30,19 +36,16 @@ export const paymentInfoRules = {
 } satisfies Rules<PaymentInfo>;
 
 /** payment/{gateway}: the settings that a client needs to pay through the gateway. Contains no secrets. */
-const gatewayRules = (...editableFields: string[]) =>
-  ({
-    view: signedInView,
-    ...settingsWriteRules<Record<string, unknown>>(isAdmin, editableFields),
-  }) satisfies Rules<Record<string, unknown>>;
-export const razorpayRules = gatewayRules('active', 'id');
-export const paytmRules = gatewayRules('active', 'merchantId');
+const gatewayRules = <T extends object>(...editableFields: (keyof T)[]) =>
+  ({ view: signedInView, ...settingsWriteRules<T>(isAdmin, editableFields) }) satisfies Rules<T>;
+export const razorpayRules = gatewayRules<RazorPaySettings>('active', 'id');
+export const paytmRules = gatewayRules<PaytmSettings>('active', 'merchantId');
 export const otherGatewayRules = { view: signedInView } satisfies Rules<GatewaySettings>;
 
 /** payment/{gateway}/private/keys */
-const secretRules = (name: string) =>
-  ({ view: adminView, ...settingsWriteRules<Record<string, unknown>>(isAdmin, [name]) }) satisfies Rules<
-    Record<string, unknown>
+const secretRules = <Name extends string>(name: Name) =>
+  ({ view: adminView, ...settingsWriteRules<Record<Name, string>>(isAdmin, [name]) }) satisfies Rules<
+    Record<Name, string>
   >;
 export const razorpaySecrets = secretRules('keySecret');
 export const paytmSecrets = secretRules('key');
@@ -50,5 +53,5 @@ export const paytmSecrets = secretRules('key');
 /** settings/invoice */
 export const invoiceSettingsRules = {
   view: adminView,
-  ...settingsWriteRules<Record<string, unknown>>(isAdmin, ['signature', 'shopLogo']),
-} satisfies Rules<Record<string, unknown>>;
+  ...settingsWriteRules<InvoiceSettings>(isAdmin, ['signature', 'shopLogo']),
+} satisfies Rules<InvoiceSettings>;

@@ -1,15 +1,14 @@
-import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/payment/is-payable';
 import { isAdmin, isShopper } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
 
 /** The document that holds the URL of the image last uploaded as proof of an order's payment. */
-export const paymentProofPath = (orderId: string) => `paymentProofs/${orderId}`;
+export const paymentProofPath = (orderId: string) => `paymentProofs/${orderId}` as const;
 
 const proofRule = (folder: string) =>
   uploadRule(`${folder}/{id}/image/{name}`, {
     allow: async (caller, [id], store) => {
-      const order = isShopper(caller) ? await store.read<Order>(`orders/${id}`) : undefined;
+      const order = isShopper(caller) ? await store.read(`orders/${id}`) : undefined;
       return order?.userId === caller.uid && isPayable(order);
     },
     onUploaded: ({ url }, [id], tx) => tx.set(paymentProofPath(id!), { url }),

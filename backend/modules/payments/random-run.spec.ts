@@ -5,9 +5,7 @@ import { gatewayNames } from '#domain/payment/gateways';
 import { noShares, usableShares } from '#domain/payment/wallet-shares';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import { checkAttempt } from './attempts/check-attempt.ts';
-import type { StoredAttempt } from './attempts/stored-attempt.ts';
 import { startPaymentShop } from './testing/payment-shop.ts';
 
 /** Set PAYMENT_SEED to try other sequences. */
@@ -90,7 +88,7 @@ it(
     }
 
     sandbox.resetFaults();
-    const listAttempts = () => store.list<StoredAttempt>('paymentAttempts');
+    const listAttempts = () => store.list('paymentAttempts');
     for (const { id } of await listAttempts()) await checkAttempt(id, server.backend);
     const countRefunding = async () => {
       await shop.runJobs('refundPayment', '');
@@ -99,7 +97,7 @@ it(
     await expect.poll(countRefunding, { timeout: 60_000 }).toBe(0);
 
     const attempts = await listAttempts();
-    const orders = await store.list<Order>('orders');
+    const orders = await store.list('orders');
     const payments = await sandbox.ledger.list();
     const idsOf = (list: { id: string }[]) => list.map(({ id }) => id).sort();
     for (const outcome of ['paid', 'refunded']) {
@@ -110,7 +108,7 @@ it(
 
     for (const { customer } of actors) {
       const balances = await customer.balances();
-      const entries = await store.list<WalletTransaction>(`users/${customer.uid}/walletTransactions`);
+      const entries = await store.list(`users/${customer.uid}/walletTransactions`);
       expect(Math.min(...balances)).toBeGreaterThanOrEqual(0);
       expect(total(balances)).toBe(
         total(entries.map(({ type, amount }) => (type === 'credit' ? amount : -amount))),

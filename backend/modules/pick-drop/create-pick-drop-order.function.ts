@@ -42,7 +42,7 @@ export const createPickDropOrder = callable({
     return context.backend.store.transaction(async tx => {
       if (await tx.read(`${PICK_DROP_ORDERS}/${id}`)) return 'created';
       if (price !== cost) return 'price-changed';
-      const user = await tx.read<User>(`users/${uid}`);
+      const user = await tx.read(`users/${uid}`);
       if (!user || (user.wallet?.balance ?? 0) < cost) return 'insufficient-balance';
 
       const orderId = await tx.nextCounter('pickDropOrders');
@@ -65,10 +65,10 @@ export const createPickDropOrder = callable({
 
 /** Returns the customer's default agent, or else the active agent with the fewest open jobs. */
 async function chooseAgent({ defaultDeliveryAgentId }: User, tx: Transaction): Promise<string | undefined> {
-  const agents = await tx.list<User>('users', { where: [['role', '==', 'deliveryAgent']] });
+  const agents = await tx.list('users', { where: [['role', '==', 'deliveryAgent']] });
   const agentIds = agents.filter(({ active }) => active !== false).map(({ id }) => id);
   if (defaultDeliveryAgentId && agentIds.includes(defaultDeliveryAgentId)) return defaultDeliveryAgentId;
-  const openJobs = await tx.list<PickDropOrder>(PICK_DROP_ORDERS, {
+  const openJobs = await tx.list(PICK_DROP_ORDERS, {
     where: [['status', 'in', Object.keys(nextPickDropStatus)]],
   });
   const countJobs = (id: string) => openJobs.filter(({ delivery }) => delivery.agentId === id).length;

@@ -11,7 +11,7 @@ const metersCache = new ExpiringCache<number | undefined>(10_000, minutes(24 * 6
 
 /** Throws `conflict` while the shop does not offer pick-and-drop. */
 export async function loadPickDropSettings({ backend }: CallContext): Promise<PickDropSettings> {
-  const settings = await backend.store.read<PickDropSettings>('features/pickDrop');
+  const settings = await backend.store.read('features/pickDrop');
   if (!settings?.active || !(await backend.environment()).pickDrop)
     throw new ApiError('conflict', 'Pick-and-drop is not offered');
   return settings;

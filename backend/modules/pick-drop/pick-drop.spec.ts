@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
-import type { User } from '#domain/user/user';
+import type { AnyPath } from '#domain/records';
 import type { Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
@@ -27,9 +27,9 @@ const call = (name: string, argument: object, caller: Caller = shopper) =>
 const job = { pickup, drop, packageDetails: 'Keys', weightType: 'less_than', weight: 0, cost: PRICE };
 const book = (changes: object = {}, caller?: Caller) =>
   call('pickDrop-createOrder', { ...job, requestId: randomUUID(), ...changes }, caller);
-const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path, fields));
-const listJobs = () => store.list<PickDropOrder>(PICK_DROP_ORDERS, { orderBy: ['orderId', 'ascending'] });
-const readBalance = async () => (await store.read<User>('users/asha'))!.wallet!.balance;
+const merge = (path: string, fields: object) => store.transaction(tx => tx.merge(path as AnyPath, fields));
+const listJobs = () => store.list(PICK_DROP_ORDERS, { orderBy: ['orderId', 'ascending'] });
+const readBalance = async () => (await store.read('users/asha'))!.wallet!.balance;
 
 beforeEach(() =>
   store.transaction(async tx => {
@@ -37,7 +37,10 @@ beforeEach(() =>
     await tx.set('settings/environment', { pickDrop: true });
     const deliveryByWeight = { baseCost: 50, baseWeight: 5, cost: 10 };
     await tx.set('features/pickDrop', { active: true, deliveryByWeight, costPerKm: 8, gst: 18 });
-    await tx.set('users/asha', { name: 'Asha', wallet: { balance: 400, cashback: 500 } });
+    await tx.set('users/asha', {
+      name: 'Asha',
+      wallet: { balance: 400, cashback: 500, lastTransactions: {} },
+    });
     await tx.set('users/dev', { role: 'deliveryAgent' });
     await tx.set('users/eva', { role: 'deliveryAgent' });
     await tx.set('users/away', { role: 'deliveryAgent', active: false });

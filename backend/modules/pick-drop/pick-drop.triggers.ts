@@ -1,10 +1,10 @@
-import { nextPickDropStatus, PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import { nextPickDropStatus, PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
 
 /** Returns the price to the wallet, once, when an open job is cancelled. */
-export const refundCancelledPickDrop = onWrite<PickDropOrder>(
+export const refundCancelledPickDrop = onWrite(
   `${PICK_DROP_ORDERS}/{id}`,
   async ({ before, after, ids: [id] }, tx) => {
     if (!before || !nextPickDropStatus[before.status] || after?.status !== 'cancelled') return;

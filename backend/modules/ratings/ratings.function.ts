@@ -22,7 +22,7 @@ function isReceived({ status, products, unavailable }: Order, index: number, pro
 }
 
 async function hasReceived(uid: string, productId: string, store: DocumentStore): Promise<boolean> {
-  const orders = await store.list<Order>('orders', {
+  const orders = await store.list('orders', {
     where: [
       ['userId', '==', uid],
       ['status', '==', 'Delivered'],

@@ -1,7 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import type { Order } from '#domain/order/order';
-import type { Product } from '#domain/product/product';
-import type { Rating } from '#domain/rating/rating';
 import { createTestJpeg } from '#testing/photo';
 import { uploadRules } from '#backend/registry/uploads';
 import { handleUpload } from '#backend/services/storage/upload';
@@ -67,7 +65,7 @@ describe('a product rating', () => {
   it('is hidden from others and left out of the average unless it is approved', async () => {
     const { rate, path, productId, customer } = await buy();
     const collection = `products/${productId}/ratings`;
-    const summary = async () => (await shop.store.read<Product>(`products/${productId}`))!.rating;
+    const summary = async () => (await shop.store.read(`products/${productId}`))!.rating;
     const own = asCaller(shop.store, asShopper(customer.uid));
     const guest = asCaller(shop.store, callers.guest);
     await rate();
@@ -93,7 +91,7 @@ describe('a product rating', () => {
     await rate();
     await expect(upload(stranger.uid, file)).rejects.toMatchObject({ code: 'denied' });
     await Promise.allSettled([1, 2, 3, 4].map(() => upload(customer.uid, file)));
-    expect((await shop.store.read<Rating>(path))!.photos).toHaveLength(3);
+    expect((await shop.store.read(path))!.photos).toHaveLength(3);
 
     await rate();
     await shop.merge(path, { status: 'approved' });

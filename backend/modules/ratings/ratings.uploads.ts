@@ -1,5 +1,4 @@
 import { ApiError } from '#domain/cloud/api-error';
-import type { Order } from '#domain/order/order';
 import { MAX_RATING_PHOTOS, type Rating } from '#domain/rating/rating';
 import { uploadRule, type ImageUrls, type UploadRule } from '#backend/services/storage/upload-rule';
 
@@ -18,19 +17,19 @@ function addPhoto(review: Review | undefined, { url, thumb }: ImageUrls): Rating
 export const ratingUploadRules: readonly UploadRule[] = [
   uploadRule('productRatings/{productId}/{uid}/images/{name}', {
     allow: async (caller, [productId, uid], store) =>
-      uid === caller.uid && acceptsPhoto(await store.read<Rating>(`products/${productId}/ratings/${uid}`)),
+      uid === caller.uid && acceptsPhoto(await store.read(`products/${productId}/ratings/${uid}`)),
     onUploaded: async (image, [productId, uid], tx) => {
-      const path = `products/${productId}/ratings/${uid}`;
-      await tx.update(path, { photos: addPhoto(await tx.read<Rating>(path), image) });
+      const path = `products/${productId}/ratings/${uid}` as const;
+      await tx.update(path, { photos: addPhoto(await tx.read(path), image) });
     },
   }),
   uploadRule('orders/{id}/rating/images/{name}', {
     allow: async (caller, [id], store) => {
-      const order = await store.read<Order>(`orders/${id}`);
+      const order = await store.read(`orders/${id}`);
       return order?.userId === caller.uid && acceptsPhoto(order.rating);
     },
     onUploaded: async (image, [id], tx) => {
-      const order = await tx.read<Order>(`orders/${id}`);
+      const order = await tx.read(`orders/${id}`);
       await tx.update(`orders/${id}`, { 'rating.photos': addPhoto(order?.rating, image) });
     },
   }),

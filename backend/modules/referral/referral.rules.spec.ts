@@ -9,7 +9,7 @@ const PATH = 'settings/referral';
 const settings = { active: true, referrerCashback: 75, friendCashback: 50.5, cashbackCount: null };
 
 it('keeps the cashback type when an administrator saves', async () => {
-  const type = { referrerCashbackType: 'percentage', referrerCashbackPercent: 10 };
+  const type = { referrerCashbackType: 'percentage', referrerCashbackPercent: 10 } as const;
   await store.transaction(tx => tx.set(PATH, type));
   await asCaller(store, admin).set(PATH, { ...settings, referrerCashbackPercent: 900 });
   expect(await asCaller(store, others.guest).read(PATH)).toMatchObject({ ...settings, ...type });

@@ -1,7 +1,6 @@
 import { ApiError } from '#domain/cloud/api-error';
-import { defaultSchedule, type Service } from '#domain/service/service';
+import { defaultSchedule } from '#domain/service/service';
 import { fitsSchedule, MAX_REQUEST_CHARACTERS, type ServiceRequest } from '#domain/service/service-request';
-import type { User } from '#domain/user/user';
 import { hasPermission, isAdmin, isShopper, isSignedIn } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
@@ -52,7 +51,7 @@ export const serviceRequestsRules = {
         userName: isText,
         userPhone: isText,
       });
-    const service = isValid && (await tx.read<Service>(`services/${after.serviceId}`));
+    const service = isValid && (await tx.read(`services/${after.serviceId}`));
     const isUploading = after.status === 'Uploading';
     if (!service || (service.imageMandatory && !isUploading)) return false;
 
@@ -62,7 +61,7 @@ export const serviceRequestsRules = {
     if (!(await requestsPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
 
     // Staff call this number and sort by this date, so neither is taken from the client.
-    const { name = '', phoneNo = '' } = (await tx.read<User>(`users/${caller.uid}`)) ?? {};
+    const { name = '', phoneNo = '' } = (await tx.read(`users/${caller.uid}`)) ?? {};
     Object.assign(after, {
       serviceName: service.name,
       responseAt: tx.now,
@@ -82,8 +81,7 @@ export const serviceRequestsRules = {
       before.userId === caller.uid &&
       before.status === 'Uploading' &&
       changesAreValid(change, { status: oneOf('Pending') }) &&
-      (!!after.attachments?.length ||
-        !(await tx.read<Service>(`services/${after.serviceId}`))?.imageMandatory)
+      (!!after.attachments?.length || !(await tx.read(`services/${after.serviceId}`))?.imageMandatory)
     );
   },
 } satisfies Rules<ServiceRequest, { userId?: string }>;

@@ -51,8 +51,8 @@ const upload = (caller: Caller, folder: string) =>
     (error: ApiError) => error.code,
   );
 
-async function send(caller: Caller = shopper, fields: object = {}): Promise<string> {
-  const path = `serviceRequests/${randomUUID()}`;
+async function send(caller: Caller = shopper, fields: object = {}) {
+  const path = `serviceRequests/${randomUUID()}` as const;
   await asCaller(store, caller).set(path, { ...request, userId: caller.uid, ...fields });
   return path;
 }
@@ -79,7 +79,7 @@ describe('services', () => {
     const manager = managerOf('all-services');
     await asCaller(store, manager).set('services/new', service);
     expect(await upload(manager, 'services/new/banner')).toBe('stored');
-    const { banner } = (await asCaller(store, guest).read<Service>('services/new'))!;
+    const { banner } = (await asCaller(store, guest).read('services/new'))!;
     expect(Object.keys(banner!).sort()).toEqual(['mob', 'thumb', 'url']);
     await asCaller(store, manager).delete('services/new');
     expect(await upload(manager, 'services/new/banner')).toBe('denied');
@@ -98,7 +98,7 @@ describe('services', () => {
 
 describe('a service request', () => {
   it('gets its sender, service name and time from the server', async () => {
-    const stored = (await store.read<ServiceRequest>(await send()))!;
+    const stored = (await store.read(await send()))!;
     expect(stored).toMatchObject({ userName: 'Asha', userPhone: '+911000000005', serviceName: 'Repair' });
     expect(stored.responseAt.getFullYear()).toBeLessThan(2099);
   });
@@ -141,7 +141,7 @@ describe('a service request', () => {
     for (const fields of [{ status: 'Pending' }, { response: 'Nothing' }])
       await expect(update(admin, fields)).rejects.toMatchObject(denied);
 
-    const messages = await store.list<TextMessage>('chats/asha/messages');
+    const messages = (await store.list('chats/asha/messages')) as TextMessage[];
     const notes = messages.map(({ author, message }) => `${author}: ${message}`);
     expect(notes.filter(note => note.endsWith('Painting')).sort()).toEqual([
       'admin: We have completed your service request for Painting',
@@ -151,7 +151,7 @@ describe('a service request', () => {
 
   it('with images is sent and announced by its sender once it has the image that the service needs', async () => {
     const countNotes = async () =>
-      (await store.list<TextMessage>('chats/asha/messages')).filter(({ message }) =>
+      ((await store.list('chats/asha/messages')) as TextMessage[]).filter(({ message }) =>
         message.endsWith('Carpentry'),
       ).length;
     const path = await send(shopper, { serviceId: 'carpentry', status: 'Uploading' });
@@ -172,7 +172,7 @@ describe('a service request', () => {
 
     const outcomes = await Promise.all(Array.from({ length: 11 }, () => upload(shopper, `${path}/images`)));
     expect(outcomes.filter(outcome => outcome === 'stored')).toHaveLength(10);
-    expect((await store.read<ServiceRequest>(path))!.attachments).toHaveLength(10);
+    expect((await store.read(path))!.attachments).toHaveLength(10);
   });
 
   it('is limited to ten an hour per user', async () => {

@@ -1,4 +1,3 @@
-import type { ServiceRequest } from '#domain/service/service-request';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
@@ -10,7 +9,7 @@ const notes = {
 } as const;
 
 /** Posts one note to the customer's chat when a request is sent or completed, which also notifies the other side. */
-export const announceServiceRequest = onWrite<ServiceRequest>(
+export const announceServiceRequest = onWrite(
   'serviceRequests/{id}',
   async ({ before, after, ids: [id] }, tx) => {
     const note = after && notes[after.status];

@@ -12,11 +12,11 @@ export const serviceUploadRules: readonly UploadRule[] = [
   }),
   uploadRule('serviceRequests/{id}/images/{name}', {
     allow: async (caller, [id], store) => {
-      const request = await store.read<ServiceRequest>(`serviceRequests/${id}`);
+      const request = await store.read(`serviceRequests/${id}`);
       return request?.userId === caller.uid && hasRoomForImage(request);
     },
     onUploaded: async ({ url, mob }, [id], tx) => {
-      const request = await tx.read<ServiceRequest>(`serviceRequests/${id}`);
+      const request = await tx.read(`serviceRequests/${id}`);
       // Concurrent uploads all pass the check above.
       if (!request || !hasRoomForImage(request)) throw new ApiError('denied');
       await tx.update(`serviceRequests/${id}`, {

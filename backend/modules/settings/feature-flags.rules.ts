@@ -1,4 +1,5 @@
 import type { Filter } from '#domain/filter/filter';
+import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/caller';
 import {
   changesAreValid,
@@ -8,11 +9,12 @@ import {
 import { isBoolean, listOf, isText } from '#backend/engine/access/validators';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 
-type Feature = Record<string, unknown>;
-
 /** features/{name}: `field` turns the feature on or off; the other fields are its settings. */
 const featureFlagRules = (canEdit: (caller: Caller) => boolean, field: 'active' | 'isActive') =>
-  ({ view: publicView, ...settingsWriteRules<Feature>(canEdit, [field]) }) satisfies Rules<Feature>;
+  ({
+    view: publicView,
+    ...settingsWriteRules<FeatureSwitch>(canEdit, [field]),
+  }) satisfies Rules<FeatureSwitch>;
 
 export const bannersSwitchRules = featureFlagRules(isAdmin, 'isActive');
 export const bestSellersSwitchRules = featureFlagRules(isAdmin, 'isActive');

@@ -1,16 +1,15 @@
+import type { StorePolicies } from '#domain/settings/shop-documents';
 import { hasPermission } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 import { isRichText } from '#backend/engine/access/validators';
 
-type Policies = Record<'terms' | 'privacy' | 'cancel' | 'refund' | 'shipping', string>;
-
 /** settings/policies */
 export const policiesRules = {
   view: publicView,
-  ...settingsWriteRules<Policies>(
+  ...settingsWriteRules<StorePolicies>(
     caller => hasPermission(caller, 'admin-terms-settings'),
     { terms: isRichText, privacy: isRichText },
     ['cancel', 'refund', 'shipping'],
   ),
-} satisfies Rules<Policies>;
+} satisfies Rules<StorePolicies>;

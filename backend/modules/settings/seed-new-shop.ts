@@ -1,4 +1,4 @@
-import type { EnvironmentConfig } from '#domain/config/environment';
+import type { AnyPath } from '#domain/records';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '../audit/audit.triggers.ts';
 import { buildLanguageCatalog } from './language-catalog.ts';
@@ -13,10 +13,10 @@ export const seedNewShop = (store: DocumentStore): Promise<void> =>
     if (await tx.read('settings/states')) return;
     tx.actor = SEED_ACTOR;
     // Without this flag, the switch on the regions screen would have no effect.
-    const environment = await tx.read<Partial<EnvironmentConfig>>('settings/environment');
+    const environment = await tx.read('settings/environment');
     if (environment?.multiRegion === undefined) await tx.merge('settings/environment', { multiRegion: true });
     const documents = { 'settings/states': { codes: states }, ...buildLanguageCatalog(tx.now, ['en']) };
     await tx.prefetch(Object.keys(documents));
     for (const [path, data] of Object.entries(documents))
-      if (!(await tx.read(path))) await tx.set(path, data);
+      if (!(await tx.read(path))) await tx.set(path as AnyPath, data);
   });

@@ -1,9 +1,9 @@
+import type { AppSettings } from '#domain/settings/shop-documents';
+import type { StoreSettings } from '#domain/settings/store-settings';
 import { isAdmin } from '#backend/engine/access/caller';
 import { settingsWriteRules } from '#backend/engine/access/field-rules';
 import { publicView, type Rules } from '#backend/engine/access/rules';
 import { isBoolean, isRichText, isText, nullable, objectWith } from '#backend/engine/access/validators';
-
-type Settings = Record<string, unknown>;
 
 const isCoordinate = (maxDegrees: number) =>
   nullable(value => typeof value === 'number' && Math.abs(value) <= maxDegrees);
@@ -11,7 +11,7 @@ const isCoordinate = (maxDegrees: number) =>
 /** settings/store: public; every client caches it. */
 export const storeRules = {
   view: publicView,
-  ...settingsWriteRules<Settings>(
+  ...settingsWriteRules<StoreSettings>(
     isAdmin,
     {
       storeName: isText,
@@ -47,14 +47,14 @@ export const storeRules = {
       'cancelTimeForUser',
     ],
   ),
-} satisfies Rules<Settings>;
+} satisfies Rules<StoreSettings>;
 
 /** settings/app: the app store links and the required app version. */
 export const appRules = {
   view: publicView,
-  ...settingsWriteRules<Settings>(isAdmin, { appStoreUrl: isText, playstoreUrl: isText }, [
+  ...settingsWriteRules<AppSettings>(isAdmin, { appStoreUrl: isText, playstoreUrl: isText }, [
     'appPackageName',
     'appVersion',
     'forceUpdate',
   ]),
-} satisfies Rules<Settings>;
+} satisfies Rules<AppSettings>;

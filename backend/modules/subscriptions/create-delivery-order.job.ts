@@ -36,8 +36,8 @@ export const createDeliveryOrder = defineJob(
   async ({ subscriptionId, day }: Delivery, backend: BackendContext) => {
     const { timeZone } = await backend.environment();
     return async tx => {
-      const path = `subscriptions/${subscriptionId}`;
-      const subscription = await tx.read<ProductSubscription>(path);
+      const path = `subscriptions/${subscriptionId}` as const;
+      const subscription = await tx.read(path);
       if (!subscription || getNextDate(subscription) !== day) return;
       // The job is early if the shop's time zone has changed since it was queued.
       const isDue = day <= toShopTime(tx.now, timeZone).day;

@@ -11,7 +11,6 @@ import {
 } from '#domain/subscription/product-subscription';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import type { Address } from '#domain/user/address';
-import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { idSchema, textSchema } from '../arguments.ts';
 import { buildOrderLine } from '../orders/checkout/build-order-line.ts';
@@ -45,7 +44,7 @@ export async function priceSubscription(
   tx: Transaction,
 ): Promise<SubscriptionTerms & Recipient> {
   const { product, address, billingAddress, totalDeliveries: quantity } = request;
-  const user = await tx.read<User>(`users/${uid}`);
+  const user = await tx.read(`users/${uid}`);
   const settings = await loadOrderSettings(tx);
   if (!user) return rejectOrder('order-changed');
   if (settings.store.shopInactive) rejectOrder('shop-closed');

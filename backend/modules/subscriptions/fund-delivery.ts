@@ -1,4 +1,4 @@
-import type { Order, PaidAmounts } from '#domain/order/order';
+import type { PaidAmounts } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import { refundableAmount, remainingPaid } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -13,8 +13,8 @@ const SOURCES = ['cashback', 'wallet', 'online', 'other'] as const;
  * of them can refund it. Moves what has been paid so far; call it again when more arrives.
  */
 export async function fundDelivery(id: string, purchaseOrderId: string, tx: Transaction): Promise<void> {
-  const delivery = (await tx.read<Order>(`orders/${id}`))!;
-  const purchase = (await tx.read<Order>(`orders/${purchaseOrderId}`))!;
+  const delivery = (await tx.read(`orders/${id}`))!;
+  const purchase = (await tx.read(`orders/${purchaseOrderId}`))!;
   const available = remainingPaid(purchase);
   const transferred: PaidAmounts = { ...purchase.ledger?.transferred };
   const paid: PaidAmounts = { ...delivery.ledger?.paid };
@@ -37,7 +37,7 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
 
   // A day that was cancelled before its money arrived is refunded now.
   if (!voidedStatuses.includes(delivery.status)) return;
-  const cancelled = (await tx.read<Order>(`orders/${id}`))!;
+  const cancelled = (await tx.read(`orders/${id}`))!;
   const rest = await refundToWallet(cancelled, `${id}-${Math.round(funded * 100)}`, tx);
   await tx.update(`orders/${id}`, { 'ledger.paid': rest });
 }

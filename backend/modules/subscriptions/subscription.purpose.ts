@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { newestFirst } from '#domain/cloud/query';
-import type { PaymentAttempt, SubscriptionPurpose } from '#domain/payment/payment-attempt';
+import type { SubscriptionPurpose } from '#domain/payment/payment-attempt';
 import type { PurposeHandler } from '../payments/attempts/purpose-handler.ts';
 import { rejectPayment } from '../payments/reject-payment.ts';
 import { priceSubscription, requestIdSchema, subscriptionRequestSchema } from './direct-checkout.ts';
@@ -21,7 +21,7 @@ export const subscriptionPurpose: PurposeHandler<
   SubscriptionPurpose
 > = {
   async findPreviousAttempt({ requestId }, uid, reader) {
-    const attempts = await reader.list<PaymentAttempt>('paymentAttempts', {
+    const attempts = await reader.list('paymentAttempts', {
       where: [
         ['userId', '==', uid],
         ['purpose.requestId', '==', requestId],

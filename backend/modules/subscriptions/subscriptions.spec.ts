@@ -7,7 +7,6 @@ import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
 import { awaitsPurchaseCash, isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
-import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
@@ -112,10 +111,10 @@ async function payAttempt(customer: Customer, attemptId: string): Promise<void> 
 }
 
 const subscriptionsOf = ({ uid }: Customer) =>
-  store.list<ProductSubscription>('subscriptions', { where: [['userId', '==', uid]] });
+  store.list('subscriptions', { where: [['userId', '==', uid]] });
 
 const deliveriesOf = async ({ uid }: Customer) =>
-  (await store.list<Order>('orders', { where: [['userId', '==', uid]] }))
+  (await store.list('orders', { where: [['userId', '==', uid]] }))
     .filter(({ orderType }) => orderType === 'subscription')
     .sort((a, b) => a.orderId! - b.orderId!);
 
@@ -402,7 +401,7 @@ describe('direct checkout', () => {
     expect(await deliveriesOf(customer)).toMatchObject([
       { totalAmountToPaid: 48, payment: { completed: false, mode: 'cash', details: { amount: 48 } } },
     ]);
-    expect((await store.read<Product>(`products/${eggs}`))?.priceList?.[0]?.totalQuantity).toBe('4');
+    expect((await store.read(`products/${eggs}`))?.priceList?.[0]?.totalQuantity).toBe('4');
   });
 
   it.each<[string, request: object, error: string, documents?: Record<string, object>]>([

@@ -11,7 +11,7 @@ import { fundDelivery } from './fund-delivery.ts';
 import { startSubscription } from './start-subscription.ts';
 
 /** Starts an order's subscriptions when it is paid or set to cash, and ends them when it is called off or refunded. */
-export const syncSubscriptions = onWrite<Order>('orders/{id}', async ({ before, after: order, ids }, tx) => {
+export const syncSubscriptions = onWrite('orders/{id}', async ({ before, after: order, ids }, tx) => {
   if (!before?.ledger || !order) return;
   const [purchaseOrderId] = ids as [string];
   const hasEnded = endsSubscriptions(order);
@@ -49,7 +49,7 @@ async function makeDeliveriesDue(purchaseOrderId: string, uid: string, tx: Trans
 }
 
 async function listUnfundedDeliveries(purchaseOrderId: string, uid: string, tx: Transaction) {
-  const deliveries = await tx.list<Order>('orders', {
+  const deliveries = await tx.list('orders', {
     where: [
       ['userId', '==', uid],
       ['subscription.purchaseOrderId', '==', purchaseOrderId],

@@ -1,5 +1,4 @@
 import type { BlockRequest } from '#domain/user/block-request';
-import type { User } from '#domain/user/user';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Change, Created, Updated } from '#backend/engine/store/change';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -9,7 +8,7 @@ import { canManageUser } from './can-manage-user.ts';
 import type { Rules } from '#backend/engine/access/rules';
 
 async function canBlock(caller: Caller, { ids: [uid] }: Change<BlockRequest>, tx: Transaction) {
-  const user = await tx.read<User>(`users/${uid}`);
+  const user = await tx.read(`users/${uid}`);
   return hasPermission(caller, 'admin-allusers') && canManageUser(caller, uid, user?.role);
 }
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
-import type { SignInMode, User } from '#domain/user/user';
+import type { SignInMode } from '#domain/user/user';
 import { findUidByPhone } from '#backend/services/auth/accounts';
 import { RateLimiter, minutes } from '#backend/lib/rate-limiter';
 import { allowAnyone, callable } from '../callable.ts';
@@ -24,7 +24,7 @@ export const checkUserExistenceByPhone = callable({
     if (verifiedUid && (await store.read(`users/${verifiedUid}`))) return { isExist: true, mode: 'otp' };
 
     // On other users the number is unverified. If several claim it, the owner is unknown.
-    const claimants = await store.list<User>('users', { where: [['phoneNo', '==', phoneNo]], limit: 20 });
+    const claimants = await store.list('users', { where: [['phoneNo', '==', phoneNo]], limit: 20 });
     const modes = claimants.map(user => user.loginMode).filter(mode => mode !== 'otp');
     return modes.length === 1 ? { isExist: true, mode: modes[0] } : { isExist: false };
   },

@@ -37,7 +37,7 @@ it('signs out a blocked user and erases personal data, but keeps the orders', as
   await ashaClient.write(asha, { dP: imageUrl, birthday: '2000-01-01', deviceTokens: ['phone-of-asha'] });
   await ashaClient.write(`${asha}/addresses/home`, { city: 'Kochi' });
   await ashaClient.write(`userMetaData/${user.uid}`, { appVersion: '1', device: { model: 'X' } });
-  const stockRequestPath = `products/tea/notifications/${user.uid}`;
+  const stockRequestPath = `products/tea/notifications/${user.uid}` as const;
   await store.transaction(async tx => {
     await tx.set('orders/1', { orderId: 1, userId: user.uid, userName: 'Asha' });
     await tx.set(stockRequestPath, { createdAt: tx.now });

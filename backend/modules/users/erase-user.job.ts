@@ -1,6 +1,6 @@
 import type { Query } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
-import type { BlockRequest } from '#domain/user/block-request';
+import type { AnyPath } from '#domain/records';
 import { defaultProfileImage, defaultUserName } from '#domain/user/user';
 import type { BackendContext } from '#backend/context';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -36,7 +36,7 @@ export const eraseUser = defineJob('eraseUser', async (uid: string, { store, fil
   return async tx => {
     if (!(await isErasureRequested(uid, tx))) return;
     for (const [path, fields] of Object.entries(anonymizedFields(uid)))
-      if (await tx.read(path)) await tx.update(path, fields);
+      if (await tx.read(path)) await tx.update(path as AnyPath, fields);
     for (const product of ['products/{id}', 'products/{id}/options/{optionId}'])
       for (const request of await tx.findInCollectionGroup(`${product}/notifications`, '$id', uid))
         await tx.delete(request);
@@ -48,7 +48,7 @@ export const eraseUser = defineJob('eraseUser', async (uid: string, { store, fil
 
 /** An admin may have unblocked the user since the job was enqueued. */
 const isErasureRequested = async (uid: string, store: Pick<DocumentStore, 'read'>) =>
-  (await store.read<BlockRequest>(`block/${uid}`))?.deleteData;
+  (await store.read(`block/${uid}`))?.deleteData;
 
 const anonymizedFields = (uid: string): Record<string, Record<string, unknown>> => ({
   [`users/${uid}`]: {

@@ -1,5 +1,4 @@
 import { ApiError } from '#domain/cloud/api-error';
-import type { User } from '#domain/user/user';
 import { isSignedIn } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
@@ -15,7 +14,7 @@ export const generateReferralLinkForSingleUser = callable({
   run: async (uid, { caller, backend: { store } }) => {
     if (uid !== caller.uid) throw new ApiError('denied', 'Users can only generate their own referral link');
     const referralLink = await store.transaction(async tx => {
-      const existing = (await tx.read<User>(`users/${uid}`))?.referralLink;
+      const existing = (await tx.read(`users/${uid}`))?.referralLink;
       const link = existing ?? `/invite/${uid}/`;
       await tx.update(`users/${uid}`, { referralLink: link });
       return link;

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { newestFirst } from '#domain/cloud/query';
-import type { Order } from '#domain/order/order';
 import { isAdmin } from '#backend/engine/access/caller';
 import { callable } from '../callable.ts';
 
@@ -12,7 +11,7 @@ export const getUserOrders = callable({
   allow: isAdmin,
   input: z.string().min(1).max(100),
   run: (uid, { backend: { store } }) =>
-    store.list<Order>('orders', {
+    store.list('orders', {
       where: [['userId', '==', uid]],
       ...newestFirst('createdAt'),
       limit: MAX_ORDERS,

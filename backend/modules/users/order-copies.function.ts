@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { messagesPath } from '#domain/chat/chat-message';
 import { ApiError } from '#domain/cloud/api-error';
+import type { AnyPath } from '#domain/records';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../callable.ts';
@@ -10,12 +11,13 @@ import { managesOrders } from '../orders/status/find-order.ts';
  * users/{uid}/orders/{id}, and the chat message that mirrors it. Checkout does not create these records, and changing
  * one has no effect on orders/{id}, stock or payments.
  */
-interface OrderCopy {
+export interface OrderCopy {
+  status?: string;
   products?: readonly { productId: string }[];
 }
 
 const idSchema = z.string().regex(/^[\w-]{1,200}$/);
-const copyPath = (uid: string, orderId: string) => `users/${uid}/orders/${orderId}`;
+const copyPath = (uid: string, orderId: string) => `users/${uid}/orders/${orderId}` as const;
 
 export const completeOrderCopy = callable({
   name: 'users-completeOrder',
@@ -43,10 +45,10 @@ export const deleteProductFromOrderCopy = callable({
       const paths = [copyPath(uid, orderId), `${messagesPath(uid)}/${messageId}`];
       for (const path of paths) {
         // A repeated request finds nothing, and a message without lines is not a mirror.
-        const lines = (await tx.read<OrderCopy>(path))?.products;
+        const { products: lines } = ((await tx.read(path)) ?? {}) as OrderCopy;
         if (!lines) continue;
         const products = lines.filter(line => line.productId !== productId);
-        await (products.length ? tx.update(path, { products }) : tx.delete(path));
+        await (products.length ? tx.update(path as AnyPath, { products }) : tx.delete(path));
       }
       return { success: true };
     }),
@@ -56,6 +58,7 @@ async function setStatus(uid: string, orderId: string, status: string, tx: Trans
   if (!(await tx.read(copyPath(uid, orderId)))) throw new ApiError('not-found', 'Order not found');
   await tx.update(copyPath(uid, orderId), { status });
   const [message] = await tx.list(messagesPath(uid), { where: [['orderId', '==', orderId]], limit: 1 });
-  if (message) await tx.update(`${messagesPath(uid)}/${message.id}`, { status });
+  // A plain string, because a chat message cannot have the status "Completed" otherwise.
+  if (message) await tx.update(`${messagesPath(uid)}/${message.id}` as AnyPath, { status });
   return { success: true };
 }

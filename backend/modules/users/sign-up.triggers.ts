@@ -1,9 +1,6 @@
 import type { ChatThread } from '#domain/chat/chat-thread';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { StoreSettings } from '#domain/settings/store-settings';
-import type { User } from '#domain/user/user';
-import { friendReward, type ReferralSettings } from '#domain/wallet/referral-settings';
-import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import { friendReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
@@ -11,46 +8,40 @@ import { creditWallet } from '../wallet/credit.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 
 /** Creates a new user's chat thread with the welcome message. The app only writes to existing threads. */
-export const createChatThread = onWrite<User>(
-  'users/{uid}',
-  async ({ after: user, before, ids: [uid] }, tx) => {
-    const path = `chats/${uid}`;
-    if (before || !user || (await tx.read(path))) return;
-    const message = (await tx.read<StoreSettings>('settings/store'))?.welcomeMsg ?? '';
-    await tx.set(path, {
-      name: user.name,
-      userPhoneNo: user.phoneNo,
-      lastMessage: '',
-      lastMessageAt: tx.now,
-      totalMsgs: 0,
-      unreadMsgs: 0,
-      unreadAdminMsgs: 0,
-      adminActive: false,
-      userActive: false,
-    } satisfies ChatThread);
-    if (message) await sendShopMessage(uid!, { type: 'txt', message }, tx);
-  },
-);
+export const createChatThread = onWrite('users/{uid}', async ({ after: user, before, ids: [uid] }, tx) => {
+  const path = `chats/${uid}` as const;
+  if (before || !user || (await tx.read(path))) return;
+  const message = (await tx.read('settings/store'))?.welcomeMsg ?? '';
+  await tx.set(path, {
+    name: user.name,
+    userPhoneNo: user.phoneNo,
+    lastMessage: '',
+    lastMessageAt: tx.now,
+    totalMsgs: 0,
+    unreadMsgs: 0,
+    unreadAdminMsgs: 0,
+    adminActive: false,
+    userActive: false,
+  } satisfies ChatThread);
+  if (message) await sendShopMessage(uid!, { type: 'txt', message }, tx);
+});
 
 /** Credits the welcome and referral bonuses. A user created by the admin CLI receives them at the first sign-in. */
-export const creditSignUpBonus = onWrite<User>(
-  'users/{uid}',
-  async ({ before, after: user, ids: [uid] }, tx) => {
-    if (before?.setFromUI || !user?.setFromUI || user.role !== 'user') return;
-    const bonus = await loadWelcomeBonus(tx);
-    if (bonus > 0) {
-      const message = await translate('WALLET_SERVICE', 'welcome_gift', tx);
-      await creditWallet(uid, { id: 'welcome', to: 'balance', amount: bonus, message }, tx);
-    }
-    const cashback = user.referrer ? friendReward(await tx.read<ReferralSettings>('settings/referral')) : 0;
-    if (cashback > 0) {
-      const message = await translate('REFERRAL_SETTINGS', 'cashback_for_friends_who_sign_up', tx);
-      await creditWallet(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
-    }
-  },
-);
+export const creditSignUpBonus = onWrite('users/{uid}', async ({ before, after: user, ids: [uid] }, tx) => {
+  if (before?.setFromUI || !user?.setFromUI || user.role !== 'user') return;
+  const bonus = await loadWelcomeBonus(tx);
+  if (bonus > 0) {
+    const message = await translate('WALLET_SERVICE', 'welcome_gift', tx);
+    await creditWallet(uid, { id: 'welcome', to: 'balance', amount: bonus, message }, tx);
+  }
+  const cashback = user.referrer ? friendReward(await tx.read('settings/referral')) : 0;
+  if (cashback > 0) {
+    const message = await translate('REFERRAL_SETTINGS', 'cashback_for_friends_who_sign_up', tx);
+    await creditWallet(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
+  }
+});
 
 async function loadWelcomeBonus(tx: Transaction): Promise<number> {
-  const settings = await tx.read<WalletSettings>('settings/wallet');
+  const settings = await tx.read('settings/wallet');
   return settings?.active === false ? 0 : roundMoney(Number(settings?.newUserWalletAmnt ?? 0));
 }

@@ -116,7 +116,7 @@ describe('reads', () => {
 
   it('lists users for staff with permission, without device tokens', async () => {
     const names = async (caller: Caller) =>
-      (await asCaller(store, caller).list<User>('users')).map(({ id }) => id).join(' ');
+      (await asCaller(store, caller).list('users')).map(({ id }) => id).join(' ');
     expect(await names(boss)).toBe('asha boss dev mani ravi vera');
     expect(await names(orderManager)).toBe('dev');
     expect(await outcome(names(asha))).toBe('denied');
@@ -161,7 +161,7 @@ describe('a first sign-in', () => {
     ['an unknown id', '../x', undefined],
   ])('keeps the referrer only if valid: %s', async (_, userId, referrer) => {
     await asCaller(store, newcomer).set('users/nila', { ...template, referrer: { userId } });
-    expect((await store.read<User>('users/nila'))?.referrer).toEqual(referrer);
+    expect((await store.read('users/nila'))?.referrer).toEqual(referrer);
   });
 
   it('keeps the role, wallet and access of a user created before the first sign-in', async () => {
@@ -169,7 +169,7 @@ describe('a first sign-in', () => {
       role: 'manager',
       wallet: { balance: 9, cashback: 0, lastTransactions: {} },
       subRole: 'reseller',
-    };
+    } as const;
     const { setFromUI, ...prepared } = { ...template, ...assigned, showPrices: true, accessByAdmin: true };
     await store.transaction(tx => tx.set('users/nila', prepared));
     await asCaller(store, newcomer).set('users/nila', template);

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { fieldOp } from '#domain/cloud/values';
+import type { AnyPath } from '#domain/records';
 import { newUser } from '#domain/user/new-user';
-import type { User } from '#domain/user/user';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { triggers } from '#backend/registry/triggers';
@@ -12,8 +12,8 @@ const template = newUser({ name: 'user', email: '', phoneNo: '+919000000001', lo
 const as = (uid: string) => asCaller(store, { ...callers.shopper, uid });
 const signUp = (uid: string, data: object = template) => as(uid).set(`users/${uid}`, data);
 const readWallet = async (uid: string) => {
-  const { balance, cashback } = (await store.read<User>(`users/${uid}`))!.wallet;
-  const entries = await store.list<{ message: string }>(`users/${uid}/walletTransactions`);
+  const { balance, cashback } = (await store.read(`users/${uid}`))!.wallet;
+  const entries = await store.list(`users/${uid}/walletTransactions`);
   return { balance, cashback, messages: entries.map(({ message }) => message) };
 };
 
@@ -30,7 +30,7 @@ beforeEach(async () => {
 });
 
 it('counts a new user and creates a chat thread with the welcome message', async () => {
-  const countUsers = async () => (await store.read<{ count: number }>('analytics/users'))?.count ?? 0;
+  const countUsers = async () => (await store.read('analytics/users'))?.count ?? 0;
   const before = await countUsers();
   await signUp(nila);
   expect(await countUsers()).toBe(before + 1);
@@ -96,7 +96,7 @@ it.each<[what: string, fields: object, settings: Record<string, object>, expecte
 ])('%s', async (_, fields, settings, expected) => {
   await store.transaction(async tx => {
     await tx.set('users/asha', template);
-    for (const [path, data] of Object.entries(settings)) await tx.set(path, data);
+    for (const [path, data] of Object.entries(settings)) await tx.set(path as AnyPath, data);
   });
   await signUp(nila, { ...template, ...fields });
   expect(await readWallet(nila)).toEqual(expected);

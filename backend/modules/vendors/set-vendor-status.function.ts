@@ -24,8 +24,8 @@ export const setVendorStatus = callable({
   }),
   run: ({ orderDocId, ...change }, { caller: { uid }, backend: { store } }) =>
     store.transaction(async tx => {
-      const path = `orders/${orderDocId}`;
-      const order = await tx.read<Order>(path);
+      const path = `orders/${orderDocId}` as const;
+      const order = await tx.read(path);
       const lines = order ? vendorLines(order, uid) : [];
       if (!order || !lines.length) throw new ApiError('not-found', 'Order not found');
       for (const [key, count] of Object.entries(change.unavailable)) {

@@ -170,7 +170,7 @@ describe('access', () => {
   });
 
   it('shows the destination only to a vendor of the order with showUserDetails', async () => {
-    const read = (vendor: TestShopper, id = order.id) => vendor.read<Order>(`orders/${id}`);
+    const read = (vendor: TestShopper, id = order.id) => vendor.read(`orders/${id}`);
     expect(await read(baker)).toMatchObject({ address: { name: 'Asha', phoneNo: order.address.phoneNo } });
     expect(JSON.stringify(await read(farmer))).not.toMatch(/Asha|Princess|\+91/);
     await expect(read(others['vendor without lines']!)).rejects.toMatchObject({ code: 'denied' });

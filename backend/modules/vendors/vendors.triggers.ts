@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Product } from '#domain/product/product';
 import type { Vendor } from '#domain/vendor/vendor';
 import type { BackendContext } from '#backend/context';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -7,15 +6,12 @@ import { defineJob } from '#backend/engine/store/job';
 import { onWrite } from '#backend/engine/store/trigger';
 
 /** Copies the vendor's name and closed state to a product when its vendor changes. */
-export const setVendorFields = onWrite<Product>(
-  'products/{id}',
-  async ({ before, after: product, path }, tx) => {
-    if (product && (product.vendorId ?? '') !== (before?.vendorId ?? ''))
-      await tx.update(path, await loadVendorFields(product.vendorId, tx));
-  },
-);
+export const setVendorFields = onWrite('products/{id}', async ({ before, after: product, path }, tx) => {
+  if (product && (product.vendorId ?? '') !== (before?.vendorId ?? ''))
+    await tx.update(path, await loadVendorFields(product.vendorId, tx));
+});
 
-export const onVendorChanged = onWrite<Vendor>(
+export const onVendorChanged = onWrite(
   'features/multiVendor/vendors/{id}',
   async ({ before, after: vendor, ids: [id] }, tx) => {
     if (!vendor || !isDeepStrictEqual(toVendorFields(before), toVendorFields(vendor)))
@@ -33,7 +29,7 @@ export const syncVendorProducts = defineJob(
     for (const path of paths)
       await store.transaction(async tx => {
         // The product may have been given to another vendor since it was listed.
-        if ((await tx.read<Product>(path))?.vendorId === id)
+        if ((await tx.read(path))?.vendorId === id)
           await tx.update(path, await loadVendorFields(id, tx, true));
       });
   },
@@ -41,7 +37,7 @@ export const syncVendorProducts = defineJob(
 
 /** A vendor without a record was deleted if `hadRecord`. Otherwise the record has not been created yet. */
 async function loadVendorFields(id: string | undefined, tx: Transaction, hadRecord = false) {
-  const vendor = id ? await tx.read<Vendor>(`features/multiVendor/vendors/${id}`) : undefined;
+  const vendor = id ? await tx.read(`features/multiVendor/vendors/${id}`) : undefined;
   return toVendorFields(vendor, hadRecord);
 }
 

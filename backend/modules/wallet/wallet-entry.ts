@@ -1,6 +1,5 @@
 import { ApiError } from '#domain/cloud/api-error';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { User } from '#domain/user/user';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -21,10 +20,10 @@ export async function recordWalletEntry(
   { id, message, amount: exactAmount }: WalletEntry,
   tx: Transaction,
 ): Promise<void> {
-  const entries = `users/${uid}/walletTransactions`;
+  const entries = `users/${uid}/walletTransactions` as const;
   const amount = roundMoney(exactAmount);
   if (!(amount > 0)) throw new ApiError('invalid', 'The amount must be positive');
-  const user = await tx.read<User>(`users/${uid}`);
+  const user = await tx.read(`users/${uid}`);
   if (!user) throw new ApiError('not-found', 'The user does not exist');
   if (id && (await tx.read(`${entries}/${id}`))) return;
 

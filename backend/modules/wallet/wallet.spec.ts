@@ -1,7 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
-import type { User } from '#domain/user/user';
-import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import type { Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
@@ -21,7 +19,10 @@ const outcomeOf = (request: Promise<unknown>) =>
 
 beforeEach(() =>
   store.transaction(async tx => {
-    await tx.set('users/asha', { name: 'Asha', wallet: { balance: 100, cashback: 10 } });
+    await tx.set('users/asha', {
+      name: 'Asha',
+      wallet: { balance: 100, cashback: 10, lastTransactions: {} },
+    });
     await tx.set('settings/wallet/cashbacks/first', rule);
     for (const { id } of await tx.list(TRANSACTIONS)) await tx.delete(`${TRANSACTIONS}/${id}`);
   }),
@@ -82,7 +83,7 @@ describe('credits and charges by staff', () => {
     call('wallet-addMoneyToSingleUserWallet', { uid: 'asha', amount: 40, type: 'wallet', ...fields }, caller);
   const charge = (fields: object, caller?: Caller) =>
     call('wallet-chargeUser', { uid: 'asha', amount: 40, message: 'Bottle deposit', ...fields }, caller);
-  const readWallet = async () => (await store.read<User>('users/asha'))?.wallet;
+  const readWallet = async () => (await store.read('users/asha'))?.wallet;
 
   it('changes the named balance once per idempotency key, with a transaction', async () => {
     const manager = managerOf('admin-allusers');
@@ -92,7 +93,7 @@ describe('credits and charges by staff', () => {
 
     expect(results).toEqual(Array(4).fill({ status: true }));
     expect(await readWallet()).toMatchObject({ balance: 60, cashback: 50 });
-    expect(await store.list<WalletTransaction>(TRANSACTIONS)).toMatchObject([
+    expect(await store.list(TRANSACTIONS)).toMatchObject([
       { type: 'credit', amount: 40, message: 'Added by Corner Shop' },
       { type: 'debit', amount: 40, message: 'Bottle deposit' },
     ]);

@@ -1,6 +1,5 @@
 import type { Provider } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
-import type { User } from '#domain/user/user';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -35,7 +34,7 @@ export const upsertProviderAccount = (
   store: DocumentStore,
 ): Promise<WithId<Account>> =>
   store.transaction(async tx => {
-    const signInMethodPath = `signInWays/${provider}:${encodeURIComponent(profile.subject)}`;
+    const signInMethodPath = `signInWays/${provider}:${encodeURIComponent(profile.subject)}` as const;
     return saveAccount(
       signInMethodPath,
       await readLinkedUid(signInMethodPath, tx),
@@ -44,8 +43,10 @@ export const upsertProviderAccount = (
     );
   });
 
+type SignInMethodPath = `signInWays/${string}`;
+
 async function saveAccount(
-  signInMethodPath: string,
+  signInMethodPath: SignInMethodPath,
   existingUid: string | undefined,
   account: Account,
   tx: Transaction,
@@ -65,12 +66,12 @@ export const findUidByPhone = async (phoneNo: string, store: Reader): Promise<st
  * skipped, because anyone can enter another person's number in their own profile.
  */
 async function findPreregisteredUid(phoneNo: string, store: Reader): Promise<string | undefined> {
-  for (const { id } of await store.list<User>('users', { where: [['phoneNo', '==', phoneNo]] }))
+  for (const { id } of await store.list('users', { where: [['phoneNo', '==', phoneNo]] }))
     if (!(await store.read(`accounts/${id}`))) return id;
   return undefined;
 }
 
-const phoneSignInPath = (phoneNo: string) => `signInWays/phone:${phoneNo}`;
+const phoneSignInPath = (phoneNo: string) => `signInWays/phone:${phoneNo}` as const;
 
-const readLinkedUid = async (signInMethodPath: string, store: Reader) =>
-  (await store.read<{ uid: string }>(signInMethodPath))?.uid;
+const readLinkedUid = async (signInMethodPath: SignInMethodPath, store: Reader) =>
+  (await store.read(signInMethodPath))?.uid;

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, expect, it, vi } from 'vitest';
+import type { AnyPath } from '#domain/records';
 import {
   ACCOUNT_DISABLED_MESSAGE,
   DEVICE_BLOCKED_MESSAGE,
@@ -18,7 +19,7 @@ import type { ClientSession } from './client-session.ts';
 
 const server = await startTestServer();
 const { store } = server.backend;
-const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const put = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
 
 let lastNumber = 9_000_000_000;
 const newNumber = () => `+91${++lastNumber}`;

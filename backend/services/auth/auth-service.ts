@@ -55,7 +55,7 @@ export class AuthService {
   async resume(session: string, client: ClientSession): Promise<SignedIn | null> {
     const { store, callers } = this.deps;
     const uid = await this.sessions.resume(session);
-    const account = uid ? await store.read<Account>(`accounts/${uid}`) : undefined;
+    const account = uid ? await store.read(`accounts/${uid}`) : undefined;
     // Blocking a user ends their sessions, so an ended session is checked too.
     const isAllowed = uid ? await client.switchUser(uid) : await callers.read(uidFromSession(session));
     if (!isAllowed) throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);

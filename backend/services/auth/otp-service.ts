@@ -13,7 +13,7 @@ const CODE_LIFETIME_MS = minutes(10);
 const USED_CODE_GRACE_MS = minutes(1);
 const MAX_ATTEMPTS = 5;
 
-interface SentCode {
+export interface SentCode {
   phoneNo: string;
   /** HMAC of the code and the verification id, so that a guess can be tested only by `redeem`. */
   hash: string;
@@ -91,7 +91,7 @@ export class OtpService {
     // Errors are returned, because throwing inside the transaction would roll back the attempt counter.
     const outcome = await this.deps.store.transaction(async tx => {
       const path = this.codePath(verificationId);
-      const sent = await tx.read<SentCode>(path);
+      const sent = await tx.read(path);
       if (!sent || sent.endsAt <= tx.now) return new ApiError('invalid', 'The code has expired');
       // A distinct error, so that the user does not keep retyping a code that is correct.
       if (!sent.triesLeft) return new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
@@ -111,8 +111,8 @@ export class OtpService {
     return this.deps.tokens.hash('code', `${verificationId}:${code}`);
   }
 
-  private codePath(verificationId: string): string {
-    return `oneTimeCodes/${this.deps.tokens.hash('verification', verificationId)}`;
+  private codePath(verificationId: string) {
+    return `oneTimeCodes/${this.deps.tokens.hash('verification', verificationId)}` as const;
   }
 }
 

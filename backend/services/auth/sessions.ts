@@ -8,7 +8,7 @@ const DAY_MS = 24 * 60 * 60_000;
 /** A session expires after this long without use. */
 const MAX_IDLE_MS = 180 * DAY_MS;
 
-interface Session {
+export interface Session {
   uid: string;
   usedAt: Date;
 }
@@ -60,7 +60,7 @@ export class Sessions {
   /** Returns the session's uid, or undefined if it has ended. Takes the write lock once a day, to extend it. */
   async resume(session: string): Promise<string | undefined> {
     const path = this.pathOf(session);
-    const stored = await this.store.read<Session>(path);
+    const stored = await this.store.read(path);
     if (!stored || Date.now() - stored.usedAt.getTime() <= DAY_MS) return stored?.uid;
     return this.extend(path);
   }
@@ -69,8 +69,8 @@ export class Sessions {
     return this.store.transaction(tx => tx.delete(this.pathOf(session)));
   }
 
-  private pathOf(session: string): string {
-    return `sessions/${this.idOf(session)}`;
+  private pathOf(session: string) {
+    return `sessions/${this.idOf(session)}` as const;
   }
 
   private notifyIfEnded(id: string): void {
@@ -85,9 +85,9 @@ export class Sessions {
   }
 
   /** Reads the session again, because it may have been revoked while waiting for the lock. */
-  private extend(path: string): Promise<string | undefined> {
+  private extend(path: `sessions/${string}`): Promise<string | undefined> {
     return this.store.transaction(async tx => {
-      const stored = await tx.read<Session>(path);
+      const stored = await tx.read(path);
       if (!stored) return undefined;
       if (tx.now.getTime() - stored.usedAt.getTime() > MAX_IDLE_MS) {
         await tx.delete(path);
@@ -103,6 +103,6 @@ export class Sessions {
 export const uidFromSession = (session: string) => session.slice(0, Math.max(session.lastIndexOf('.'), 0));
 
 export async function revokeSessions(uid: string, tx: Transaction): Promise<void> {
-  const sessions = await tx.list<Session>('sessions', { where: [['uid', '==', uid]] });
+  const sessions = await tx.list('sessions', { where: [['uid', '==', uid]] });
   for (const { id } of sessions) await tx.delete(`sessions/${id}`);
 }

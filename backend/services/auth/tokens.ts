@@ -49,7 +49,7 @@ export class TokenSigner {
 export async function loadTokenSigner(store: DocumentStore, isSandbox = false): Promise<TokenSigner> {
   const path = isSandbox ? 'secrets/sandboxTokens' : 'secrets/tokens';
   const secret = await store.transaction(async tx => {
-    const stored = await tx.read<{ value: string }>(path);
+    const stored = await tx.read(path);
     const value = stored?.value ?? randomBytes(32).toString('base64url');
     await tx.set(path, { value });
     return value;

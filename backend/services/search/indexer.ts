@@ -9,27 +9,24 @@ import { onWrite } from '#backend/engine/store/trigger';
 import { toSearchEntry, type SearchEntry } from './entry.ts';
 import { wordsIndex } from '#backend/engine/database/search-schema';
 
-export const indexProduct = onWrite<Product>(
-  'products/{id}',
-  async ({ before, after: product, ids: [id] }, tx) => {
-    await updateEntry('products', id!, before, product, isListed, tx);
-    // An option is only available while its product is, so a status change reindexes the options.
-    if (isListed(before) === isListed(product)) return;
-    const collection = `products/${id}/options`;
-    const options = await tx.list<Product>(collection);
-    await upsertEntries(
-      options.map(option =>
-        toSearchEntry(collection, option.id, option, isListed(option) && isListed(product)),
-      ),
-      tx,
-    );
-  },
-);
+export const indexProduct = onWrite('products/{id}', async ({ before, after: product, ids: [id] }, tx) => {
+  await updateEntry('products', id!, before, product, isListed, tx);
+  // An option is only available while its product is, so a status change reindexes the options.
+  if (isListed(before) === isListed(product)) return;
+  const collection = `products/${id}/options` as const;
+  const options = await tx.list(collection);
+  await upsertEntries(
+    options.map(option =>
+      toSearchEntry(collection, option.id, option, isListed(option) && isListed(product)),
+    ),
+    tx,
+  );
+});
 
-export const indexOption = onWrite<Product>(
+export const indexOption = onWrite(
   'products/{id}/options/{optionId}',
   async ({ before, after: option, ids: [productId, id] }, tx) => {
-    const isProductListed = isListed(await tx.read<Product>(`products/${productId}`));
+    const isProductListed = isListed(await tx.read(`products/${productId}`));
     const isAvailable = (option: Product) => isProductListed && isListed(option);
     await updateEntry(`products/${productId}/options`, id!, before, option, isAvailable, tx);
   },

@@ -1,5 +1,6 @@
 import { searchAudience } from '#backend/modules/catalog/search-audience';
 import { beforeAll, expect, it } from 'vitest';
+import type { AnyPath } from '#domain/records';
 import type { Caller } from '#backend/engine/access/caller';
 import { callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
@@ -8,7 +9,7 @@ import { Search } from './search.ts';
 
 const store = await openTestStore([indexProduct, indexOption]);
 const search = new Search(store);
-const put = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
+const put = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
 
 let clock = 0;
 const product = (id: string, prodName: string, overrides: object = {}) =>

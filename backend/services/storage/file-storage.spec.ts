@@ -58,7 +58,8 @@ describe.each(Object.entries(servers))('files in %s', async (_, server) => {
     const rules = [
       uploadRule('offers/{id}/images/{name}', {
         allow: ({ role }) => role === 'admin',
-        onUploaded: ({ mob, thumb }, [id], tx) => tx.merge(`offers/${id}`, { image: { mob, thumb } }),
+        onUploaded: ({ mob, thumb }, [id], tx) =>
+          tx.merge(`offers/${id}`, { image: { mob, thumb } } as object),
       }),
     ];
     const admin: Caller = { ...guest, uid: 'boss', role: 'admin' };
@@ -69,10 +70,12 @@ describe.each(Object.entries(servers))('files in %s', async (_, server) => {
       handleUpload({ path, caller: guest, dataUrl: readDataUrl }, rules, server.backend),
     ).rejects.toMatchObject({ code: 'denied' });
 
-    const offer = await server.backend.store.read<{ image: Record<string, string> }>('offers/o1');
+    const offer = (await server.backend.store.read('offers/o1')) as unknown as {
+      image: Record<string, string>;
+    };
     const widths = await Promise.all(
       ['mob', 'thumb'].map(
-        async copy => (await sharp((await load(offer!.image[copy]!)).content).metadata()).width,
+        async copy => (await sharp((await load(offer.image[copy]!)).content).metadata()).width,
       ),
     );
     expect(widths).toEqual([800, 300]);
@@ -124,7 +127,7 @@ it('reports an unreachable object store, and records no file that was not stored
   const rules = [
     uploadRule('offers/{id}/{name}', {
       allow: () => true,
-      onUploaded: ({ url }, [id], tx) => tx.set(`offers/${id}`, { url }),
+      onUploaded: ({ url }, [id], tx) => tx.set(`offers/${id}`, { url } as object),
     }),
   ];
   const upload = (id: string) =>

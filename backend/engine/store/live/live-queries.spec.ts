@@ -1,6 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import type { WhereClause, Query } from '#domain/cloud/query';
 import { fieldOp, type Value } from '#domain/cloud/values';
+import type { AnyPath } from '#domain/records';
 import { openStore } from '../open-store.ts';
 import type { DocumentStore } from '../store.ts';
 import { testDatabase, testDatabaseUrl } from '../../testing/open-test-store.ts';
@@ -14,7 +15,7 @@ afterAll(() => Promise.all(stores.map(store => store.close())));
 
 it('emits the initial result, even if empty, and again after every relevant write', async () => {
   const emitted: string[] = [];
-  const stop = store.watch<{ name: string }>('groceries', { where: [['shown', '==', true]] }, rows =>
+  const stop = store.watch('groceries', { where: [['shown', '==', true]] }, rows =>
     emitted.push(rows.map(({ id, name }) => `${id}:${name}`).join(' ')),
   );
   const write = async (id: string, data: object, expectUpdate = true) => {
@@ -123,9 +124,9 @@ function randomWrite({ below, chance, pick }: Random): Parameters<DocumentStore[
   const size = below(5);
   const writeKind = below(10);
   return tx => {
-    if (writeKind < 4) return tx.set(path, Object.fromEntries(fields));
+    if (writeKind < 4) return tx.set(path as AnyPath, Object.fromEntries(fields));
     if (writeKind < 5) return tx.delete(path);
-    if (writeKind < 8) return tx.merge(path, { inner: { size } });
-    return tx.merge(path, { count: fieldOp.increment(1) });
+    if (writeKind < 8) return tx.merge(path as AnyPath, { inner: { size } });
+    return tx.merge(path as AnyPath, { count: fieldOp.increment(1) });
   };
 }

@@ -41,7 +41,7 @@ export class SandboxLedger {
 
   /** Does nothing if the payment exists. */
   create({ id, ...payment }: Omit<SandboxPayment, 'state'>): Promise<void> {
-    const path = `${COLLECTION}/${id}`;
+    const path = `${COLLECTION}/${id}` as const;
     return this.store.transaction(async tx => {
       if (!(await tx.read(path))) await tx.set(path, { ...payment, state: 'unpaid' });
     });
@@ -49,14 +49,14 @@ export class SandboxLedger {
 
   async read(id: string): Promise<SandboxPayment | undefined> {
     if (!/^[\w-]{1,64}$/.test(id)) return undefined;
-    const payment = await this.store.read<SandboxPayment>(`${COLLECTION}/${id}`);
+    const payment = await this.store.read(`${COLLECTION}/${id}`);
     if (payment?.state !== 'pending' || !payment.clearsAt || payment.clearsAt > new Date()) return payment;
     await this.transition(id, ['pending'], { state: 'paid' });
     return this.read(id);
   }
 
   list(): Promise<SandboxPayment[]> {
-    return this.store.list<SandboxPayment>(COLLECTION);
+    return this.store.list(COLLECTION);
   }
 
   /** Applies the changes if the payment is in one of the states in `from`. Returns whether it was. */
@@ -65,9 +65,9 @@ export class SandboxLedger {
     from: readonly SandboxPaymentState[],
     changes: Partial<SandboxPayment>,
   ): Promise<boolean> {
-    const path = `${COLLECTION}/${id}`;
+    const path = `${COLLECTION}/${id}` as const;
     const changed = await this.store.transaction(async tx => {
-      const payment = await tx.read<SandboxPayment>(path);
+      const payment = await tx.read(path);
       if (!payment || !from.includes(payment.state)) return undefined;
       await tx.merge(path, changes);
       return { ...payment, ...changes };

@@ -2,10 +2,8 @@ import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { getProductPath } from '#domain/cart/product-path';
 import type { WithId } from '#domain/cloud/values';
-import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isSameSlot } from '#domain/delivery/delivery-slots';
 import { createMembershipItem, findOfferedPlan } from '#domain/membership/membership-item';
-import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
@@ -13,7 +11,6 @@ import { isOnSale } from '#domain/product/listing';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import { pickPlanFields } from '#domain/subscription/subscription-plan';
-import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { rejectOrder } from './reject-order.ts';
 import type { Reader } from './order-settings.ts';
 import { subscriptionPlanSchema } from './subscription-plan.schema.ts';
@@ -34,10 +31,8 @@ export async function buildOrderLine(
   if (item.orderType === 'membership')
     return { ...(await buildMembershipLine(item, isTaxed, reader)), ...note };
 
-  const product = await reader.read<Product>(getProductPath(item));
-  const parent = item.parentProductId
-    ? await reader.read<Product>(`products/${item.parentProductId}`)
-    : product;
+  const product = await reader.read(getProductPath(item));
+  const parent = item.parentProductId ? await reader.read(`products/${item.parentProductId}`) : product;
   if (!isOnSale(product) || !isOnSale(parent)) rejectOrder('order-changed');
   const line =
     item.orderType === 'subscription'
@@ -71,8 +66,8 @@ async function buildSubscriptionItem(
   pricing: PricingContext,
   reader: Reader,
 ): Promise<CartItem> {
-  const settings = await reader.read<SubscriptionSettings>('settings/subscription');
-  const { timeSchedules = [] } = (await reader.read<Partial<DeliverySettings>>('features/delivery')) ?? {};
+  const settings = await reader.read('settings/subscription');
+  const { timeSchedules = [] } = (await reader.read('features/delivery')) ?? {};
   const chosen = subscriptionPlanSchema.safeParse(subData).data ?? rejectOrder('order-changed');
   const entry = requirePack(product, chosen.product?.variantValue);
   const plan = {
@@ -86,7 +81,7 @@ async function buildSubscriptionItem(
 }
 
 async function buildMembershipLine(item: CartItem, isTaxed: boolean, reader: Reader): Promise<OrderLine> {
-  const settings = await reader.read<MembershipSettings>('features/membership');
+  const settings = await reader.read('features/membership');
   const plan = findOfferedPlan(item, settings);
   if (!settings || !plan || item.quantity !== 1) rejectOrder('order-changed');
   return priceMembership(createMembershipItem(settings, plan, 'en'), settings, isTaxed);

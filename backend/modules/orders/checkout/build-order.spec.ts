@@ -6,6 +6,7 @@ import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
+import type { AnyPath } from '#domain/records';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { SubscriptionPlan } from '#domain/subscription/subscription-plan';
@@ -18,8 +19,8 @@ const { store } = server.backend;
 const { client, user: asha } = await server.signIn('+919000000001');
 const checkout = new TestShopper(client, asha.uid);
 
-const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
-const set = (path: string, data: object) => store.transaction(tx => tx.set(path, data));
+const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
+const set = (path: string, data: object) => store.transaction(tx => tx.set(path as AnyPath, data));
 
 const tomorrow = new Date(Date.now() + 24 * 60 * 60_000).toISOString();
 const yesterday = new Date(Date.now() - 24 * 60 * 60_000).toISOString();
@@ -385,7 +386,7 @@ it('ignores forged product and payment fields', async () => {
   expect(stored.ledger).not.toHaveProperty('paid');
 
   // Before payment, the client refreshes the stored line against the catalog.
-  const eggs = await checkout.read<Product>('products/eggs');
+  const eggs = await checkout.read('products/eggs');
   const pricing = { uid: asha.uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
   expect(refreshCartItem(stored.products[0]!, eggs, pricing, true).price).toBe(114);
 });

@@ -14,7 +14,6 @@ import { sum } from '#domain/pricing/line-amounts';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
 import { roundMoney } from '#domain/pricing/round-money';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
-import type { User } from '#domain/user/user';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { verifyTotal } from './verify-total.ts';
 import { checkCoupon } from '../../coupons/check-coupon.ts';
@@ -57,7 +56,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
     ...orderSettingsPaths,
     ...productPaths,
   ]);
-  const user = await tx.read<User>(`users/${uid}`);
+  const user = await tx.read(`users/${uid}`);
   const pricing = await loadPricingContext(uid, tx.now, tx);
   if (!user || !lines.length) rejectOrder('order-changed');
   const initialFields = await initialOrderFields(submitted, id, user, tx);
@@ -144,7 +143,7 @@ async function loadValidCoupon(
 ): Promise<WithId<Coupon> | undefined> {
   if (!id) return undefined;
   if (id.includes('/')) rejectOrder('coupon-not-valid');
-  const coupon = await tx.read<Coupon>(`features/coupons/codes/${id}`);
+  const coupon = await tx.read(`features/coupons/codes/${id}`);
   if (!coupon || (await checkCoupon(coupon, pricing, roundMoney(subtotal), tx)))
     rejectOrder('coupon-not-valid');
   return coupon;

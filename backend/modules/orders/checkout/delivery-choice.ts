@@ -1,5 +1,4 @@
 import { isSameSlot, isSlotOpen, slotsDocumentId } from '#domain/delivery/delivery-slots';
-import type { DayOfSlots } from '#domain/delivery/delivery-settings';
 import {
   getDeliveryMethods,
   needsDeliveryTime,
@@ -68,7 +67,7 @@ export async function resolveSchedule(
   const day = dates.days.find(day => slotsDocumentId(day, timeZone) === id);
   const slot = scheduledTime && slots.find(slot => isSameSlot(slot, scheduledTime));
   if (!day || slot === undefined) return rejectOrder('delivery-time-taken');
-  const daySlots = await tx.read<DayOfSlots>(`features/delivery/manageSlots/${id}`);
+  const daySlots = await tx.read(`features/delivery/manageSlots/${id}`);
   if (slot && !isSlotOpen(slot, day, dates, daySlots ? [daySlots] : [], timeZone))
     rejectOrder('delivery-time-taken');
   return { scheduledDate: day, scheduledTime: slot };

@@ -1,9 +1,7 @@
-import type { FreeProductLimit } from '#domain/order/free-product-offer';
 import { canSupplyFreeProduct, createFreeProductItem } from '#domain/order/free-product-item';
 import type { OrderLine } from '#domain/order/order-line';
 import { toFreeOrderLine, type AmountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
-import type { Product } from '#domain/product/product';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
 
@@ -20,14 +18,14 @@ export async function buildFreeProductLine(
   tx: Transaction,
 ): Promise<OrderLine | undefined> {
   if (offerId.includes('/')) rejectOrder('order-changed');
-  const { active } = (await tx.read<{ active?: boolean }>(offersPath)) ?? {};
-  const limit = await tx.read<FreeProductLimit>(`${offersPath}/limits/${offerId}`);
+  const { active } = (await tx.read(offersPath)) ?? {};
+  const limit = await tx.read(`${offersPath}/limits/${offerId}`);
   if (!active || !limit?.active || limit.orderAmount > orderValue) return rejectOrder('order-changed');
   const uses = await tx.list(`${offersPath}/limits/${offerId}/usage`, {
     where: [['userId', '==', pricing.uid]],
   });
   if (uses.length >= limit.perUser) return rejectOrder('order-changed');
-  const product = await tx.read<Product>(`products/${limit.product.id}`);
+  const product = await tx.read(`products/${limit.product.id}`);
   const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
   if (!freeProduct || !canSupplyFreeProduct(freeProduct, products)) return undefined;
   return toFreeOrderLine({ ...limit, freeProduct });

@@ -37,7 +37,7 @@ export async function initialOrderFields(submitted: Order, id: string, user: Wit
 /** Returns the active region with this name. */
 export async function findRegion(name: string | undefined, tx: Transaction): Promise<Region | undefined> {
   if (!name) return undefined;
-  const [region] = await tx.list<Region>('features/multiRegion/regions', {
+  const [region] = await tx.list('features/multiRegion/regions', {
     where: [
       ['name', '==', name],
       ['active', '==', true],
@@ -69,7 +69,7 @@ export async function verifyAttachments(
 ): Promise<Pick<Order, 'uploadedDoc'>> {
   if (!uploadedDoc) return {};
   const { name, uploads } = uploadedDoc;
-  const { urls = [] } = (await tx.read<{ urls?: string[] }>(`orderDocuments/${id}`)) ?? {};
+  const { urls = [] } = (await tx.read(`orderDocuments/${id}`)) ?? {};
   const submittedUrls = uploadsSchema.safeParse(uploads).data?.map(({ url }) => url) ?? [];
   const verifiedUrls = urls.filter(url => submittedUrls.includes(url));
   if (!isText(name) || verifiedUrls.length !== uploads?.length)

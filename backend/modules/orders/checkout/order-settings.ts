@@ -1,10 +1,8 @@
 import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
-import { builtInEnvironment, mergeEnvironment, type EnvironmentConfig } from '#domain/config/environment';
-import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import { builtInEnvironment, mergeEnvironment } from '#domain/config/environment';
 import type { PricingSettings } from '#domain/pricing/calculate-quote';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
-import type { User } from '#domain/user/user';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -27,19 +25,19 @@ export const orderSettingsPaths = [
 
 /** Loads the settings for a custom delivery option, or for standard delivery if none is given. */
 export async function loadOrderSettings(reader: Reader, option?: string): Promise<OrderSettings> {
-  const deliveryPath = option ? `features/delivery/custom/${option}` : 'features/delivery';
+  const deliveryPath = option ? (`features/delivery/custom/${option}` as const) : 'features/delivery';
   // Standard delivery without settings serves every pincode, but an option that does not exist serves none.
   const defaultDelivery = option ? { isAllowAllPincodes: false } : {};
   return {
-    payment: (await reader.read<PaymentInfo>('payment/info')) ?? {},
-    store: (await reader.read<StoreSettings>('settings/store')) ?? {},
-    delivery: (await reader.read<DeliverySettings>(deliveryPath)) ?? defaultDelivery,
+    payment: (await reader.read('payment/info')) ?? {},
+    store: (await reader.read('settings/store')) ?? {},
+    delivery: (await reader.read(deliveryPath)) ?? defaultDelivery,
   };
 }
 
 export async function loadPricingContext(uid: string, at: Date, reader: Reader): Promise<PricingContext> {
-  const settings = await reader.read<Partial<EnvironmentConfig>>('settings/environment');
-  const user = await reader.read<User>(`users/${uid}`);
+  const settings = await reader.read('settings/environment');
+  const user = await reader.read(`users/${uid}`);
   return createPricingContext(
     { uid, subRole: user?.subRole },
     mergeEnvironment(builtInEnvironment, settings ?? {}),

@@ -1,11 +1,9 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { getProductPath } from '#domain/cart/product-path';
-import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { OrderLine } from '#domain/order/order-line';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { lineTax } from '#domain/pricing/line-amounts';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
-import type { Product } from '#domain/product/product';
 import type { Reader } from './order-settings.ts';
 
 /** Prices cart items from the catalog, ignoring the prices sent by the client. */
@@ -18,10 +16,10 @@ export async function priceLines(
   const priced: OrderLine[] = [];
   for (const line of lines) {
     if (line.orderType === 'membership') {
-      const settings = await reader.read<MembershipSettings>('features/membership');
+      const settings = await reader.read('features/membership');
       priced.push(priceMembership(line, settings, isTaxed));
     } else {
-      const product = await reader.read<Product>(getProductPath(line));
+      const product = await reader.read(getProductPath(line));
       priced.push(product ? priceLine(line, product, pricing, isTaxed) : keepClientPrice(line, isTaxed));
     }
   }

@@ -63,7 +63,7 @@ export async function findQuote(
   fingerprint: string,
   tx: Transaction,
 ): Promise<StoredQuote | undefined> {
-  const [latest] = await tx.list<StoredQuote>('quotes', {
+  const [latest] = await tx.list('quotes', {
     where: [
       ['uid', '==', uid],
       ['subject', '==', fingerprint],

@@ -11,7 +11,6 @@ import {
   type StatusChangeRequest,
   type StatusChangeResult,
 } from '#domain/order/status-transitions';
-import type { User } from '#domain/user/user';
 import { isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -95,6 +94,6 @@ async function buildFields(
 }
 
 async function describeCaller({ uid, role }: Caller, tx: Transaction): Promise<string> {
-  const user = await tx.read<User>(`users/${uid}`);
+  const user = await tx.read(`users/${uid}`);
   return `${user?.name ?? ''} (${role === 'admin' ? 'Store' : role === 'user' ? 'User' : role})`;
 }

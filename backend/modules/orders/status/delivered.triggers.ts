@@ -3,10 +3,7 @@ import type { Order } from '#domain/order/order';
 import { amountOwed, refundableAmount, remainingPaid } from '#domain/order/order-balance';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { User } from '#domain/user/user';
-import type { CashbackRule } from '#domain/wallet/cashback-rule';
-import { referrerReward, type ReferralSettings } from '#domain/wallet/referral-settings';
-import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
@@ -14,9 +11,9 @@ import { creditWallet } from '../../wallet/credit.ts';
 import { describeOrderEntry } from '../order-number.ts';
 
 /** Makes the wallet credits of a delivered order: the refund for unavailable items, cashback and referral bonus. */
-export const onOrderDelivered = onWrite<Order>('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
+export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
   if (!before || before.status === 'Delivered' || after?.status !== 'Delivered') return;
-  const customer = await tx.read<User>(`users/${after.userId}`);
+  const customer = await tx.read(`users/${after.userId}`);
   if (!customer || after.orderType === 'subscription') return;
   const order = { ...after, id: id! };
   await refundUnavailable(order, tx);
@@ -43,13 +40,13 @@ async function refundUnavailable(order: WithId<Order>, tx: Transaction): Promise
 
 /** Applies the highest rule that the order reaches and the customer has not used up. */
 async function creditCashback(order: WithId<Order>, tx: Transaction): Promise<void> {
-  if ((await tx.read<WalletSettings>('settings/wallet'))?.active === false) return;
+  if ((await tx.read('settings/wallet'))?.active === false) return;
   const { id, userId } = order;
-  const rules = (await tx.list<CashbackRule>('settings/wallet/cashbacks'))
+  const rules = (await tx.list('settings/wallet/cashbacks'))
     .filter(({ orderAmount, cashback }) => orderAmount <= amountOwed(order) && cashback > 0)
     .sort((a, b) => b.orderAmount - a.orderAmount);
   for (const rule of rules) {
-    const usage = `settings/wallet/cashbacks/${rule.id}/usage`;
+    const usage = `settings/wallet/cashbacks/${rule.id}/usage` as const;
     const uses = await tx.list(usage, { where: [['userId', '==', userId]] });
     if (uses.length >= rule.perUser) continue;
     await tx.set(`${usage}/${id}`, { userId });
@@ -60,10 +57,10 @@ async function creditCashback(order: WithId<Order>, tx: Transaction): Promise<vo
 
 /** Rewards the referrer once per friend, and for at most `cashbackCount` friends. */
 async function creditReferrer(referrerId: string, order: Order, tx: Transaction): Promise<void> {
-  const settings = await tx.read<ReferralSettings>('settings/referral');
+  const settings = await tx.read('settings/referral');
   const amount = referrerReward(settings, amountOwed(order));
   if (!amount || !(await tx.read(`users/${referrerId}`))) return;
-  const rewards = `users/${referrerId}/referralRewards`;
+  const rewards = `users/${referrerId}/referralRewards` as const;
   const rewarded = await tx.list(rewards);
   const isUsedUp = rewarded.length >= (settings?.cashbackCount ?? 1);
   if (isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;

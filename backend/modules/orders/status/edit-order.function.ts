@@ -5,7 +5,6 @@ import { canMarkUnavailable, markUnavailable } from '#domain/order/edit-order';
 import { isOpenOrder } from '#domain/order/order-status';
 import { gatewayNames } from '#domain/payment/gateways';
 import { isPayable } from '#domain/payment/is-payable';
-import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
 import { translate } from '#backend/services/translate';
 import { callable } from '../../callable.ts';
@@ -51,7 +50,7 @@ export const assignDeliveryAgent = callable({
   run: ({ orderId, agentId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderId, caller, tx);
-      const agent = await tx.read<User>(`users/${agentId}`);
+      const agent = await tx.read(`users/${agentId}`);
       if (agent?.role !== 'deliveryAgent' || agent.active === false)
         throw new ApiError('invalid', 'The user is not an active delivery agent');
       if (!isOpenOrder(order)) throw new ApiError('conflict', 'The order is closed');

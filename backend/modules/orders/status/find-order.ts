@@ -21,7 +21,7 @@ export const handlesOrders = (caller: Caller) => managesOrders(caller) || isDeli
  * Any other order is reported like a missing one.
  */
 export async function findOrder(orderId: number, caller: Caller, tx: Transaction): Promise<WithId<Order>> {
-  const [order] = await tx.list<Order>('orders', { where: [['orderId', '==', orderId]], limit: 1 });
+  const [order] = await tx.list('orders', { where: [['orderId', '==', orderId]], limit: 1 });
   const isOwn = isShopper(caller) && order?.userId === caller.uid;
   const isAssigned = isDeliveryAgent(caller) && !!order && isAssignedTo(order, caller.uid);
   if (!order || !(managesOrders(caller) || isOwn || isAssigned))

@@ -241,7 +241,7 @@ describe('editing', () => {
       totalAmountToPaid: 70,
       products: [{ price: 70 }],
     });
-    expect((await admin.read<Product>(`products/${id}`)).priceList).toMatchObject([{ totalQuantity: '8' }]);
+    expect((await admin.read(`products/${id}`)).priceList).toMatchObject([{ totalQuantity: '8' }]);
   });
 
   it('changes only the payment mode, and not away from cash', async () => {

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import type { Order } from '#domain/order/order';
 import { refundableAmount } from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
 import { callable } from '../../callable.ts';
@@ -16,7 +15,7 @@ export const returnOrderByAdmin = callable({
   input: z.object({ order: z.object({ id: orderIdSchema }), refundAmount: z.number() }),
   run: ({ order: { id }, refundAmount: amount }, { backend: { store } }) =>
     store.transaction(async tx => {
-      const order = await tx.read<Order>(`orders/${id}`);
+      const order = await tx.read(`orders/${id}`);
       // A repeat succeeds. Another amount must not look as if it had been refunded.
       if (order?.status === 'Returned') return { status: amount === (order.ledger?.refunded?.onReturn ?? 0) };
       if (!order || !canChangeStatus(order, 'admin', 'Returned')) return { status: false };

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { refreshCartItem } from '#domain/cart/refresh-cart-item';
+import type { StoredDocument } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { activeMembership } from '#domain/membership/active-membership';
 import type { Order } from '#domain/order/order';
@@ -9,9 +10,8 @@ import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
-import type { Product } from '#domain/product/product';
+import type { RecordAt } from '#domain/records';
 import type { Address } from '#domain/user/address';
-import type { User } from '#domain/user/user';
 import type { TestClient } from '#backend/testing/test-client';
 
 export const homeAddress: Address = {
@@ -57,10 +57,10 @@ export class TestShopper {
           paymentDetails: quote,
         })
       : undefined;
-    const user = await this.read<User>(`users/${this.uid}`);
+    const user = await this.read(`users/${this.uid}`);
     const amounts = amountsToPay({
       quote,
-      isTaxed: (await this.read<{ isGstApplicable?: boolean }>('payment/info')).isGstApplicable ?? true,
+      isTaxed: (await this.read('payment/info')).isGstApplicable ?? true,
       coupon: applied?.details,
       pickupCharges,
       membership: activeMembership(user, new Date()),
@@ -92,7 +92,7 @@ export class TestShopper {
   async place(order: Order, id: string = randomUUID()): Promise<WithId<Order>> {
     const write = { kind: 'set', path: `orders/${id}`, data: order } as const;
     await this.client.request({ do: 'write', writeId: randomUUID(), writes: [write] });
-    return this.read<Order>(`orders/${id}`);
+    return this.read(`orders/${id}`);
   }
 
   cancelOrder({ orderId }: Pick<Order, 'orderId'>, reason = ''): Promise<StatusChangeResult> {
@@ -107,14 +107,14 @@ export class TestShopper {
     return this.client.request({ do: 'call', name, argument });
   }
 
-  async read<T>(path: string): Promise<WithId<T>> {
-    const found = await this.client.request<{ id: string; data: T } | null>({ do: 'read', path });
-    return { ...found?.data, id: path.slice(path.lastIndexOf('/') + 1) } as WithId<T>;
+  async read<Path extends string>(path: Path): Promise<WithId<RecordAt<Path>>> {
+    const found = await this.client.request<StoredDocument | null>({ do: 'read', path });
+    return { ...found?.data, id: path.slice(path.lastIndexOf('/') + 1) } as WithId<RecordAt<Path>>;
   }
 
   /** Builds cart items and refreshes them, as the app does before checkout. */
   private async cart(items: NonNullable<OrderInput['items']>): Promise<CartItem[]> {
-    const { subRole } = await this.read<User>(`users/${this.uid}`);
+    const { subRole } = await this.read(`users/${this.uid}`);
     const pricing: PricingContext = {
       uid: this.uid,
       isRetailer: subRole === 'retailer',
@@ -123,7 +123,7 @@ export class TestShopper {
     };
     return Promise.all(
       items.map(async ([id, quantity, pack]) => {
-        const product = await this.read<Product>(`products/${id}`);
+        const product = await this.read(`products/${id}`);
         const entry = product.priceList?.find(({ weight }) => weight === pack);
         return refreshCartItem(createCartItem(product, { quantity, entry }, pricing), product, pricing, true);
       }),

@@ -1,6 +1,5 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { AttemptStatus } from '#domain/payment/payment-attempt';
-import type { BlockRequest } from '#domain/user/block-request';
 import type { BackendContext } from '#backend/context';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { Finding, FoundPayment, Gateway } from '#backend/integrations/payments/gateway';
@@ -8,7 +7,7 @@ import { logger } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { Reader } from './purpose-handler.ts';
 import { purposes } from './purposes.ts';
-import { attemptPath, awaitsMoney, type StoredAttempt } from './stored-attempt.ts';
+import { attemptPath, awaitsMoney, readAttempt, type StoredAttempt } from './stored-attempt.ts';
 
 /** After this time an unpaid checkout counts as ended. */
 const CHECKOUT_TIMEOUT_MS = minutes(30);
@@ -31,15 +30,15 @@ export async function checkAttempt(
   { hasEnded = false } = {},
 ): Promise<CheckResult> {
   const { store } = backend;
-  const known = await store.read<StoredAttempt>(attemptPath(id));
+  const known = await readAttempt(id, store);
   if (!known) throw new ApiError('not-found', 'Payment not found');
   if (!awaitsMoney(known)) return { attempt: known, isUnanswered: false };
 
   const finding = await askGateway(known, backend, gateway => lookAndCapture(known, gateway, store));
   const attempt = await store.transaction(async tx => {
-    const current = (await tx.read<StoredAttempt>(attemptPath(id)))!;
+    const current = (await readAttempt(id, tx))!;
     if (awaitsMoney(current)) await applyFinding(current, finding, hasEnded, tx);
-    return (await tx.read<StoredAttempt>(attemptPath(id)))!;
+    return (await readAttempt(id, tx))!;
   });
   if (attempt.status !== 'started' && (finding?.is === 'unpaid' || finding?.is === 'declined'))
     await askGateway(attempt, backend, async gateway => {
@@ -80,7 +79,8 @@ async function applyFinding(
 ): Promise<void> {
   const path = attemptPath(attempt.id);
   if (finding?.is === 'paid') {
-    await tx.update(path, { payment: finding });
+    const found: Partial<StoredAttempt> = { payment: finding };
+    await tx.update(path, found);
     if (await isUsable(attempt, finding, tx)) {
       await purposes[attempt.purpose.type].settle(attempt, finding, tx);
       return tx.update(path, { status: 'paid' });
@@ -113,7 +113,7 @@ export async function endAttempt(
 
 async function isUsable(attempt: StoredAttempt, payment: FoundPayment, reader: Reader): Promise<boolean> {
   if (payment.currency !== attempt.currency.toUpperCase() || payment.amount < attempt.amount) return false;
-  const isErased = (await reader.read<BlockRequest>(`block/${attempt.userId}`))?.deleteData;
+  const isErased = (await reader.read(`block/${attempt.userId}`))?.deleteData;
   if (isErased || !(await reader.read(`users/${attempt.userId}`))) return false;
   return purposes[attempt.purpose.type].isUsable?.(attempt, reader) ?? true;
 }

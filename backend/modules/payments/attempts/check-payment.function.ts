@@ -6,7 +6,7 @@ import { isShopper } from '#backend/engine/access/caller';
 import { minutes, RateLimiter } from '#backend/lib/rate-limiter';
 import { callable, type CallContext } from '../../callable.ts';
 import { checkAttempt } from './check-attempt.ts';
-import { ATTEMPT_ID_PATTERN, attemptPath, type StoredAttempt } from './stored-attempt.ts';
+import { ATTEMPT_ID_PATTERN, readAttempt, type StoredAttempt } from './stored-attempt.ts';
 
 const attemptIdSchema = z.string().regex(new RegExp(`^${ATTEMPT_ID_PATTERN}$`));
 const endedSchema = z.boolean().default(false);
@@ -15,7 +15,7 @@ const endedSchema = z.boolean().default(false);
 export const checkLimiter = new RateLimiter(30, minutes(1));
 
 async function checkOwnAttempt(id: string, hasEnded: boolean, { caller, backend }: CallContext) {
-  const attempt = await backend.store.read<StoredAttempt>(attemptPath(id));
+  const attempt = await readAttempt(id, backend.store);
   if (attempt?.userId !== caller.uid) throw new ApiError('not-found', 'Payment not found');
   return checkLimiter.tryConsume(id) ? (await checkAttempt(id, backend, { hasEnded })).attempt : attempt;
 }

@@ -10,7 +10,7 @@ import { translate } from '#backend/services/translate';
 import { checkAttempt } from './check-attempt.ts';
 import { checkLimiter } from './check-payment.function.ts';
 import { returnPath } from './start-attempt.ts';
-import { ATTEMPT_ID_PATTERN, attemptPath, awaitsMoney, type StoredAttempt } from './stored-attempt.ts';
+import { ATTEMPT_ID_PATTERN, awaitsMoney, readAttempt, type StoredAttempt } from './stored-attempt.ts';
 
 const MAX_NOTICE_BYTES = 256 * 1024;
 const MAX_IDS_PER_NOTICE = 10;
@@ -22,8 +22,8 @@ const noticeLimiter = new RateLimiter(1, 5000);
 export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
   const { store, gateways } = backend;
 
-  async function readAttempt(c: Context<HttpEnv>): Promise<StoredAttempt> {
-    const attempt = await store.read<StoredAttempt>(attemptPath(c.req.param('id')!));
+  async function findAttempt(c: Context<HttpEnv>): Promise<StoredAttempt> {
+    const attempt = await readAttempt(c.req.param('id')!, store);
     if (!attempt) throw new ApiError('not-found', 'Payment not found');
     return attempt;
   }
@@ -31,7 +31,7 @@ export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
   return new Hono<HttpEnv>()
     .get(`${endpoints.pay}card`, c => gateways.renderCardFrame(c))
     .get(endpoints.pay + ID_PARAMETER, async c => {
-      const attempt = await readAttempt(c);
+      const attempt = await findAttempt(c);
       const { id, status, checkout, accountKind: kind } = attempt;
       if (status !== 'started' || !checkout) return renderReturnPage(c, attempt, backend);
       // The sandbox page is on this host, under whichever name the tester reaches it.
@@ -41,7 +41,7 @@ export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
     .on(['GET', 'POST'], returnPath(ID_PARAMETER), async c => {
       // What a gateway posts here has passed through the customer's browser, so it proves nothing.
       c.env.incoming.resume();
-      const known = await readAttempt(c);
+      const known = await findAttempt(c);
       const checked =
         checkLimiter.tryConsume(known.id) && (await checkAttempt(known.id, backend, { hasEnded: true }));
       return renderReturnPage(c, checked ? checked.attempt : known, backend);
@@ -50,7 +50,7 @@ export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
       // A notice only prompts a check, so it needs no signature.
       const ids = new Set((await readBody(c, MAX_NOTICE_BYTES)).match(new RegExp(ATTEMPT_ID_PATTERN, 'g')));
       for (const id of [...ids].slice(0, MAX_IDS_PER_NOTICE)) {
-        const attempt = await store.read<StoredAttempt>(attemptPath(id));
+        const attempt = await readAttempt(id, store);
         if (attempt && awaitsMoney(attempt) && noticeLimiter.tryConsume(id))
           await store.transaction(tx => tx.enqueue('checkPayment', { id }));
       }

@@ -2,7 +2,7 @@ import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import { minutes } from '#backend/lib/rate-limiter';
 import { askGateway } from './check-attempt.ts';
-import { attemptPath, type StoredAttempt } from './stored-attempt.ts';
+import { attemptPath, readAttempt } from './stored-attempt.ts';
 
 const MAX_RETRY_DELAY_MINUTES = 6 * 60;
 
@@ -10,7 +10,7 @@ const MAX_RETRY_DELAY_MINUTES = 6 * 60;
 export const refundPayment = defineJob(
   'refundPayment',
   async ({ id, failures }: { id: string; failures: number }, backend: BackendContext) => {
-    const attempt = await backend.store.read<StoredAttempt>(attemptPath(id));
+    const attempt = await readAttempt(id, backend.store);
     if (attempt?.status !== 'refunding') return;
     const isRefunded = await askGateway(attempt, backend, async gateway => {
       await gateway.refund(attempt, attempt.payment!);

@@ -2,7 +2,6 @@ import { ApiError } from '#domain/cloud/api-error';
 import { endpoints } from '#domain/cloud/protocol';
 import { toMinorUnits } from '#domain/payment/minor-units';
 import type { PaymentAttempt, PaymentRequest } from '#domain/payment/payment-attempt';
-import type { User } from '#domain/user/user';
 import type { BackendContext } from '#backend/context';
 import { logger } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -13,7 +12,7 @@ import { enqueueCheck } from './check-payment.job.ts';
 import { checkAttempt, endAttempt } from './check-attempt.ts';
 import { findOfferedAccount } from './offered-gateways.function.ts';
 import { purposes } from './purposes.ts';
-import { attemptPath, newAttemptId, type StoredAttempt } from './stored-attempt.ts';
+import { attemptPath, newAttemptId, readAttempt, type StoredAttempt } from './stored-attempt.ts';
 
 /** Against card testing, in which stolen card numbers are tried with many small payments. */
 const startLimiter = new SharedRateLimiter('payment-starts', 15, minutes(15));
@@ -42,7 +41,7 @@ export async function startAttempt(
 
   const { currencyCode: currency } = await backend.environment();
   const account = await findOfferedAccount(name, backend);
-  const user = await store.read<User>(`users/${userId}`);
+  const user = await store.read(`users/${userId}`);
   if (!user || !account) rejectPayment('mode-not-offered');
 
   const id = newAttemptId();
@@ -73,9 +72,7 @@ export async function startAttempt(
     return { ...attempt, ...started };
   } catch (error) {
     logger.error(`Starting the payment ${id} failed:`, error);
-    await store.transaction(async tx =>
-      endAttempt((await tx.read<StoredAttempt>(attemptPath(id)))!, 'failed', tx),
-    );
+    await store.transaction(async tx => endAttempt((await readAttempt(id, tx))!, 'failed', tx));
     throw new ApiError('unavailable', 'The payment gateway is not available');
   }
 }

@@ -1,6 +1,8 @@
 import { randomInt } from 'node:crypto';
 import type { WithId } from '#domain/cloud/values';
 import type { PaymentAttempt, PaymentPurpose } from '#domain/payment/payment-attempt';
+import type { DocumentStore } from '#backend/engine/store/store';
+import type { Transaction } from '#backend/engine/store/transaction';
 import type { Checkout, FoundPayment } from '#backend/integrations/payments/gateway';
 
 export type StoredAttempt<Purpose = PaymentPurpose> = WithId<PaymentAttempt<Purpose>> & {
@@ -17,7 +19,10 @@ export const ATTEMPT_ID_PATTERN = 'vpay[A-Za-z0-9]{24}';
 export const newAttemptId = (): string =>
   `vpay${Array.from({ length: 24 }, () => ID_ALPHABET[randomInt(ID_ALPHABET.length)]).join('')}`;
 
-export const attemptPath = (id: string) => `paymentAttempts/${id}`;
+export const attemptPath = (id: string) => `paymentAttempts/${id}` as const;
+
+export const readAttempt = async (id: string, reader: Pick<DocumentStore | Transaction, 'read'>) =>
+  (await reader.read(attemptPath(id))) as StoredAttempt | undefined;
 
 /** Whether money can still arrive. Some gateways complete a failed payment days later. */
 export const awaitsMoney = ({ status }: Pick<PaymentAttempt, 'status'>): boolean =>

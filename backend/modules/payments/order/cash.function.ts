@@ -1,10 +1,8 @@
 import { z } from 'zod';
 import type { WithId } from '#domain/cloud/values';
-import type { Coupon } from '#domain/coupon/coupon';
 import type { Order } from '#domain/order/order';
 import { canPayCash } from '#domain/payment/cash-on-delivery';
 import type { OrderPaymentChoices } from '#domain/payment/payment-attempt';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { boundedArray } from '#backend/lib/bounded-array';
@@ -55,10 +53,8 @@ async function settleAsCash(
   choices: OrderPaymentChoices,
   tx: Transaction,
 ): Promise<void> {
-  const coupon = order.couponId
-    ? await tx.read<Coupon>(`features/coupons/codes/${order.couponId}`)
-    : undefined;
-  if (!canPayCash(order, await tx.read<PaymentInfo>('payment/info'), coupon?.codAvailable !== false))
+  const coupon = order.couponId ? await tx.read(`features/coupons/codes/${order.couponId}`) : undefined;
+  if (!canPayCash(order, await tx.read('payment/info'), coupon?.codAvailable !== false))
     rejectPayment('mode-not-offered');
   await settleOrder(order, { ...(await prepareOrderPayment(order, choices, 'cash', tx)), mode: 'cash' }, tx);
 }

@@ -28,7 +28,7 @@ export const completeManualPayment = callable({
 
       const custom = mode === 'custom' ? info.custom : undefined;
       // Staff will open the image, so it must be the file that was uploaded for this order.
-      const uploaded = await tx.read<{ url: string }>(paymentProofPath(order.id));
+      const uploaded = await tx.read(paymentProofPath(order.id));
       const isImageValid = screenshot ? screenshot === uploaded?.url : custom && !custom.imageMandatory;
       if (!isImageValid || (custom?.textMandatory && !textDetails)) rejectPayment('proof-missing');
 

@@ -1,11 +1,9 @@
 import { z } from 'zod';
-import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/payment/is-payable';
 import { fromMinorUnits } from '#domain/payment/minor-units';
-import type { OrderPurpose, PaymentAttempt } from '#domain/payment/payment-attempt';
+import type { OrderPurpose } from '#domain/payment/payment-attempt';
 import { amountDue, paidOnline } from '#domain/payment/payment-terms';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
-import type { User } from '#domain/user/user';
 import { hasPaymentFailed } from '../../orders/reservations.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 import { attemptPath } from '../attempts/stored-attempt.ts';
@@ -22,7 +20,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
     const { paymentAttemptId, payment } = await readOwnOrder(id, uid, reader);
     if (!paymentAttemptId || payment.completed) return paymentAttemptId;
     // A partial payment that is already on the order does not stand in for the rest.
-    const previous = await reader.read<PaymentAttempt>(attemptPath(paymentAttemptId));
+    const previous = await reader.read(attemptPath(paymentAttemptId));
     return previous?.status === 'paid' ? undefined : paymentAttemptId;
   },
 
@@ -42,9 +40,9 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
   },
 
   async isUsable({ userId, purpose: { id, terms, atStart } }, reader) {
-    const order = await reader.read<Order>(`orders/${id}`);
+    const order = await reader.read(`orders/${id}`);
     if (!order || !isPayable(order)) return false;
-    const user = await reader.read<User>(`users/${userId}`);
+    const user = await reader.read(`users/${userId}`);
     // The cashback limits were checked at the start; only the balances matter now.
     const max = maxShares(order, user?.wallet ?? {}, { maxWalletAmntPerOrder: Infinity });
     return (
@@ -66,7 +64,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
   },
 
   async fail({ id: attemptId, purpose: { id } }, tx) {
-    const order = await tx.read<Order>(`orders/${id}`);
+    const order = await tx.read(`orders/${id}`);
     const isAwaited = order?.status === 'Pending' && order.payment.status === 'pending';
     if (isAwaited && order.paymentAttemptId === attemptId)
       await tx.update(`orders/${id}`, { 'payment.status': 'failed' });

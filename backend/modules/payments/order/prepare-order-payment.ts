@@ -11,9 +11,7 @@ import { calculateTerms, offersPartialPayment, remainingAmount } from '#domain/p
 import { surchargeOf, isGateway } from '#domain/payment/surcharge';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { GatewaySettings, PaymentInfo } from '#domain/settings/payment-settings';
-import type { User } from '#domain/user/user';
-import type { WalletSettings } from '#domain/wallet/wallet-settings';
+import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-choice.ts';
 import { loadPricingContext } from '../../orders/checkout/order-settings.ts';
@@ -31,7 +29,7 @@ export async function readOwnOrder(
   uid: string,
   tx: Pick<Transaction, 'read'>,
 ): Promise<WithId<Order>> {
-  const order = await tx.read<Order>(`orders/${id}`);
+  const order = await tx.read(`orders/${id}`);
   if (order?.userId !== uid) throw new ApiError('not-found', 'Order not found');
   return order;
 }
@@ -56,15 +54,15 @@ export async function prepareOrderPayment(
     walletAmount: roundMoney(choices.walletAmount ?? 0),
     cashbackAmount: roundMoney(choices.cashbackAmount ?? 0),
   };
-  const user = await tx.read<User>(`users/${order.userId}`);
-  const limits = await tx.read<WalletSettings>('settings/wallet');
+  const user = await tx.read(`users/${order.userId}`);
+  const limits = await tx.read('settings/wallet');
   const max = maxShares(order, user?.wallet ?? {}, limits ?? {});
   const isCovered = shares.walletAmount <= max.walletAmount && shares.cashbackAmount <= max.cashbackAmount;
   if (!isCovered || remainingAmount(order, shares) < 0 || releasesLockedShares(order, shares))
     rejectOrder('order-changed');
 
   const surcharge = isGateway(mode)
-    ? surchargeOf(mode, await tx.read<GatewaySettings>(`payment/${mode}`))
+    ? surchargeOf(mode, await tx.read(`payment/${mode}`))
     : mode === 'cash'
       ? info.extraCharge
       : undefined;

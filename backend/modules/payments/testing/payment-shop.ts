@@ -6,14 +6,14 @@ import type { PaymentRequest, PaymentResult, StartedPayment } from '#domain/paym
 import { amountDue, calculateTerms, type PaymentChoices } from '#domain/payment/payment-terms';
 import { noShares } from '#domain/payment/wallet-shares';
 import type { Product } from '#domain/product/product';
+import type { AnyPath } from '#domain/records';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
-import type { User } from '#domain/user/user';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { minutes } from '#backend/lib/rate-limiter';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { TestShopper } from '../../orders/testing/test-shopper.ts';
 import { creditWallet } from '../../wallet/credit.ts';
-import { attemptPath, type StoredAttempt } from '../attempts/stored-attempt.ts';
+import { attemptPath } from '../attempts/stored-attempt.ts';
 
 const startFunctions: Record<GatewayName, string> = {
   razorpay: 'payments-startPayment',
@@ -33,14 +33,14 @@ export const defaultPaymentInfo: PaymentInfo = {
 export async function startPaymentShop() {
   const server = await startTestServer();
   const { store } = server.backend;
-  const set = (path: string, data: object) => store.transaction(tx => tx.set(path, data));
-  const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path, data));
-  const readOrder = async (id: string) => (await store.read<Order>(`orders/${id}`))!;
-  const readAttempt = async (id: string) => (await store.read<StoredAttempt>(attemptPath(id)))!;
+  const set = (path: string, data: object) => store.transaction(tx => tx.set(path as AnyPath, data));
+  const merge = (path: string, data: object) => store.transaction(tx => tx.merge(path as AnyPath, data));
+  const readOrder = async (id: string) => (await store.read(`orders/${id}`))!;
+  const readAttempt = async (id: string) => (await store.read(attemptPath(id)))!;
 
   async function resetSettings(): Promise<void> {
     await store.transaction(async tx => {
-      for (const [path, data] of Object.entries(gatewayRecords)) await tx.set(path, data);
+      for (const [path, data] of Object.entries(gatewayRecords)) await tx.set(path as AnyPath, data);
       await tx.set('payment/info', defaultPaymentInfo);
       await tx.set('features/delivery', { isAllowAllPincodes: true, defaultDeliveryAmt: '0' });
       await tx.set('settings/wallet', { active: true });
@@ -62,7 +62,7 @@ export async function startPaymentShop() {
 
   /** Builds the order record that a payment page sends, and the amount that it shows. */
   async function choose(order: Order, choices: Partial<PaymentChoices> = {}) {
-    const info = (await store.read<PaymentInfo>('payment/info'))!;
+    const info = (await store.read('payment/info'))!;
     const terms = calculateTerms(order, { ...noShares, isPartial: false, ...choices }, info);
     return { order: { ...order, ...terms }, amount: amountDue(order, terms) };
   }
@@ -103,7 +103,7 @@ export async function startPaymentShop() {
         (await shopper.call<PaymentResult>('payments-saveOrderPaymentDetails', { attemptId, ended })).status,
       cancel: async (id: string) => shopper.cancelOrder(await readOrder(id)),
       async balances(): Promise<[balance: number, cashback: number]> {
-        const { wallet } = (await store.read<User>(`users/${uid}`))!;
+        const { wallet } = (await store.read(`users/${uid}`))!;
         return [wallet?.balance ?? 0, wallet?.cashback ?? 0];
       },
       notes: (status: string) => store.list(`chats/${uid}/messages`, { where: [['status', '==', status]] }),
@@ -114,7 +114,7 @@ export async function startPaymentShop() {
   return {
     ...{ server, store, set, merge, resetSettings, addProduct, addCustomer, choose, readOrder, readAttempt },
     sandbox: server.backend.paymentSandbox!,
-    stockOf: async (id: string) => (await store.read<Product>(`products/${id}`))?.productQty,
+    stockOf: async (id: string) => (await store.read(`products/${id}`))?.productQty,
     /** Moves an attempt's start into the past. */
     age: (id: string, ageMinutes: number) =>
       merge(attemptPath(id), { createdAt: new Date(Date.now() - minutes(ageMinutes)) }),

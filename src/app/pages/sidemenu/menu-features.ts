@@ -63,9 +63,7 @@ export class MenuFeaturesCache {
       this.store.get('storeInfo').then(storeInfo => this.merge({ storeInfo })),
       this.brands.getAllBrandsForSideMenu().then(brands => this.merge({ brands })),
       this.contact.getFaqData().then(({ faq = [] }) => this.merge({ hasFaq: faq.length > 0 })),
-      this.read<AppSettings>('settings/app').then(links =>
-        this.merge({ storeLink: this.appStoreLink(links) }),
-      ),
+      this.readAppSettings().then(links => this.merge({ storeLink: this.appStoreLink(links) })),
       this.refreshSwitch('isServiceActive', 'features/services'),
       this.refreshSwitch('isWalletActive', 'settings/wallet'),
       this.refreshSwitch('isReferralActive', 'settings/referral'),
@@ -81,7 +79,7 @@ export class MenuFeaturesCache {
   /** A failed read keeps the last value, so that entries do not disappear while the device is offline. */
   private refreshSwitch(feature: keyof MenuFeatures, path: string): Promise<void> {
     return this.errors.guard('sidemenu-page:menuOpen', async () => {
-      const { active, isActive } = (await this.documents.read<FeatureSwitch>(path)) ?? {};
+      const { active, isActive } = ((await this.documents.read(path)) ?? {}) as FeatureSwitch;
       this.merge({ [feature]: active ?? isActive ?? false });
     });
   }
@@ -90,7 +88,7 @@ export class MenuFeaturesCache {
     return this.app.isIos ? links?.appStoreUrl : links?.playstoreUrl;
   }
 
-  private read<T extends object>(path: string): Promise<T | undefined> {
-    return this.errors.guard('sidemenu-page:menuOpen', () => this.documents.read<T>(path));
+  private readAppSettings(): Promise<AppSettings | undefined> {
+    return this.errors.guard('sidemenu-page:menuOpen', () => this.documents.read('settings/app'));
   }
 }

@@ -84,7 +84,9 @@ it("returns undefined for the user's missing record and rejects invalid requests
   await expect(documents.merge(`users/${uid}`, { name: 'x'.repeat(5_000_000) })).rejects.toMatchObject({
     code: 'too-large',
   });
-  await expect(documents.merge(`users/${uid}`, { latitude: Number.NaN })).rejects.toThrow('cannot be stored');
+  await expect(documents.merge(`users/${uid}`, { latitude: Number.NaN } as object)).rejects.toThrow(
+    'cannot be stored',
+  );
   await expect(functions.call('no-such-function')).rejects.toMatchObject({ code: 'not-found' });
   end();
 });
@@ -93,7 +95,7 @@ it('sends pending requests and refreshes live queries after a reconnect', async 
   const { signIn, documents, end } = start();
   const { uid } = await signIn(asha);
   const names: (string | undefined)[] = [];
-  documents.watchOne<{ name: string }>(`users/${uid}`, user => names.push(user?.name));
+  documents.watchOne(`users/${uid}`, user => names.push(user?.name));
   await vi.waitFor(() => expect(names).toEqual(['Asha Menon']));
 
   network.disconnect();

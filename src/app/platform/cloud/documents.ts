@@ -3,6 +3,7 @@ import { MAX_DOCUMENT_BYTES, type StoredDocument, type Write } from '#domain/clo
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire, type WithId } from '#domain/cloud/values';
+import type { RecordAt, RecordIn, Stored, Update } from '#domain/records';
 import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
 import { LiveQueries, type LiveSubscription } from './live-queries.ts';
@@ -18,86 +19,100 @@ export class Documents {
   private readonly liveQueries = inject(LiveQueries);
   private readonly errors = inject(ErrorLog);
 
-  async read<T>(path: string, timeoutMs?: number): Promise<WithId<T> | undefined> {
+  async read<Path extends string>(
+    path: Path,
+    timeoutMs?: number,
+  ): Promise<WithId<RecordAt<Path>> | undefined> {
     const found = await this.connection.request<StoredDocument | null>({ do: 'read', path }, timeoutMs);
     return found ? withId(found) : undefined;
   }
 
   /** Returns the fields without the document id, for documents that have their own `id` field. */
-  async readFields<T>(path: string): Promise<T | undefined> {
+  async readFields<Path extends string>(path: Path): Promise<RecordAt<Path> | undefined> {
     const found = await this.connection.request<StoredDocument | null>({ do: 'read', path });
-    return (found?.data ?? undefined) as T | undefined;
+    return (found?.data ?? undefined) as RecordAt<Path> | undefined;
   }
 
-  async list<T>(collection: string, query: Query = {}): Promise<WithId<T>[]> {
+  async list<Collection extends string>(
+    collection: Collection,
+    query: Query = {},
+  ): Promise<WithId<RecordIn<Collection>>[]> {
     const found = await this.connection.request<StoredDocument[]>({ do: 'list', collection, query });
-    return found.map(withId<T>);
+    return found.map(withId<RecordIn<Collection>>);
   }
 
   /**
    * Subscribes to a live query. `onUpdate` gets the full result initially and after every change, across reconnects.
    * Errors go to `onError`, which logs them by default.
    */
-  watch<T>(
-    collection: string,
+  watch<Collection extends string>(
+    collection: Collection,
     query: Query,
-    onUpdate: (rows: WithId<T>[]) => void,
+    onUpdate: (rows: WithId<RecordIn<Collection>>[]) => void,
     onError: (error: ApiError) => void = error => this.errors.log(error, `documents:live ${collection}`),
   ): LiveSubscription {
     return this.liveQueries.open(collection, query, {
-      onUpdate: rows => onUpdate(rows as WithId<T>[]),
+      onUpdate: rows => onUpdate(rows as WithId<RecordIn<Collection>>[]),
       onError,
     });
   }
 
   /** Like `watch`, plus a promise that resolves with the first result or rejects if the query fails. */
-  watchWithFirstResult<T>(
-    collection: string,
+  watchWithFirstResult<Collection extends string>(
+    collection: Collection,
     query: Query,
-    onUpdate: (rows: WithId<T>[]) => void,
+    onUpdate: (rows: WithId<RecordIn<Collection>>[]) => void,
   ): LiveSubscription & { firstResult: Promise<void> } {
     let subscription!: LiveSubscription;
     const firstResult = new Promise<void>((resolve, reject) => {
-      const handleUpdate = (rows: WithId<T>[]) => {
+      const handleUpdate = (rows: WithId<RecordIn<Collection>>[]) => {
         resolve();
         onUpdate(rows);
       };
-      subscription = this.watch<T>(collection, query, handleUpdate, reject);
+      subscription = this.watch(collection, query, handleUpdate, reject);
     });
     return { ...subscription, firstResult };
   }
 
-  watchOne<T>(
-    path: string,
-    onUpdate: (record: WithId<T> | undefined) => void,
+  watchOne<Path extends string>(
+    path: Path,
+    onUpdate: (record: WithId<RecordAt<Path>> | undefined) => void,
     onError?: (error: ApiError) => void,
   ): LiveSubscription {
     const slash = path.lastIndexOf('/');
     const byId: Query = { where: [['$id', '==', path.slice(slash + 1)]] };
-    return this.watch<T>(path.slice(0, slash), byId, ([record]) => onUpdate(record), onError);
+    return this.watch(
+      path.slice(0, slash),
+      byId,
+      ([record]) => onUpdate(record as WithId<RecordAt<Path>> | undefined),
+      onError,
+    );
   }
 
   newId(): string {
     return newId();
   }
 
-  async add(collection: string, data: object): Promise<string> {
+  async add<Collection extends string>(
+    collection: Collection,
+    data: Stored<`${Collection}/${string}`>,
+  ): Promise<string> {
     const id = newId();
     await this.set(`${collection}/${id}`, data);
     return id;
   }
 
-  set(path: string, data: object): Promise<void> {
+  set<Path extends string>(path: Path, data: Stored<Path>): Promise<void> {
     return this.batch([{ kind: 'set', path, data }]);
   }
 
-  merge(path: string, data: object): Promise<void> {
+  merge<Path extends string>(path: Path, data: Stored<Path>): Promise<void> {
     return this.batch([{ kind: 'merge', path, data }]);
   }
 
   /** Fails if the document is missing. Nested fields use dotted paths. */
-  update(path: string, fields: Record<string, unknown>): Promise<void> {
-    return this.batch([{ kind: 'update', path, data: fields }]);
+  update<Path extends string>(path: Path, fields: Update<Path>): Promise<void> {
+    return this.batch([{ kind: 'update', path, data: fields as Record<string, unknown> }]);
   }
 
   delete(path: string): Promise<void> {

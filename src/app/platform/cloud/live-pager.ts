@@ -1,5 +1,6 @@
 import type { Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
+import type { RecordIn } from '#domain/records';
 import type { Documents } from './documents.ts';
 import type { LiveSubscription } from './live-queries.ts';
 
@@ -10,15 +11,20 @@ interface LivePagerListener<T> {
 }
 
 /** A live list that grows page by page. The listener receives the whole list after every change. */
-export class LivePager<T> {
+export class LivePager<Collection extends string> {
   private readonly documents: Documents;
-  private readonly collection: string;
+  private readonly collection: Collection;
   private readonly query: Query;
-  private readonly listener: LivePagerListener<T>;
+  private readonly listener: LivePagerListener<RecordIn<Collection>>;
   private subscription: LiveSubscription | undefined;
   private loadedCount = 0;
 
-  constructor(documents: Documents, collection: string, query: Query, listener: LivePagerListener<T>) {
+  constructor(
+    documents: Documents,
+    collection: Collection,
+    query: Query,
+    listener: LivePagerListener<RecordIn<Collection>>,
+  ) {
     this.documents = documents;
     this.collection = collection;
     this.query = query;
@@ -43,7 +49,7 @@ export class LivePager<T> {
     const before = this.loadedCount;
     let isFirstResult = true;
     const query = { ...this.query, limit };
-    const subscription = this.documents.watchWithFirstResult<T>(this.collection, query, rows => {
+    const subscription = this.documents.watchWithFirstResult(this.collection, query, rows => {
       const isEnd = isFirstResult && before > 0 && rows.length <= before;
       isFirstResult = false;
       this.loadedCount = rows.length;

@@ -37,7 +37,7 @@ export class ConfigService {
 
   async getEnvFromDB(): Promise<void> {
     try {
-      this.apply(await this.documents.read<Partial<EnvironmentConfig>>('settings/environment', Infinity));
+      this.apply(await this.documents.read('settings/environment', Infinity));
     } catch {
       // Keep the current configuration if the read is rejected.
     }

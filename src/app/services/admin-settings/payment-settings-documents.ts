@@ -1,10 +1,6 @@
 import { inject, Service } from '@angular/core';
-import type {
-  PaymentForm,
-  PaymentInfo,
-  PaytmSettings,
-  RazorPaySettings,
-} from '#domain/settings/payment-settings';
+import type { RecordAt } from '#domain/records';
+import type { PaymentForm } from '#domain/settings/payment-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -21,33 +17,27 @@ export class PaymentSettingsDocuments {
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:savePaymentSettingsData', form => this.savePaymentSettingsData(form));
     this.bus.on('admin-settings:getPaytmData', async () =>
-      this.bus.publish(
-        'admin-settings:publishPaytmData',
-        await this.readGatewayWithSecrets<PaytmSettings>('paytm'),
-      ),
+      this.bus.publish('admin-settings:publishPaytmData', await this.readGatewayWithSecrets('paytm')),
     );
     this.bus.on('admin-settings:getRazorPayData', async () =>
-      this.bus.publish(
-        'admin-settings:publishRazorPayData',
-        await this.readGatewayWithSecrets<RazorPaySettings>('razorpay'),
-      ),
+      this.bus.publish('admin-settings:publishRazorPayData', await this.readGatewayWithSecrets('razorpay')),
     );
     this.bus.on('admin-settings:getPaymentInfoData', () => this.getPaymentInfoData());
   }
 
   private async getPaymentInfoData(): Promise<void> {
     if (!(await this.store.get('uid'))) return;
-    const info = await this.documents.read<PaymentInfo>('payment/info');
+    const info = await this.documents.read('payment/info');
     this.bus.publish('admin-settings:publishPaymentInfoData', info);
   }
 
-  private async readGatewayWithSecrets<Settings extends object>(
-    gateway: string,
-  ): Promise<Settings | undefined> {
+  private async readGatewayWithSecrets<Gateway extends 'paytm' | 'razorpay'>(
+    gateway: Gateway,
+  ): Promise<RecordAt<`payment/${Gateway}`> | undefined> {
     // `read` would overwrite the gateway's own `id` field with the document id.
-    const settings = await this.documents.readFields<Settings>(`payment/${gateway}`);
+    const settings = await this.documents.readFields(`payment/${gateway}`);
     if (!settings || (await this.store.get('userRole')) !== 'admin') return settings;
-    return { ...settings, ...(await this.documents.readFields<object>(`payment/${gateway}/private/keys`)) };
+    return { ...settings, ...(await this.documents.readFields(`payment/${gateway}/private/keys`)) };
   }
 
   private async savePaymentSettingsData({

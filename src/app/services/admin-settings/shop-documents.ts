@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { StateCode } from '#domain/region/state-code';
-import type { AppSettings, InvoiceSettings, StorePolicies } from '#domain/settings/shop-documents';
+import type { AppSettings } from '#domain/settings/shop-documents';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -18,16 +17,13 @@ export class ShopDocuments {
       this.saveSettingsData(store, invoice, app),
     );
     this.bus.on('admin-settings:getInvoiceData', async () =>
-      this.bus.publish(
-        'admin-settings:publishInvoiceData',
-        await this.documents.read<InvoiceSettings>('settings/invoice'),
-      ),
+      this.bus.publish('admin-settings:publishInvoiceData', await this.documents.read('settings/invoice')),
     );
     this.bus.on('admin-settings:getAppData', async () =>
       this.bus.publish('admin-settings:publishAppData', await this.readAppData()),
     );
     this.bus.on('admin-settings:getStatesData', async () => {
-      const states = await this.documents.read<{ codes?: StateCode[] }>('settings/states');
+      const states = await this.documents.read('settings/states');
       this.bus.publish('admin-settings:publishStatesData', states?.codes ?? []);
     });
     this.bus.on('admin-settings:saveTermsAndPrivacy', async ({ terms, privacy }) => {
@@ -37,7 +33,7 @@ export class ShopDocuments {
     this.bus.on('admin-settings:getTermsAndPrivacyData', async () =>
       this.bus.publish(
         'admin-settings:publishTermsAndPrivacyData',
-        await this.documents.read<StorePolicies>('settings/policies'),
+        await this.documents.read('settings/policies'),
       ),
     );
   }
@@ -47,7 +43,7 @@ export class ShopDocuments {
   }
 
   private readAppData(): Promise<AppSettings | undefined> {
-    return this.documents.read<AppSettings>('settings/app');
+    return this.documents.read('settings/app');
   }
 
   /** Saves the changes to the three documents atomically. */

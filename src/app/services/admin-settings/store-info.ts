@@ -37,7 +37,7 @@ export class StoreInfo {
   /** All callers share one live query. Restarting it publishes the current value immediately. */
   private getSubscribedStoreInfo(): void {
     this.subscription?.stop();
-    this.subscription = this.documents.watchOne<StoreSettings>('settings/store', settings => {
+    this.subscription = this.documents.watchOne('settings/store', settings => {
       void this.errors.guard('admin-settings-service:getSubscribedStoreInfo', async () => {
         await this.cache(settings);
         this.bus.publish('admin-settings:storeInfo', settings);
@@ -54,7 +54,7 @@ export class StoreInfo {
   /** Concurrent callers share one request: at start-up, both the sign-in state and the home page ask. */
   private read(): Promise<StoreSettings | undefined> {
     return (this.pendingRead ??= this.documents
-      .read<StoreSettings>('settings/store')
+      .read('settings/store')
       .finally(() => (this.pendingRead = undefined)));
   }
 

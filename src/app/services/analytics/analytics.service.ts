@@ -16,6 +16,6 @@ export class AnalyticsService {
   }
 
   getAnalytics(name: CounterName): Promise<AnalyticsCounters | undefined> {
-    return this.documents.readFields<AnalyticsCounters>(`analytics/${name}`);
+    return this.documents.readFields(`analytics/${name}`);
   }
 }

@@ -44,7 +44,7 @@ export class AppointmentService {
 
   private listPage(where: Query['where'], last?: Row): Promise<Row[] | undefined> {
     return this.errors.guard('appointment-service:listPage', () =>
-      this.documents.list<Appointment>('appointments', {
+      this.documents.list('appointments', {
         where,
         ...newestFirst('createdAt'),
         limit: APPOINTMENTS_PAGE_SIZE,

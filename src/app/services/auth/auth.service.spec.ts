@@ -3,7 +3,6 @@ import { endpoints, type Provider, type ProviderResult } from '#domain/cloud/pro
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { BackendProcess } from '#testing/backend-process';
 import { ApiError } from '#domain/cloud/api-error';
-import type { User } from '#domain/user/user';
 import { PushMessaging } from '#app/platform/device/push-messaging';
 import { Providers } from '#app/platform/sign-in/providers';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -38,7 +37,7 @@ it('registers a guest as a customer and caches the name and role immediately', a
   const profile = ['Nila', '', uid, '9876543210', '', '', ''] as const;
   await app.request('user:updateNameOfNewUserSuccess', 'user:updateNameOfNewUser', ...profile);
   const expectedUser = { name: 'Nila', lowercaseName: 'nila', phoneNo, role: 'user' };
-  expect(await app.documents.read<User>(`users/${uid}`)).toMatchObject(expectedUser);
+  expect(await app.documents.read(`users/${uid}`)).toMatchObject(expectedUser);
   await vi.waitFor(async () => expect(await store.get('userName')).toBe('Nila'));
   expect(TestBed.inject(UserService).getUserName()).toBe('Nila');
 });
@@ -49,7 +48,7 @@ it('keeps the role of staff who were registered before their first sign-in', asy
   const app = TestApp.start(backend);
   await app.request('auth:gotVerificationId', 'auth:login', phoneNo);
   await app.request('user:userCreatedSuccessfully', 'auth:sendotp', await backend.lastOtp(phoneNo));
-  expect(await app.documents.read<User>('users/new-agent')).toMatchObject({ role: 'deliveryAgent' });
+  expect(await app.documents.read('users/new-agent')).toMatchObject({ role: 'deliveryAgent' });
   expect(await TestBed.inject(LocalStore).get('userRole')).toBe('deliveryAgent');
 });
 
@@ -144,7 +143,7 @@ it('registers the push token on sign-in, and removes it at the next start after 
     return 'device-token';
   });
   const uid = await app.signIn(asha);
-  const tokens = async (app: TestApp) => (await app.documents.read<User>(`users/${uid}`))?.deviceTokens;
+  const tokens = async (app: TestApp) => (await app.documents.read(`users/${uid}`))?.deviceTokens;
   await vi.waitFor(async () => expect(await tokens(app)).toContain('device-token'));
 
   network.disconnect();

@@ -48,7 +48,7 @@ export class SignedInHandler {
     if (!this.config.environment.openAlgoliaSearch) void this.searchKey.checkSearchKey();
     await this.store.set('uid', uid);
     // No timeout: after an offline start, this resolves when the network returns.
-    const user = await this.documents.read<User>(`users/${uid}`, Infinity);
+    const user = await this.documents.read(`users/${uid}`, Infinity);
     await (user ? this.handleExistingUser(uid, user) : this.handleNewUser());
     this.bus.publish('wishlist:getWishlist');
   }

@@ -2,7 +2,6 @@ import { inject, Service } from '@angular/core';
 import { fieldOp } from '#domain/cloud/values';
 import { isPendingUpload } from '#domain/product/picked-image';
 import { bannerId, type Banner } from '#domain/promo/banner';
-import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -22,19 +21,16 @@ export class BannersService {
   initializeSubscriptions(): void {
     const { bus, documents } = this;
     bus.on('banners:getBanners', async () =>
-      bus.publish('banners:publishBanners', await documents.list<Banner>(SLOTS_PATH)),
+      bus.publish('banners:publishBanners', await documents.list(SLOTS_PATH)),
     );
     bus.on('banners:getSubscribedBanners', () => {
       this.subscription?.stop();
-      this.subscription = documents.watch<Banner>(SLOTS_PATH, {}, banners =>
+      this.subscription = documents.watch(SLOTS_PATH, {}, banners =>
         bus.publish('banners:publishSubscribedBanners', banners),
       );
     });
     bus.on('banners:getBannersActiveStatus', async () =>
-      bus.publish(
-        'banners:publishBannersActiveStatus',
-        await documents.readFields<FeatureSwitch>(SWITCH_PATH),
-      ),
+      bus.publish('banners:publishBannersActiveStatus', await documents.readFields(SWITCH_PATH)),
     );
     bus.on('banners:changeBannersStatus', async isActive => {
       await documents.merge(SWITCH_PATH, { isActive });

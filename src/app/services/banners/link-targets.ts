@@ -1,10 +1,7 @@
 import { inject, Service } from '@angular/core';
-import type { Brand } from '#domain/brand/brand';
-import type { Category } from '#domain/category/category';
 import { newestFirst } from '#domain/cloud/query';
 import type { LinkTarget, RecordLinkKind } from '#domain/links/link-kind';
 import type { StoredImage } from '#domain/product/image';
-import type { Service as ShopService } from '#domain/service/service';
 import { Documents } from '#app/platform/cloud/documents';
 import { filterByRegion } from '../multi-region/filter-by-region.ts';
 
@@ -25,7 +22,7 @@ export class LinkTargets {
   async list(kind: ListedLinkKind): Promise<LinkCandidate[]> {
     switch (kind) {
       case 'category': {
-        const categories = await this.documents.list<Category>('categories', filterByRegion(''));
+        const categories = await this.documents.list('categories', filterByRegion(''));
         return categories.map(({ id, name, image, isSubcategories }) => ({
           id,
           image,
@@ -33,11 +30,11 @@ export class LinkTargets {
         }));
       }
       case 'brand': {
-        const brands = await this.documents.list<Brand>('brands', filterByRegion(''));
+        const brands = await this.documents.list('brands', filterByRegion(''));
         return brands.map(({ id, name, image }) => ({ id, image, target: { id, name } }));
       }
       case 'service': {
-        const services = await this.documents.list<ShopService>('services', newestFirst('createdAt'));
+        const services = await this.documents.list('services', newestFirst('createdAt'));
         return services.map(service => ({
           id: service.id,
           image: service.banner,

@@ -2,10 +2,8 @@ import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst, type Cursor, type Query } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
-import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
-import { BEST_SELLERS_PATH, type BestSeller } from '#domain/promo/best-seller';
-import type { FeatureSwitch } from '#domain/settings/feature-switch';
+import { BEST_SELLERS_PATH } from '#domain/promo/best-seller';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -35,10 +33,7 @@ export class BestSellersService {
     bus.on('auth:signedOut', () => this.subscription?.stop());
 
     bus.on('best-sellers:getBestSellersActiveStatus', async () =>
-      bus.publish(
-        'best-sellers:publishBestSellersActiveStatus',
-        await documents.readFields<FeatureSwitch>(SWITCH_PATH),
-      ),
+      bus.publish('best-sellers:publishBestSellersActiveStatus', await documents.readFields(SWITCH_PATH)),
     );
     bus.on('best-sellers:changeBestSellersStatus', async isActive => {
       await documents.merge(SWITCH_PATH, { isActive });
@@ -80,14 +75,10 @@ export class BestSellersService {
     topic: 'best-sellers:publishBestSellers' | 'best-sellers:publishBestSellersForShopCategory',
   ): void {
     this.subscription?.stop();
-    this.subscription = this.documents.watch<BestSeller>(
-      BEST_SELLERS_PATH,
-      newestFirst('sortedAt'),
-      entries => {
-        if (entries.length) this.bus.publish(topic, entries);
-        else this.bus.publish('best-sellers:noBestSellers');
-      },
-    );
+    this.subscription = this.documents.watch(BEST_SELLERS_PATH, newestFirst('sortedAt'), entries => {
+      if (entries.length) this.bus.publish(topic, entries);
+      else this.bus.publish('best-sellers:noBestSellers');
+    });
   }
 
   /** The server enforces the limit, and reports a full list as a conflict. */
@@ -104,7 +95,7 @@ export class BestSellersService {
   /** Returns undefined for an empty page, and then the current page stays. */
   private async loadPage(cursor: Pick<Query, 'after' | 'before'>) {
     const query = { ...newestFirst('sortedAt'), ...cursor, limit: PAGE_SIZE };
-    const products = await this.documents.list<Product>('products', query);
+    const products = await this.documents.list('products', query);
     if (!products.length) return undefined;
     const cursors = products.map(({ sortedAt, id }): Cursor => [sortedAt, id]);
     this.cursors = { before: cursors[0], after: cursors.at(-1) };

@@ -34,7 +34,7 @@ export class BrandsService {
       bus.publish('brands:getAllBrandsForUser');
     });
     bus.on('brands:getBrandsBanner', async brandId => {
-      const brand = await this.documents.read<Brand>(`brands/${brandId}`);
+      const brand = await this.documents.read(`brands/${brandId}`);
       if (brand) bus.publish('brands:publishBrandsBanner', brand.banner);
     });
   }
@@ -45,9 +45,7 @@ export class BrandsService {
   }
 
   getBrandData(brandId: string): Promise<WithId<Brand> | undefined> {
-    return this.errors.guard('brands-service:getBannerData', () =>
-      this.documents.read<Brand>(`brands/${brandId}`),
-    );
+    return this.errors.guard('brands-service:getBannerData', () => this.documents.read(`brands/${brandId}`));
   }
 
   /** Stores a `sortedAt` between those of the brand's new neighbors. Returns whether the write succeeded. */
@@ -83,7 +81,7 @@ export class BrandsService {
 
   private getAllBrandsForAdmin(): void {
     this.adminSubscription?.stop(); // otherwise every later change would be published twice
-    this.adminSubscription = this.documents.watch<Brand>('brands', newestFirst('sortedAt'), brands => {
+    this.adminSubscription = this.documents.watch('brands', newestFirst('sortedAt'), brands => {
       if (brands.length) this.bus.publish('brands:publishAllBrandsForAdmin', brands);
       else this.bus.publish('brands:noBrandAvailableForAdmin');
     });
@@ -97,6 +95,6 @@ export class BrandsService {
 
   private async listActive(): Promise<WithId<Brand>[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
-    return this.documents.list<Brand>('brands', filterByRegion(regionId));
+    return this.documents.list('brands', filterByRegion(regionId));
   }
 }

@@ -47,8 +47,11 @@ export class CartPricing {
    */
   async readProduct(line: CartItem & { id?: string }): Promise<Product | undefined> {
     const { id, parentProductId } = line;
-    const paths = [getProductPath(line), ...(parentProductId ? [`products/${parentProductId}`] : [])];
-    const found = await Promise.all(paths.map(path => this.documents.read<Product>(path)));
+    const paths = [
+      getProductPath(line),
+      ...(parentProductId ? [`products/${parentProductId}` as const] : []),
+    ];
+    const found = await Promise.all(paths.map(path => this.documents.read(path)));
     const product = found[0] && { ...found[0], ...(!found.every(isOnSale) && { status: false }) };
     if (id) this.catalog.update(catalog => ({ ...catalog, [id]: product }));
     return product;

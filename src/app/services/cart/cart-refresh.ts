@@ -6,9 +6,7 @@ import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
 import { createFreeProductItem } from '#domain/order/free-product-item';
 import type { PricingContext } from '#domain/pricing/pricing-context';
-import type { Product } from '#domain/product/product';
 import { refreshSubscriptionItem } from '#domain/subscription/subscription-item';
-import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -77,7 +75,7 @@ export class CartRefresh {
   private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
     const [product, settings] = await Promise.all([
       this.pricing.readProduct(item),
-      this.documents.read<SubscriptionSettings>('settings/subscription'),
+      this.documents.read('settings/subscription'),
     ]);
     return product
       ? refreshSubscriptionItem(item, product, settings, isCheckout)
@@ -96,9 +94,9 @@ export class CartRefresh {
   async getFreeProductLimits(): Promise<FreeProductOffer[]> {
     const available = await this.errors.guard('cart-service:getFreeProductLimits', async () => {
       const path = 'settings/freeProductsLimit';
-      const { active } = (await this.documents.read<{ active?: boolean }>(path)) ?? {};
+      const { active } = (await this.documents.read(path)) ?? {};
       if (!active) return [];
-      const limits = await this.documents.list<FreeProductLimit>(`${path}/limits`, {
+      const limits = await this.documents.list(`${path}/limits`, {
         where: [['active', '==', true]],
       });
       await this.products.refreshPricingContext();
@@ -118,7 +116,7 @@ export class CartRefresh {
       where: [['userId', '==', pricing.uid]],
     });
     if (uses.length >= limit.perUser) return undefined;
-    const product = await this.documents.read<Product>(`products/${limit.product.id}`);
+    const product = await this.documents.read(`products/${limit.product.id}`);
     const freeProduct = product && createFreeProductItem(product, limit.product, pricing);
     return freeProduct && { ...limit, freeProduct };
   }

@@ -110,7 +110,7 @@ export class CartService {
   }
 
   async fetchCartProducts(): Promise<WithId<CartItem>[]> {
-    return this.documents.list<CartItem>(await this.getCollectionPath());
+    return this.documents.list(await this.getCollectionPath());
   }
 
   /** Returns the new item's id, or undefined if it is a duplicate or the user declined to replace the cart. */
@@ -285,9 +285,9 @@ export class CartService {
     this.updateItems(() => []);
   }
 
-  private async getCollectionPath(): Promise<string> {
+  private async getCollectionPath() {
     const uid = await this.store.get('uid');
     if (!uid) throw new Error('The cart requires a signed-in user');
-    return `users/${uid}/cart`;
+    return `users/${uid}/cart` as const;
   }
 }

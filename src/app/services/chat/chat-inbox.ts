@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { ChatThread } from '#domain/chat/chat-thread';
 import { newestFirst } from '#domain/cloud/query';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -29,7 +28,7 @@ export class ChatInbox {
     this.pageCount = pageCount;
     const limit = pageCount * this.config.environment.scrollLimit;
     const query = { ...newestFirst('lastMessageAt'), limit };
-    const subscription = this.documents.watchWithFirstResult<ChatThread>('chats', query, threads => {
+    const subscription = this.documents.watchWithFirstResult('chats', query, threads => {
       void this.store.get('uid').then(ownUid => {
         this.bus.publish(
           'chat:publishLastMsgs',

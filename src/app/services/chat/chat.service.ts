@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { MESSAGE_PAGE_SIZE, messagesPath, type ChatMessage, type ChatSide } from '#domain/chat/chat-message';
-import type { ChatThread } from '#domain/chat/chat-thread';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBus } from '#app/bus/service-bus';
@@ -59,18 +58,14 @@ export class ChatService {
     this.messages = [];
     this.pending.dropSent();
     this.presence.enter({ userId: uid, side });
-    const subscription = this.documents.watchWithFirstResult<ChatMessage>(
-      messagesPath(uid),
-      newestPage,
-      page => {
-        const newest = toEntries(page);
-        // Older messages stay, unless so many arrived at once that there may be a gap between the two.
-        const overlapStart = this.messages.findIndex(({ id }) => id === newest[0]?.id);
-        this.messages = [...this.messages.slice(0, Math.max(0, overlapStart)), ...newest];
-        this.bus.publish('chat:publishMsgs', this.messages);
-        this.pending.settle(newest);
-      },
-    );
+    const subscription = this.documents.watchWithFirstResult(messagesPath(uid), newestPage, page => {
+      const newest = toEntries(page);
+      // Older messages stay, unless so many arrived at once that there may be a gap between the two.
+      const overlapStart = this.messages.findIndex(({ id }) => id === newest[0]?.id);
+      this.messages = [...this.messages.slice(0, Math.max(0, overlapStart)), ...newest];
+      this.bus.publish('chat:publishMsgs', this.messages);
+      this.pending.settle(newest);
+    });
     this.messagesSubscription = subscription;
     return subscription.firstResult;
   }
@@ -80,7 +75,7 @@ export class ChatService {
     const oldest = this.messages.at(0);
     if (!oldest) return this.bus.publish('chat:noMoreMsgs');
     const after = [oldest.msgData.createdAt, oldest.id] as const;
-    const page = await this.documents.list<ChatMessage>(messagesPath(uid), { ...newestPage, after });
+    const page = await this.documents.list(messagesPath(uid), { ...newestPage, after });
     if (messagesSubscription !== this.messagesSubscription) return;
     if (!page.length) return this.bus.publish('chat:noMoreMsgs');
     // A live update may have replaced the list meanwhile, and then the page no longer fits in front of it.
@@ -98,7 +93,7 @@ export class ChatService {
   private getUnreadMsgOfAdmin(uid: string): void {
     if (!uid) return;
     this.unreadSubscription?.stop();
-    this.unreadSubscription = this.documents.watchOne<ChatThread>(`chats/${uid}`, thread =>
+    this.unreadSubscription = this.documents.watchOne(`chats/${uid}`, thread =>
       this.bus.publish('chat:publishUnreadMsgOfAdmin', thread?.unreadAdminMsgs),
     );
   }

@@ -27,15 +27,11 @@ export class OrderMessages {
     orderDocId: string,
     onUpdate: (messages: readonly MessageEntry[]) => void,
   ): LiveSubscription {
-    return this.documents.watch<OrderMessage>(
-      orderMessagesPath(orderDocId),
-      oldestFirst('createdAt'),
-      messages => {
-        const entries = messages.map(message => ({ id: message.id, msgData: toTextMessage(message) }));
-        onUpdate(entries);
-        this.pending.settle(entries);
-      },
-    );
+    return this.documents.watch(orderMessagesPath(orderDocId), oldestFirst('createdAt'), messages => {
+      const entries = messages.map(message => ({ id: message.id, msgData: toTextMessage(message) }));
+      onUpdate(entries);
+      this.pending.settle(entries);
+    });
   }
 
   /** Resolves to whether the message was stored. */

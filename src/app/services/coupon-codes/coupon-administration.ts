@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
-import type { Coupon } from '#domain/coupon/coupon';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -51,7 +50,7 @@ export class CouponAdministration {
 
   private getAllCouponCodes(): Promise<void> {
     this.subscription?.stop();
-    const subscription = this.documents.watchWithFirstResult<Coupon>(
+    const subscription = this.documents.watchWithFirstResult(
       COUPONS_PATH,
       newestFirst('createdAt'),
       coupons => {

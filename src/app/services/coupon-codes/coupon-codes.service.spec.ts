@@ -48,7 +48,7 @@ it('lets admins create, edit and delete coupons, and rejects a duplicate name', 
     qty: 9,
     usage: 7,
   });
-  expect(await app.documents.read<Coupon>(`features/coupons/codes/${id}`)).toMatchObject({
+  expect(await app.documents.read(`features/coupons/codes/${id}`)).toMatchObject({
     ...{ qty: 9, usage: 0, notApplicableProducts: [tea] },
   });
   await app.request('coupon-codes:deleteCouponCodeSuccess', 'coupon-codes:deleteCouponCode', id);

@@ -33,7 +33,7 @@ export class CouponCodesService {
   getCouponCodesForUser(): Promise<WithId<Coupon>[] | undefined> {
     return this.errors.guard('coupon-codes-service:getCouponCodesForUser', async () => {
       const uid = (await this.store.get('uid')) ?? '';
-      const coupons = await this.documents.list<Coupon>('features/coupons/codes', newestFirst('createdAt'));
+      const coupons = await this.documents.list('features/coupons/codes', newestFirst('createdAt'));
       const shopper = { uid, at: new Date(), timeZone: this.config.environment.timeZone };
       // The server omits the name of coupons restricted to other users.
       return coupons.filter(coupon => coupon.name && isCouponAvailable(coupon, shopper));
@@ -43,7 +43,7 @@ export class CouponCodesService {
   /** Returns whether the coupon allows cash on delivery. A failed read counts as true, so it blocks no order. */
   async checkCODAvailabilityOfCoupon(couponId: string): Promise<boolean> {
     const coupon = await this.errors.guard('coupon-codes-service:checkCODAvailabilityOfCoupon', () =>
-      this.documents.read<Coupon>(`features/coupons/codes/${couponId}`),
+      this.documents.read(`features/coupons/codes/${couponId}`),
     );
     return coupon?.codAvailable !== false;
   }

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
-import type { CustomDeliveryOption, DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { OrderQuote } from '#domain/order/order-quote';
 import { serviceBus } from '#app/bus/service-bus';
@@ -45,7 +45,7 @@ export class DeliverySettingsService {
   /** Returns the custom delivery options, or none if the read fails: standard delivery is always available. */
   async getCustomDelivery(): Promise<WithId<CustomDeliveryOption>[]> {
     const options = await this.errors.guard('delivery-settings-service:getCustomDelivery', () =>
-      this.documents.list<CustomDeliveryOption>('features/delivery/custom'),
+      this.documents.list('features/delivery/custom'),
     );
     return options ?? [];
   }
@@ -83,7 +83,7 @@ export class DeliverySettingsService {
   }
 
   private async getSlotsWithDate(day: string): Promise<void> {
-    const slots = await this.documents.read<DayOfSlots>(`features/delivery/manageSlots/${day}`);
+    const slots = await this.documents.read(`features/delivery/manageSlots/${day}`);
     this.bus.publish('delivery-settings:slotsWithDate', slots);
   }
 
@@ -95,11 +95,11 @@ export class DeliverySettingsService {
   }
 
   private async getManageSlots(): Promise<void> {
-    const days = await this.documents.list<DayOfSlots>('features/delivery/manageSlots');
+    const days = await this.documents.list('features/delivery/manageSlots');
     this.bus.publish('delivery-settings:publishManageSlots', days);
   }
 
   private readSettings(): Promise<WithId<DeliverySettings> | undefined> {
-    return this.documents.read<DeliverySettings>('features/delivery');
+    return this.documents.read('features/delivery');
   }
 }

@@ -17,7 +17,7 @@ beforeEach(async () => {
   agentId = await app.signIn('+911000000003');
 });
 
-const readOrder = async (id: string) => (await backend.list<Order>('orders'))[id]!;
+const readOrder = async (id: string) => (await backend.list('orders'))[id]!;
 
 /** Assigns an order whose address has no coordinates to the agent. */
 async function assign(orderId: number, street: string) {

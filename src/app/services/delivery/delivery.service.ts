@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
-import { agentPositionPath, type AgentPosition } from '#domain/delivery/agent-position';
+import { agentPositionPath } from '#domain/delivery/agent-position';
 import { formatAddress } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
@@ -64,7 +64,7 @@ export class DeliveryService {
   /** Returns an empty list if there are no labels or the read fails. */
   async getOrderCustomLabels(): Promise<readonly string[]> {
     const record = await this.errors.guard('delivery-service:getOrderCustomLabels', () =>
-      this.documents.read<{ labels?: string[] }>('ordersMetaData/customLabel'),
+      this.documents.read('ordersMetaData/customLabel'),
     );
     return record?.labels ?? [];
   }
@@ -72,7 +72,7 @@ export class DeliveryService {
   /** Returns the orders of all agents, newest first, or an empty list if the read fails. */
   async getOrdersByLabel(label: string): Promise<WithId<Order>[]> {
     const orders = await this.errors.guard('delivery-service:getOrdersByLabel', () =>
-      this.documents.list<Order>('orders', { where: [['label', '==', label]], ...newestFirst('createdAt') }),
+      this.documents.list('orders', { where: [['label', '==', label]], ...newestFirst('createdAt') }),
     );
     return orders ?? [];
   }
@@ -80,7 +80,7 @@ export class DeliveryService {
   /** Returns null if no order has this number or the read fails. */
   async getOrderByOrderId(orderId: number): Promise<WithId<Order> | null> {
     const orders = await this.errors.guard('delivery-service:getOrderByOrderId', () =>
-      this.documents.list<Order>('orders', { where: [['orderId', '==', orderId]], limit: 1 }),
+      this.documents.list('orders', { where: [['orderId', '==', orderId]], limit: 1 }),
     );
     return orders?.[0] ?? null;
   }
@@ -116,7 +116,7 @@ export class DeliveryService {
   private getAllOrdersOfDeliveryAgent(agentId: string): Promise<void> {
     this.ordersSubscription?.stop();
     const query: Query = { where: [['deliveryAgentId', '==', agentId]], ...newestFirst('createdAt') };
-    const list = this.documents.watchWithFirstResult<Order>('orders', query, orders => {
+    const list = this.documents.watchWithFirstResult('orders', query, orders => {
       if (orders.length) this.bus.publish('delivery:publishAllOrdersOfDeliveryAgent', orders);
       else this.bus.publish('delivery:noOrdersOfDeliveryAgent');
     });
@@ -160,7 +160,7 @@ export class DeliveryService {
   private getLatestLatLngOfDeliveryAgent(agentId: string): Promise<void> {
     this.positionSubscription?.stop();
     const query: Query = { where: [['$id', '==', agentId]] };
-    const list = this.documents.watchWithFirstResult<AgentPosition>('agentPositions', query, ([position]) => {
+    const list = this.documents.watchWithFirstResult('agentPositions', query, ([position]) => {
       if (position?.latitude !== undefined && position.longitude !== undefined)
         this.bus.publish(
           'delivery:publishLatestLatLngOfDeliveryAgent',

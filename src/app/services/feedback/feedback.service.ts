@@ -1,7 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import type { WithId } from '#domain/cloud/values';
-import type { ContactRequest } from '#domain/feedback/contact-request';
 import type { Feedback } from '#domain/feedback/feedback';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -23,19 +21,16 @@ export class FeedbackService {
     const { bus } = this;
     bus.on('feedback:saveFeedback', (...draft) => this.saveFeedback(...draft));
     bus.on('feedback:getFeedbacks', async limit =>
-      bus.publish('feedback:publishFeedbacks', await this.listNewest<Feedback>('feedbacks', limit)),
+      bus.publish('feedback:publishFeedbacks', await this.listNewest('feedbacks', limit)),
     );
     bus.on('feedback:getContactRequests', async limit =>
-      bus.publish(
-        'feedback:publishContactRequests',
-        await this.listNewest<ContactRequest>('contactUs', limit),
-      ),
+      bus.publish('feedback:publishContactRequests', await this.listNewest('contactUs', limit)),
     );
   }
 
   /** After a failure, sending the same feedback again continues with the step that failed. */
   private async saveFeedback(...[id, description, images]: Topics['feedback:saveFeedback']): Promise<void> {
-    const path = `feedbacks/${id}`;
+    const path = `feedbacks/${id}` as const;
     const { uid: userId, name: userName, phoneNo: userPhone } = this.currentUser;
     await this.saves.run(path, async save => {
       const feedback = { userId, userName, userPhone, description, images: [], createdAt: new Date() };
@@ -47,7 +42,7 @@ export class FeedbackService {
     this.bus.publish('feedback:saveFeedbackSuccess');
   }
 
-  private listNewest<T>(collection: string, limit: number | undefined): Promise<WithId<T>[]> {
-    return this.documents.list<T>(collection, { ...newestFirst('createdAt'), ...(limit && { limit }) });
+  private listNewest<Collection extends string>(collection: Collection, limit: number | undefined) {
+    return this.documents.list(collection, { ...newestFirst('createdAt'), ...(limit && { limit }) });
   }
 }

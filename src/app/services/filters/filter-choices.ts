@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { Brand } from '#domain/brand/brand';
-import type { Category, Subcategory } from '#domain/category/category';
+import type { Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import type { FilterTarget, FilterTargetWithSublist } from '#domain/filter/filter';
 import { Documents } from '#app/platform/cloud/documents';
@@ -13,7 +12,7 @@ export class FilterChoices {
   private readonly documents = inject(Documents);
 
   async getCategoriesWithSubcategories(): Promise<FilterTargetWithSublist[]> {
-    const categories = await this.documents.list<Category>('categories', filterByRegion(''));
+    const categories = await this.documents.list('categories', filterByRegion(''));
     return Promise.all(
       categories.map(async category => {
         const subcategories = category.isSubcategories ? await this.getSubcategories(category.id) : [];
@@ -23,11 +22,11 @@ export class FilterChoices {
   }
 
   getSubcategories(categoryId: string): Promise<WithId<Subcategory>[]> {
-    return this.documents.list<Subcategory>(subcategoriesPath(categoryId), filterByRegion(''));
+    return this.documents.list(subcategoriesPath(categoryId), filterByRegion(''));
   }
 
   async getBrands(): Promise<FilterTargetWithSublist[]> {
-    const brands = await this.documents.list<Brand>('brands', filterByRegion(''));
+    const brands = await this.documents.list('brands', filterByRegion(''));
     return brands.map(brand => ({ ...toChoice(brand), sublist: [] }));
   }
 }

@@ -23,10 +23,10 @@ export class FilterRecords {
       bus.publish('filters:publishActiveStatus', await this.readStatus()),
     );
     bus.on('filters:getAllFilters', async () =>
-      bus.publish('filters:publishAllFilters', await documents.list<Filter>(FILTERS_PATH)),
+      bus.publish('filters:publishAllFilters', await documents.list(FILTERS_PATH)),
     );
     bus.on('filters:getAllActiveFilters', async () => {
-      const active = await documents.list<Filter>(FILTERS_PATH, { where: [['active', '==', true]] });
+      const active = await documents.list(FILTERS_PATH, { where: [['active', '==', true]] });
       bus.publish('filters:publishAllActiveFilters', active);
     });
     bus.on('filters:toggleSingleFilterActive', async (active, filterId) => {
@@ -42,14 +42,14 @@ export class FilterRecords {
   }
 
   readStatus(): Promise<FeatureSwitch | undefined> {
-    return this.documents.read<FeatureSwitch>('features/filters');
+    return this.documents.read('features/filters');
   }
 
   private async saveFilter(
     { id, ...filter }: Filter & { id?: string },
     changes?: Partial<Filter>,
   ): Promise<void> {
-    const path = `${FILTERS_PATH}/${id || this.documents.newId()}`;
+    const path = `${FILTERS_PATH}/${id || this.documents.newId()}` as const;
     await (changes ? this.documents.update(path, changes) : this.documents.set(path, filter));
     this.bus.publish('filters:filterSaved');
     this.bus.publish('filters:getAllFilters');

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { HelpTopic } from '#domain/help/help-topic';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 
@@ -15,7 +14,7 @@ export class HelpService {
 
   /** Leaves out the ids, which the screen's search would otherwise match. */
   private async getHelpData(): Promise<void> {
-    const topics = await this.documents.list<HelpTopic>('help', { orderBy: ['order', 'ascending'] });
+    const topics = await this.documents.list('help', { orderBy: ['order', 'ascending'] });
     this.bus.publish(
       'help:publishHelpData',
       topics.map(({ id: _, ...topic }) => topic),

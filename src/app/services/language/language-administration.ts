@@ -16,10 +16,7 @@ export class LanguageAdministration {
 
   initializeSubscriptions(): void {
     this.bus.on('language:getAvaialbleLanguages', async () =>
-      this.bus.publish(
-        'language:publishAvaialbleLanguages',
-        await this.documents.list<Language>('languages'),
-      ),
+      this.bus.publish('language:publishAvaialbleLanguages', await this.documents.list('languages')),
     );
     this.bus.on('language:addLanguages', languages => this.addLanguages(languages));
     this.bus.on('language:makeDefault', (id, offered) => this.makeDefault(id, offered));

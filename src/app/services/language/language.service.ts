@@ -18,7 +18,7 @@ export class LanguageService {
   }
 
   getAddedLanguages(): Promise<WithId<Language>[]> {
-    return this.documents.list<Language>('languages', {
+    return this.documents.list('languages', {
       where: [['isAdded', '==', true]],
       ...oldestFirst('sortedAt'),
     });

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Broadcast } from '#domain/chat/broadcast';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import { serviceBus } from '#app/bus/service-bus';
@@ -30,7 +29,7 @@ export class Broadcasts {
       }
     });
     this.bus.on('media:PermissionToBroadcast', async () => {
-      const [newest] = await this.documents.list<Broadcast>('broadcast', {
+      const [newest] = await this.documents.list('broadcast', {
         ...newestFirst('createdAt'),
         limit: 1,
       });
@@ -41,7 +40,7 @@ export class Broadcasts {
   private async broadcastMessage(
     ...[dataUrls, { id, ...content }]: Topics['media:broadcastMessage']
   ): Promise<void> {
-    const path = `broadcast/${id}`;
+    const path = `broadcast/${id}` as const;
     if (await this.documents.read(path)) return; // An earlier attempt was stored, but its response was lost.
     const images: { url: string }[] = [];
     for (const dataUrl of dataUrls)

@@ -19,7 +19,7 @@ export class MembershipService {
   }
 
   getMembershipSettings(): Promise<MembershipSettings | undefined> {
-    return this.documents.read<MembershipSettings>(SETTINGS_PATH);
+    return this.documents.read(SETTINGS_PATH);
   }
 
   private async saveMembershipSettings(changes: Partial<MembershipSettings>): Promise<void> {

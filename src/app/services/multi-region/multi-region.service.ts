@@ -33,30 +33,25 @@ export class MultiRegionService {
       bus.publish('multi-region:regionActiveChanged');
     });
     bus.on('multi-region:getActiveStatus', async () =>
-      bus.publish(
-        'multi-region:publishActiveStatus',
-        await documents.read<MultiRegionSettings>(FEATURE_PATH),
-      ),
+      bus.publish('multi-region:publishActiveStatus', await documents.read(FEATURE_PATH)),
     );
     bus.on('multi-region:getAllRegions', async () =>
       bus.publish(
         'multi-region:publishAllRegions',
-        await documents.list<Region>(REGIONS_PATH, newestFirst('createdAt')),
+        await documents.list(REGIONS_PATH, newestFirst('createdAt')),
       ),
     );
     bus.on('multi-region:getAllActiveRegions', async () =>
       bus.publish(
         'multi-region:publishAllActiveRegions',
-        await documents.list<Region>(REGIONS_PATH, { where: [['active', '==', true]] }),
+        await documents.list(REGIONS_PATH, { where: [['active', '==', true]] }),
       ),
     );
   }
 
   /** Returns undefined if multi-region was never configured or the read fails. */
   readStatus(): Promise<MultiRegionSettings | undefined> {
-    return this.errors.guard('multi-region-service:getActiveStatus', () =>
-      this.documents.read<MultiRegionSettings>(FEATURE_PATH),
-    );
+    return this.errors.guard('multi-region-service:getActiveStatus', () => this.documents.read(FEATURE_PATH));
   }
 
   /** Returns the region whose store is nearest to `location`. */
@@ -69,7 +64,7 @@ export class MultiRegionService {
 
   /** Resets `createdAt`, so the most recently saved region is listed first. */
   private async saveRegion({ id, ...region }: Omit<Region, 'createdAt'> & { id?: string }): Promise<void> {
-    const path = `${REGIONS_PATH}/${id || this.documents.newId()}`;
+    const path = `${REGIONS_PATH}/${id || this.documents.newId()}` as const;
     await this.documents.set(path, { ...region, createdAt: fieldOp.now });
     this.bus.publish('multi-region:regionSaved');
     this.bus.publish('multi-region:getAllRegions');

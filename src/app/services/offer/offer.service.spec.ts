@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import type { Offer } from '#domain/promo/offer';
 import { BackendProcess } from '#testing/backend-process';
 import { Files } from '#app/platform/cloud/files';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -17,7 +16,7 @@ it('keeps a replaced image until all new ones are stored, and adds no duplicate 
   const app = TestApp.start(backend);
   await app.signIn('+911000000001');
   const id = 'a-pineapple-a-day';
-  const read = async () => (await app.documents.read<Offer>(`offers/${id}`))!;
+  const read = async () => (await app.documents.read(`offers/${id}`))!;
   const before = await read();
   const kept = before.images![1]!;
   const request = ['offer:saveOffer', { name: 'Two a day' }, [newImage, kept, newImage], id] as const;

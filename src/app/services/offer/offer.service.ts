@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import { isPendingUpload } from '#domain/product/picked-image';
-import type { Offer } from '#domain/promo/offer';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -21,7 +20,7 @@ export class OfferService {
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('offer:getOffers', async () =>
-      bus.publish('offer:publishOffers', await this.documents.list<Offer>('offers', newestFirst('sortedAt'))),
+      bus.publish('offer:publishOffers', await this.documents.list('offers', newestFirst('sortedAt'))),
     );
     bus.on('offer:saveOffer', (...args) => this.saveOffer(...args));
     bus.on('offer:deleteOffer', async offerId => {
@@ -42,7 +41,7 @@ export class OfferService {
   private async saveOffer(
     ...[{ id: newId, sortedAt, ...fields }, images, offerId]: Topics['offer:saveOffer']
   ): Promise<void> {
-    const path = `offers/${offerId || newId || this.documents.newId()}`;
+    const path = `offers/${offerId || newId || this.documents.newId()}` as const;
     const upload = (dataUrl: string) => this.files.upload(`${path}/images/${Date.now()}.png`, dataUrl);
     await this.saves.run(path, async save => {
       // An edit does not write `sortedAt`: the list may have been reordered while the editor was open.

@@ -13,7 +13,7 @@ export function followOrder(orderId: number, onChange: (order: WithId<Order>) =>
   const start = () => {
     stop();
     const query = { where: [['orderId', '==', orderId]] } as const;
-    subscription = documents.watch<Order>('orders', query, ([order]) => order && onChange(order));
+    subscription = documents.watch('orders', query, ([order]) => order && onChange(order));
   };
   if (orderId) page.addEventListener('ionViewWillEnter', start);
   page.addEventListener('ionViewWillLeave', stop);

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import type { ResaleDetails } from '#domain/order/resale';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -20,7 +19,7 @@ export class OrderExtras {
   /** Whether the shop generates invoices by itself. */
   async hasAutomaticInvoices(): Promise<boolean> {
     const info = await this.errors.guard('order-service:hasAutomaticInvoices', () =>
-      this.documents.read<PaymentInfo>('payment/info'),
+      this.documents.read('payment/info'),
     );
     return info?.generateInvoice !== false;
   }

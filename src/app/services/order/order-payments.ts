@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { OrderStatusMessage } from '#domain/chat/chat-message';
 import type { Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { OrderPaymentChoices, RazorpayMethod } from '#domain/payment/payment-attempt';
@@ -101,9 +100,9 @@ export class OrderPayments {
    */
   async findOrderNumber({ userId, msgId }: OrderAwaitingPayment): Promise<number | undefined> {
     const message = await this.errors.guard('order-service:findOrderNumber', () =>
-      this.documents.read<OrderStatusMessage>(`chats/${userId}/messages/${msgId}`),
+      this.documents.read(`chats/${userId}/messages/${msgId}`),
     );
-    return message?.orderId;
+    return message?.type === 'order' ? message.orderId : undefined;
   }
 
   /** Replaces the page in the browser's history, so that going back does not ask for the same payment again. */
@@ -189,7 +188,7 @@ export class OrderPayments {
       await this.functions.call(name, proof ? { order: choices, ...proof } : choices);
     } catch (error) {
       const stored =
-        order.payment.mode === mode ? undefined : await this.documents.read<Order>(`orders/${choices.id}`);
+        order.payment.mode === mode ? undefined : await this.documents.read(`orders/${choices.id}`);
       if (stored?.payment.mode !== mode) throw error;
     }
   }
@@ -256,9 +255,7 @@ export class OrderPayments {
   }
 
   private readStore(): Promise<StoreSettings | undefined> {
-    return this.errors.guard('order-service:readStore', () =>
-      this.documents.readFields<StoreSettings>('settings/store'),
-    );
+    return this.errors.guard('order-service:readStore', () => this.documents.readFields('settings/store'));
   }
 
   /** Releases the stock of a new order. The server refuses this once anything has been paid. */

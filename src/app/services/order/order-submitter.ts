@@ -51,7 +51,7 @@ export class OrderSubmitter {
   /** Returns an order that was stored although its response was lost. Waits indefinitely while offline. */
   async findUnconfirmedOrder(): Promise<WithId<Order> | undefined> {
     const id = await this.store.get('unsettledOrder');
-    const order = id ? await this.documents.read<Order>(`orders/${id}`, Infinity) : undefined;
+    const order = id ? await this.documents.read(`orders/${id}`, Infinity) : undefined;
     await this.store.remove('unsettledOrder');
     if (order) this.unconfirmed = undefined;
     return order;

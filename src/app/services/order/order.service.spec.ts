@@ -4,13 +4,10 @@ import { BackendProcess } from '#testing/backend-process';
 import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import type { WithId } from '#domain/cloud/values';
-import type { Order } from '#domain/order/order';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
-import type { Product } from '#domain/product/product';
 import { calculateTerms } from '#domain/payment/payment-terms';
 import { noShares } from '#domain/payment/wallet-shares';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
-import type { User } from '#domain/user/user';
 import { Bus } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -44,12 +41,12 @@ const cart = () =>
   TestBed.inject(CartService)
     .products()
     .map(({ name }) => name);
-const orders = () => app.documents.list<Order>('orders', { where: [['userId', '==', uid]] });
+const orders = () => app.documents.list('orders', { where: [['userId', '==', uid]] });
 
 async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
   const pricing = { uid, isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
   for (const id of ids) {
-    const product = (await app.documents.read<Product>(`products/${id}`))!;
+    const product = (await app.documents.read(`products/${id}`))!;
     await TestBed.inject(CartService).addProductToCart(createCartItem(product, {}, pricing));
   }
   return [...TestBed.inject(CartService).products()];
@@ -58,7 +55,7 @@ async function addToCart(...ids: string[]): Promise<WithId<CartItem>[]> {
 /** Builds the arguments that the order summary page would publish for these items. */
 async function prepareCheckout(items: WithId<CartItem>[], fields: Partial<CheckoutFields> = {}) {
   await TestBed.inject(LocalStore).set('productsInCart', items);
-  const address = (await app.documents.read<User>(`users/${uid}`))!.defaultAddress!;
+  const address = (await app.documents.read(`users/${uid}`))!.defaultAddress!;
   const [quote] = await app.request(
     'delivery-settings:publishOrderPaymentDetails',
     'delivery-settings:getOrderPaymentDetails',
@@ -232,7 +229,7 @@ it('stores a prepaid order only when it is paid, and once despite a second reque
   TestBed.inject(Bus).publish('order:ac_payWithCash', { ...order });
   await paid;
   expect(await orders()).toHaveLength(before + 1);
-  const stored = await app.documents.read<Order>(`orders/${order.orderDocId}`);
+  const stored = await app.documents.read(`orders/${order.orderDocId}`);
   expect(stored?.payment).toEqual({
     completed: false,
     mode: 'cash',

@@ -1,12 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { endpoints } from '#domain/cloud/protocol';
 import type { GatewayName } from '#domain/payment/gateways';
-import type {
-  AttemptStatus,
-  PaymentAttempt,
-  PaymentRequest,
-  StartedPayment,
-} from '#domain/payment/payment-attempt';
+import type { AttemptStatus, PaymentRequest, StartedPayment } from '#domain/payment/payment-attempt';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -123,9 +118,9 @@ export class GatewayCheckout {
     overlay: Pick<HTMLIonModalElement, 'dismiss'> & { onDidDismiss(): Promise<unknown> },
     onEnded?: () => void,
   ): Promise<PaymentOutcome> {
-    const path = `paymentAttempts/${attemptId}`;
+    const path = `paymentAttempts/${attemptId}` as const;
     let outcome = 'pending' as PaymentOutcome;
-    const subscription = this.documents.watchOne<PaymentAttempt>(path, attempt => {
+    const subscription = this.documents.watchOne(path, attempt => {
       outcome = OUTCOMES[attempt?.status ?? 'started'];
       if (outcome !== 'pending') void overlay.dismiss();
       else if (attempt?.hasEnded) onEnded?.();
@@ -140,7 +135,7 @@ export class GatewayCheckout {
     return this.withLoading(async () => {
       await this.check(request, attemptId, true);
       const attempt = await this.errors.guard('gateway-checkout:readAttempt', () =>
-        this.documents.read<PaymentAttempt>(path),
+        this.documents.read(path),
       );
       return OUTCOMES[attempt?.status ?? 'started'];
     });

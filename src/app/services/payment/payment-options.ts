@@ -2,7 +2,6 @@ import { inject, Service } from '@angular/core';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { Balances } from '#domain/payment/wallet-shares';
 import type { GatewaySettings, PaymentInfo } from '#domain/settings/payment-settings';
-import type { User } from '#domain/user/user';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -23,8 +22,8 @@ export class PaymentOptions {
 
   async load(): Promise<OfferedPayments> {
     const [info, wallet = {}, gateways] = await Promise.all([
-      this.documents.readFields<PaymentInfo>('payment/info'),
-      this.documents.readFields<WalletSettings>('settings/wallet'),
+      this.documents.readFields('payment/info'),
+      this.documents.readFields('settings/wallet'),
       this.loadGateways(),
     ]);
     return { info, wallet, gateways };
@@ -33,11 +32,11 @@ export class PaymentOptions {
   async loadGateways(): Promise<OfferedPayments['gateways']> {
     const names = await this.functions.call<GatewayName[]>('payments-getOfferedGateways');
     const read = async (name: GatewayName) =>
-      [name, await this.documents.readFields<GatewaySettings>(`payment/${name}`)] as const;
+      [name, await this.documents.readFields(`payment/${name}`)] as const;
     return Object.fromEntries(await Promise.all(names.map(read)));
   }
 
   watchBalances(uid: string, onUpdate: (balances: Balances) => void): LiveSubscription {
-    return this.documents.watchOne<User>(`users/${uid}`, user => onUpdate(user?.wallet ?? {}));
+    return this.documents.watchOne(`users/${uid}`, user => onUpdate(user?.wallet ?? {}));
   }
 }

@@ -27,7 +27,7 @@ export class PickDropService {
   private readonly store = inject(LocalStore);
 
   async getPickDropSettings(): Promise<PickDropSettings> {
-    return (await this.documents.readFields<PickDropSettings>('features/pickDrop')) ?? { active: false };
+    return (await this.documents.readFields('features/pickDrop')) ?? { active: false };
   }
 
   /** Returns the distance part of the price. Rejects with `not-found` if there is no route. */
@@ -76,7 +76,7 @@ export class PickDropService {
   private watchOwnJobs(uidField: string, caller: string): Observable<Jobs> {
     const watch = (uid: string) =>
       new Observable<Jobs>(subscriber => {
-        const subscription = this.documents.watch<PickDropOrder>(
+        const subscription = this.documents.watch(
           PICK_DROP_ORDERS,
           { where: [[uidField, '==', uid]], ...newestFirst('createdAt') },
           jobs => subscriber.next(jobs),

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import type { PriceRequest } from '#domain/price-request/price-request';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -28,7 +27,7 @@ export class PriceRequestAdministration {
   private getAllPriceRequests(limit: number | undefined): Promise<void> {
     this.subscription?.stop();
     const query = { ...newestFirst('createdOn'), ...(limit && { limit }) };
-    const list = this.documents.watchWithFirstResult<PriceRequest>('priceRequests', query, requests =>
+    const list = this.documents.watchWithFirstResult('priceRequests', query, requests =>
       this.bus.publish('price-req:publishAllPriceRequests', requests),
     );
     this.subscription = list;

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -48,12 +47,12 @@ export class ProductOptionsService {
 
   private async getOptionData(productId: string, optionId: string): Promise<void> {
     const [option, product] = await Promise.all([
-      this.documents.read<Product>(`${optionsPath(productId)}/${optionId}`),
-      this.documents.read<Product>(`products/${productId}`),
+      this.documents.read(`${optionsPath(productId)}/${optionId}`),
+      this.documents.read(`products/${productId}`),
     ]);
     const data = option && product && listItem(option).data;
     this.bus.publish('product-options:publishOptionData', data, product?.options ?? [], optionId);
   }
 }
 
-const optionsPath = (productId: string) => `products/${productId}/options`;
+const optionsPath = (productId: string) => `products/${productId}/options` as const;

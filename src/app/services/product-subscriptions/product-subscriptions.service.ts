@@ -1,7 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
-import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { serviceBus } from '#app/bus/service-bus';
@@ -68,11 +67,11 @@ export class ProductSubscriptionsService {
   }
 
   getSettings(): Promise<SubscriptionSettings | undefined> {
-    return this.documents.readFields<SubscriptionSettings>(SETTINGS_PATH);
+    return this.documents.readFields(SETTINGS_PATH);
   }
 
   private list(query: Query) {
-    return this.documents.list<ProductSubscription>('subscriptions', {
+    return this.documents.list('subscriptions', {
       ...query,
       ...newestFirst('createdAt'),
     });

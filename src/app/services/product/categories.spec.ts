@@ -31,13 +31,13 @@ const storedImage = {
 };
 
 /** Returns the first document in sort order, which is the newest. */
-const first = async <T>(collection: string) =>
-  (await app.documents.list<T>(collection, { orderBy: ['sortedAt', 'descending'], limit: 1 }))[0]!;
+const first = async <Collection extends string>(collection: Collection) =>
+  (await app.documents.list(collection, { orderBy: ['sortedAt', 'descending'], limit: 1 }))[0]!;
 
 async function add(fields: Partial<Category> = {}, images = [image]) {
   const data = { ...category, ...fields };
   await app.request('product:addCategorySuccess', 'product:addCategory', data, images, images);
-  return first<Category>('categories');
+  return first('categories');
 }
 
 it('does not overwrite the image, position or subcategory flag when saving a stale editor', async () => {

@@ -25,11 +25,11 @@ export class Categories {
     bus.on('product:getSubcategories', categoryId => this.getSubcategories(categoryId));
     bus.on('product:getSubcategoriesForUser', categoryId => this.getSubcategoriesForUser(categoryId));
     bus.on('product:getCategoriesBanner', async categoryId => {
-      const category = await this.documents.read<Category>(`categories/${categoryId}`);
+      const category = await this.documents.read(`categories/${categoryId}`);
       bus.publish('product:publishCategoriesBanner', category?.banner, categoryId);
     });
     bus.on('product:getSubCategoriesBanner', async (categoryId, id) => {
-      const subcategory = await this.documents.read<Subcategory>(`${subcategoriesPath(categoryId)}/${id}`);
+      const subcategory = await this.documents.read(`${subcategoriesPath(categoryId)}/${id}`);
       bus.publish('product:publishSubCategoriesBanner', subcategory?.banner, id);
     });
   }
@@ -53,7 +53,7 @@ export class Categories {
   /** Returns an empty object if the category is not found. */
   async getCategoryData(categoryId: string): Promise<Partial<WithId<Category>>> {
     const category = await this.errors.guard('product-service:getCategoryData', () =>
-      this.documents.read<Category>(`categories/${categoryId}`),
+      this.documents.read(`categories/${categoryId}`),
     );
     return category ?? {};
   }
@@ -61,13 +61,13 @@ export class Categories {
   /** Returns an empty object if the subcategory is not found. */
   async getSubcategoryData(categoryId: string, subcategoryId: string): Promise<Partial<WithId<Subcategory>>> {
     const subcategory = await this.errors.guard('product-service:getSubcategoryData', () =>
-      this.documents.read<Subcategory>(`${subcategoriesPath(categoryId)}/${subcategoryId}`),
+      this.documents.read(`${subcategoriesPath(categoryId)}/${subcategoryId}`),
     );
     return subcategory ?? {};
   }
 
   private async getAllCategories(): Promise<void> {
-    const categories = await this.documents.list<Category>('categories', newestFirst('sortedAt'));
+    const categories = await this.documents.list('categories', newestFirst('sortedAt'));
     if (categories.length) this.bus.publish('product:publishAllCategoriesForAdmin', categories);
     else this.bus.publish('product:noCategoryAvailable', 'admin');
   }
@@ -86,7 +86,7 @@ export class Categories {
 
   private getSubcategoriesForUser(categoryId: string): void {
     this.subcategorySubscription?.stop();
-    this.subcategorySubscription = this.documents.watch<Subcategory>(
+    this.subcategorySubscription = this.documents.watch(
       subcategoriesPath(categoryId),
       filterByRegion(''),
       subcategories => {
@@ -99,12 +99,12 @@ export class Categories {
 
   private async listActive(): Promise<WithId<Category>[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
-    return this.documents.list<Category>('categories', filterByRegion(regionId));
+    return this.documents.list('categories', filterByRegion(regionId));
   }
 
   private listSubcategories(categoryId: string): Promise<WithId<Subcategory>[]> {
-    return this.documents.list<Subcategory>(subcategoriesPath(categoryId), newestFirst('sortedAt'));
+    return this.documents.list(subcategoriesPath(categoryId), newestFirst('sortedAt'));
   }
 }
 
-export const subcategoriesPath = (categoryId: string) => `categories/${categoryId}/subcategories`;
+export const subcategoriesPath = (categoryId: string) => `categories/${categoryId}/subcategories` as const;

@@ -42,12 +42,12 @@ const shirt: Product = {
   sortedAt: new Date(),
 };
 
-const read = async (id: string) => (await app.documents.read<Product>(`products/${id}`))!;
+const read = async (id: string) => (await app.documents.read(`products/${id}`))!;
 
 async function add(product: Partial<Product> = {}, images: PickedImage[] = [], barcode = '') {
   await app.request('product:addSuccess', 'product:addProduct', { ...shirt, ...product }, images, barcode);
   const newest = { orderBy: ['createdAt', 'descending'], limit: 1 } as const;
-  return (await app.documents.list<Product>('products', newest))[0]!;
+  return (await app.documents.list('products', newest))[0]!;
 }
 
 async function edit({ id, ...product }: WithId<Product>, images: PickedImage[] = [], replacesImages = false) {

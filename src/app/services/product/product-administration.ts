@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -67,7 +66,7 @@ export class ProductAdministration {
   }
 
   private async updateStatus(productId: string): Promise<void> {
-    const product = await this.documents.read<Product>(`products/${productId}`);
+    const product = await this.documents.read(`products/${productId}`);
     if (product) await this.documents.update(`products/${productId}`, { status: product.status !== true });
   }
 

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { PageLayout, Section } from '#domain/page/section';
-import type { Product } from '#domain/product/product';
+import type { Section } from '#domain/page/section';
 import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -25,14 +24,14 @@ export class ProductLists {
 
   async getDescriptionSections(productId: string): Promise<readonly Section[]> {
     const sections = await this.errors.guard('product-service:getDescriptionSections', async () => {
-      const widgets = await this.documents.read<PageLayout>(`products/${productId}/sections/productWidgets`);
+      const widgets = await this.documents.read(`products/${productId}/sections/productWidgets`);
       return widgets?.sections?.filter(({ location }) => location === 'app' || location === 'all');
     });
     return sections ?? [];
   }
 
   private async getProductWithId(productId: string): Promise<void> {
-    const found = await this.documents.read<Product>(`products/${productId}`);
+    const found = await this.documents.read(`products/${productId}`);
     this.bus.publish('product:publishgetProductWithId', found && listItem(found).data, productId);
   }
 }

@@ -47,7 +47,7 @@ export class ProductOverviews {
   ): Promise<void> {
     this.stop(key);
     const query = { ...filter, ...newestFirst('sortedAt') };
-    const subscription = this.documents.watchWithFirstResult<Product>('products', query, onProducts);
+    const subscription = this.documents.watchWithFirstResult('products', query, onProducts);
     this.subscriptions.set(key, subscription);
     return subscription.firstResult;
   }
@@ -59,7 +59,7 @@ export class ProductOverviews {
 
   private watchCount(): void {
     this.stop('count');
-    const count = this.documents.watchOne<{ count: number }>(
+    const count = this.documents.watchOne(
       'analytics/products',
       analytics => this.bus.publish('product:publishAnalyticsProductsCount', analytics?.count ?? null),
       () => this.bus.publish('product:publishAnalyticsProductsCount', null),

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst, type Cursor, type Query } from '#domain/cloud/query';
-import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -48,7 +47,7 @@ export class ProductPager {
     const where = await this.buildVendorFilter();
     if (this.latestRequest !== cursor) return;
     this.pendingPage?.stop();
-    const page = this.documents.watchWithFirstResult<Product>('products', { ...query, where }, products => {
+    const page = this.documents.watchWithFirstResult('products', { ...query, where }, products => {
       if (!products.length) {
         // An empty first page stays subscribed, to show the first product when it is added.
         if (page !== this.currentPage && (cursor.after || cursor.before)) page.stop();

@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
+import type { ProductPath } from '#domain/cart/product-path';
 import { fieldOp } from '#domain/cloud/values';
 import { isPendingUpload, type PickedImage } from '#domain/product/picked-image';
-import { placeholderImage } from '#domain/product/image';
-import type { Product } from '#domain/product/product';
+import { placeholderImage, type StoredImage } from '#domain/product/image';
 import type { ProductChanges } from '#domain/product/product-changes';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 
 /** The document path and upload folder of a product or product option. */
 interface ProductLocation {
-  documentPath: string;
+  documentPath: ProductPath;
   folder: string;
   kind: 'products' | 'productOptions';
   ids: { productId: string; optionId?: string };
@@ -69,7 +69,8 @@ export class ProductSaving {
       // Keep the old cover until the new one is uploaded.
       ...(newImages.some(({ cover }) => cover) && { coverPic: undefined }),
       ...(images?.length === 0 && !newImages.length && { coverPic: placeholderImage }),
-      ...(replacesImages && { images }),
+      // An image that is still to be uploaded has only its id.
+      ...(replacesImages && { images: images as readonly StoredImage[] }),
     });
     if (newImages.length) await this.uploadProductImages(location, newImages);
   }
@@ -80,7 +81,7 @@ export class ProductSaving {
     images: readonly PickedImage[],
   ): Promise<void> {
     const { documentPath, folder, kind, ids } = location;
-    const stored = (await this.documents.read<Product>(documentPath))?.images ?? [];
+    const stored = (await this.documents.read(documentPath))?.images ?? [];
     for (const { imageId = this.documents.newId(), base64Img, size, cover } of images) {
       let url = stored.find(image => image.imageId === imageId)?.url;
       if (!url) {
@@ -97,7 +98,7 @@ export class ProductSaving {
     { folder }: ProductLocation,
     { color, priceList = [] }: ProductChanges,
     barcode: string,
-  ): Promise<ProductChanges> {
+  ): Promise<Pick<ProductChanges, 'barcode' | 'color' | 'priceList'>> {
     const upload = (subfolder: string, dataUrl: string) =>
       this.files.upload(`${folder}/${subfolder}/${Date.now()}.png`, dataUrl);
     const fields: ProductChanges = {};

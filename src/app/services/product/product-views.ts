@@ -16,7 +16,7 @@ export class ProductViews {
     return this.errors.guard('product-service:saveAnalytics', async () => {
       const uid = await this.store.get('uid');
       if (!uid) return;
-      const path = `users/${uid}/analytics/products/data/${productId}`;
+      const path = `users/${uid}/analytics/products/data/${productId}` as const;
       await this.documents.set(path, { lastAccessAt: fieldOp.now, source: 'app' });
     });
   }

@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Query } from '#domain/cloud/query';
 import { listedProducts } from '#domain/product/listing';
-import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -42,7 +41,7 @@ export class ShopList {
     const isCurrent = this.startRequest();
     const query = await this.buildQuery(listQuery);
     if (!isCurrent()) return;
-    const page = this.documents.watchWithFirstResult<Product>('products', query, products => {
+    const page = this.documents.watchWithFirstResult('products', query, products => {
       if (products.length && !staysLive) page.stop();
       this.loaded.set(cacheKey(listQuery), products.map(listItem));
       this.publish(listQuery);
@@ -58,7 +57,7 @@ export class ShopList {
     if (!last) return;
     const isCurrent = this.startRequest(); // an update of the first page would discard the later pages
     const query = await this.buildQuery(listQuery);
-    const next = await this.documents.list<Product>('products', {
+    const next = await this.documents.list('products', {
       ...query,
       after: [last.data[listQuery.field] ?? null, last.id],
     });

@@ -23,7 +23,7 @@ it.each([
   const uid = await app.signIn('+911000000005');
   await TestBed.inject(StockRequests).notifyProduct(request);
   await TestBed.inject(StockRequests).notifyProduct(request);
-  const thread = () => app.documents.read<{ lastMessage: string; totalMsgs: number }>(`chats/${uid}`);
+  const thread = () => app.documents.read(`chats/${uid}`);
   const { totalMsgs } = (await thread())!;
 
   await backend.put(path, { ...lamp, productQty: '3' });

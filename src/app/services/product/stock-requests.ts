@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { getProductPath } from '#domain/cart/product-path';
 import { fieldOp } from '#domain/cloud/values';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -14,11 +15,10 @@ export class StockRequests {
   /** Returns whether the request was saved. `parentId` is the parent product's id for an option, and empty otherwise. */
   notifyProduct({ id, parentId }: { id: string; parentId: string }): Promise<boolean> {
     return this.errors.succeeds('product-service:notifyProduct', async () => {
-      const product = parentId ? `products/${parentId}/options/${id}` : `products/${id}`;
       const uid = await this.store.get('uid');
       if (!uid) throw new Error('A stock notification requires a signed-in user');
-      const path = `${product}/notifications/${uid}`;
-      await this.documents.set(path, { createdAt: fieldOp.now });
+      const product = getProductPath({ productId: id, parentProductId: parentId });
+      await this.documents.set(`${product}/notifications/${uid}`, { createdAt: fieldOp.now });
     });
   }
 }

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { fieldOp } from '#domain/cloud/values';
 import { isPendingUpload } from '#domain/product/picked-image';
 import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
+import type { AnyPath } from '#domain/records';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -26,29 +27,23 @@ export class PromoPopupService {
       bus.publish('promo-popup:savePromoVideoSuccess');
     });
     bus.on('promo-popup:getPopupData', async () =>
-      bus.publish(
-        'promo-popup:publishPopupData',
-        await this.documents.readFields<PromoPopup>('popups/launch'),
-      ),
+      bus.publish('promo-popup:publishPopupData', await this.documents.readFields('popups/launch')),
     );
     bus.on('promo-popup:getPromoVideoData', async () =>
-      bus.publish(
-        'promo-popup:publishPromoVideoData',
-        await this.documents.readFields<PromoVideo>('videos/promo'),
-      ),
+      bus.publish('promo-popup:publishPromoVideoData', await this.documents.readFields('videos/promo')),
     );
   }
 
   /** Returns undefined if there is no popup or the read fails. */
   getPopupData(): Promise<PromoPopup | undefined> {
     return this.errors.guard('promo-popup-service:getPopupData', () =>
-      this.documents.readFields<PromoPopup>('popups/launch'),
+      this.documents.readFields('popups/launch'),
     );
   }
 
   getPromoVideoData(): Promise<PromoVideo | undefined> {
     return this.errors.guard('promo-popup-service:getPromoVideoData', () =>
-      this.documents.readFields<PromoVideo>('videos/promo'),
+      this.documents.readFields('videos/promo'),
     );
   }
 
@@ -56,7 +51,7 @@ export class PromoPopupService {
   private async save(path: string, data: object, field: string, image?: { url?: string }): Promise<void> {
     const dataUrl = isPendingUpload(image?.url) ? image?.url : undefined;
     const storedImage = image && !dataUrl ? { [field]: image } : {};
-    await this.documents.set(path, { ...data, ...storedImage, lastUpdatedAt: fieldOp.now });
+    await this.documents.set(path as AnyPath, { ...data, ...storedImage, lastUpdatedAt: fieldOp.now });
     if (dataUrl) await this.files.upload(`${path}/image/${Date.now()}.png`, dataUrl);
   }
 }

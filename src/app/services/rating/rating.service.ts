@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
-import type { Product } from '#domain/product/product';
 import type { Rating } from '#domain/rating/rating';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -74,7 +73,7 @@ export class RatingService {
 
   private async getLimitedProductRatings(productId: string): Promise<void> {
     const ratings = await this.listApproved(productId, { limit: PREVIEW_SIZE });
-    const product = ratings.length ? await this.documents.read<Product>(`products/${productId}`) : undefined;
+    const product = ratings.length ? await this.documents.read(`products/${productId}`) : undefined;
     this.bus.publish('rating:limitedProductRatings', ratings, product?.rating ?? null, productId);
   }
 
@@ -90,7 +89,7 @@ export class RatingService {
   }
 
   private listApproved(productId: string, page: Query): Promise<WithId<Rating>[]> {
-    return this.documents.list<Rating>(`products/${productId}/ratings`, {
+    return this.documents.list(`products/${productId}/ratings`, {
       where: [['status', '==', 'approved']],
       ...newestFirst('createdAt'),
       ...page,

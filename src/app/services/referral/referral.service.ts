@@ -17,7 +17,7 @@ export class ReferralService {
   }
 
   private async getReferralSettings(): Promise<void> {
-    const settings = await this.documents.read<ReferralSettings>(SETTINGS_PATH);
+    const settings = await this.documents.read(SETTINGS_PATH);
     this.bus.publish('referral:publishReferralSettings', settings);
   }
 

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import type { WhereClause, Query } from '#domain/cloud/query';
-import type { Product } from '#domain/product/product';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -49,7 +48,7 @@ export class PrefixSearch {
   }
 
   private async list(text: string): Promise<ProductListItem[]> {
-    return (await this.documents.list<Product>('products', buildPrefixQuery(text))).map(listItem);
+    return (await this.documents.list('products', buildPrefixQuery(text))).map(listItem);
   }
 
   private watch(
@@ -58,7 +57,7 @@ export class PrefixSearch {
     onEmpty: () => void,
   ): Promise<void> {
     this.subscription?.stop();
-    const subscription = this.documents.watchWithFirstResult<Product>('products', query, products => {
+    const subscription = this.documents.watchWithFirstResult('products', query, products => {
       if (products.length) onResults(products.map(listItem));
       else onEmpty();
     });

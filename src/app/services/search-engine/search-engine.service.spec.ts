@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
-import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { Bus } from '#app/bus/bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -121,7 +120,7 @@ it('finds products by name prefix, including inactive ones', async () => {
 it('finds similar products, excluding the product itself', async () => {
   await app.signIn(asha);
   await app.request(resultsTopic, searchTopic, 'lantern7', 0, 'new_search');
-  const product = (await app.documents.read<Product>('products/lantern7'))!;
+  const product = (await app.documents.read('products/lantern7'))!;
   const similar = await TestBed.inject(ProductService).getSimilarProducts(product, 'lantern7');
   expect(similar).toHaveLength(23);
   expect(similar.map(({ id }) => id)).not.toContain('lantern7');

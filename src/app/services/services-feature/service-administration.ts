@@ -1,9 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import { isPendingUpload } from '#domain/product/picked-image';
-import type { Service as ShopService } from '#domain/service/service';
-import type { ServiceRequest, ServiceRequestStatus } from '#domain/service/service-request';
-import type { FeatureSwitch } from '#domain/settings/feature-switch';
+import type { ServiceRequestStatus } from '#domain/service/service-request';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -29,12 +27,12 @@ export class ServiceAdministration {
   }
 
   private async getAllServices(): Promise<void> {
-    const services = await this.documents.list<ShopService>('services', newestFirst('createdAt'));
+    const services = await this.documents.list('services', newestFirst('createdAt'));
     this.bus.publish('services-feature:publishAllServices', services);
   }
 
   private async getServicesActiveStatus(): Promise<void> {
-    const status = await this.documents.readFields<FeatureSwitch>(SWITCH_PATH);
+    const status = await this.documents.readFields(SWITCH_PATH);
     this.bus.publish('services-feature:publishServicesActiveStatus', status);
   }
 
@@ -48,7 +46,7 @@ export class ServiceAdministration {
   private async saveService(
     ...[service, banner, serviceId]: Topics['services-feature:saveService']
   ): Promise<void> {
-    const path = `services/${serviceId}`;
+    const path = `services/${serviceId}` as const;
     const newImage = isPendingUpload(banner?.url) ? banner?.url : undefined;
     await this.saves.run(path, async save => {
       const fields = { ...service, banner: newImage ? undefined : banner };
@@ -66,7 +64,7 @@ export class ServiceAdministration {
   }
 
   private async getAllRequests(status: ServiceRequestStatus, limit: number): Promise<void> {
-    const requests = await this.documents.list<ServiceRequest>('serviceRequests', {
+    const requests = await this.documents.list('serviceRequests', {
       where: [['status', '==', status]],
       ...newestFirst('responseAt'),
       limit,

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
-import type { Service } from '#domain/service/service';
 import { Files } from '#app/platform/cloud/files';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { TestApp } from '../testing/test-app.ts';
@@ -51,7 +50,7 @@ it('keeps the banner of a service, and what others have edited, when an upload f
   onTestFinished(() => backend.close());
   const app = TestApp.start(backend);
   await app.signIn('+911000000001');
-  const read = () => app.documents.read<Service>('services/knives-sharpened');
+  const read = () => app.documents.read('services/knives-sharpened');
   const before = (await read())!;
   expect(before.banner?.url).toBeTruthy();
 

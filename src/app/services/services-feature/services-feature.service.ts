@@ -2,7 +2,6 @@ import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Service as ShopService } from '#domain/service/service';
-import type { ServiceRequest } from '#domain/service/service-request';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -36,7 +35,7 @@ export class ServicesFeatureService {
   /** Returns the services of the user's region, or all of them if there is no region. */
   async getAllServicesForHome(): Promise<WithId<ShopService>[]> {
     const { regionId } = await this.products.checkRegionIdForApi();
-    return this.documents.list<ShopService>('services', {
+    return this.documents.list('services', {
       where: regionId ? [['regionId', 'has', regionId]] : [],
       ...newestFirst('createdAt'),
     });
@@ -46,12 +45,12 @@ export class ServicesFeatureService {
   getService(id: string): Promise<WithId<ShopService> | null | undefined> {
     return this.errors.guard(
       'services-feature-service:getService',
-      async () => (await this.documents.read<ShopService>(`services/${id}`)) ?? null,
+      async () => (await this.documents.read(`services/${id}`)) ?? null,
     );
   }
 
   private async getUserRequests(): Promise<void> {
-    const requests = await this.documents.list<ServiceRequest>('serviceRequests', {
+    const requests = await this.documents.list('serviceRequests', {
       where: [['userId', '==', (await this.store.get('uid')) ?? '']],
       ...newestFirst('responseAt'),
     });
@@ -73,8 +72,8 @@ export class ServicesFeatureService {
    * neither a second request nor an image twice.
    */
   private async saveRequest({ id, ...draft }: RequestDraft, images: readonly { url: string }[]) {
-    const path = `serviceRequests/${id}`;
-    const stored = await this.documents.read<ServiceRequest>(path);
+    const path = `serviceRequests/${id}` as const;
+    const stored = await this.documents.read(path);
     const status = stored?.status ?? (images.length ? 'Uploading' : 'Pending');
     const { uid: userId, name: userName, phoneNo: userPhone } = this.currentUser;
     if (!stored) await this.documents.set(path, { ...draft, status, userId, userName, userPhone });

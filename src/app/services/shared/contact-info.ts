@@ -16,7 +16,7 @@ export class ContactInfo {
     const cached = sessionStorage.getItem(CACHE_KEY);
     if (cached) return JSON.parse(cached) as ContactSettings;
     const settings = await this.errors.guard('shared-service:getFaqData', () =>
-      this.documents.read<ContactSettings>('settings/contactUs'),
+      this.documents.read('settings/contactUs'),
     );
     if (settings) sessionStorage.setItem(CACHE_KEY, JSON.stringify(settings));
     return settings ?? {};

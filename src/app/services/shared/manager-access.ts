@@ -22,8 +22,8 @@ export class ManagerAccess {
   async getManagerData(): Promise<ManagerResult> {
     const uid = await this.store.get('uid');
     if (!uid) return { status: false };
-    const path = `features/managers/managersList/${uid}`;
-    const found = await this.documents.read<ManagerPermissions>(path).catch(() => undefined);
+    const path = `features/managers/managersList/${uid}` as const;
+    const found = await this.documents.read(path).catch(() => undefined);
     if (!found) return { status: false };
     const manager = { ...found, status: true } as const;
     await this.store.set('manager', manager);

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { AnyPath } from '#domain/records';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 
@@ -33,13 +34,13 @@ export class ResumableSave {
   /** A repeated attempt writes only `fields`, so that `initial` does not overwrite an uploaded image. */
   async create(fields: object, initial: object): Promise<void> {
     if (this.isCreated) return this.update(fields);
-    await this.documents.set(this.path, { ...initial, ...definedFields(fields) });
+    await this.documents.set(this.path as AnyPath, { ...initial, ...definedFields(fields) });
     this.isCreated = true;
   }
 
   /** Undefined fields keep their stored value. */
   update(fields: object): Promise<void> {
-    return this.documents.update(this.path, definedFields(fields));
+    return this.documents.update(this.path as AnyPath, definedFields(fields));
   }
 
   async upload(folder: string, dataUrl: string, name = String(Date.now())): Promise<void> {

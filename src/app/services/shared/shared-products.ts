@@ -4,7 +4,6 @@ import { createPricingContext, type PricingContext } from '#domain/pricing/prici
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
-import type { User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -68,7 +67,7 @@ export class SharedProducts {
   async reloadSubRole(): Promise<void> {
     const uid = this.config.environment.priceForRetail && (await this.store.get('uid'));
     if (uid) {
-      const subRole = (await this.documents.read<User>(`users/${uid}`))?.subRole;
+      const subRole = (await this.documents.read(`users/${uid}`))?.subRole;
       await (subRole ? this.store.set('userSubRole', subRole) : this.store.remove('userSubRole'));
     }
     await this.refreshPricingContext();

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Address } from '#domain/user/address';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -14,7 +13,7 @@ export class UserDetailsService {
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('user-details:getUserAddresses', async uid => {
-      const addresses = await this.documents.list<Address>(`users/${uid}/addresses`);
+      const addresses = await this.documents.list(`users/${uid}/addresses`);
       bus.publish('user-details:publishUserAddresses', addresses, uid);
     });
     bus.on('user-details:getUserOrders', async uid =>

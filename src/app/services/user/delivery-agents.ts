@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -18,7 +17,7 @@ export class DeliveryAgents {
 
   private getAllDeliveryAgents(): void {
     this.subscription?.stop(); // otherwise every later change would be published twice
-    this.subscription = this.documents.watch<User>(
+    this.subscription = this.documents.watch(
       'users',
       { where: [['role', '==', 'deliveryAgent']] },
       agents => {

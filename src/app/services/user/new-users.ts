@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { newUser } from '#domain/user/new-user';
 import type { Role } from '#domain/user/role';
-import { defaultProfileImage, defaultUserName, type SignInMode, type User } from '#domain/user/user';
+import { defaultProfileImage, defaultUserName, type SignInMode } from '#domain/user/user';
 import { withCountryCode } from '#domain/user/phone-number';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -50,7 +50,7 @@ export class NewUsers {
     phoneNo: string,
     mode: SignInMode,
   ): Promise<void> {
-    const stored = await this.documents.read<User>(`users/${uid}`);
+    const stored = await this.documents.read(`users/${uid}`);
     if (stored?.setFromUI) this.bus.publish('user:userAlreadyExists', uid);
     else await this.addUser(uid, name, email, phoneNo, mode, stored?.role);
   }

@@ -4,7 +4,6 @@ import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { closedStatuses, openStatuses, undispatchedStatuses } from '#domain/order/order-status';
 import { extractDigits } from '#domain/text/digits';
-import type { User } from '#domain/user/user';
 import { usersByPrefix } from '#domain/user/user-queries';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -32,12 +31,12 @@ export class OrderLists {
   private readonly store = inject(LocalStore);
   private userOrdersSubscription: LiveSubscription | undefined;
 
-  private readonly open = new LivePager<Order>(this.documents, 'orders', ordersByStatus(openStatuses), {
+  private readonly open = new LivePager(this.documents, 'orders', ordersByStatus(openStatuses), {
     onRows: orders => this.bus.publish('user:publishPendingOrdersForAdmin', orders),
     onEmpty: () => this.bus.publish('user:noPendingOrdersForAdmin'),
     onEnd: () => this.bus.publish('user:noMorePendingOrdersForAdmin'),
   });
-  private readonly closed = new LivePager<Order>(this.documents, 'orders', ordersByStatus(closedStatuses), {
+  private readonly closed = new LivePager(this.documents, 'orders', ordersByStatus(closedStatuses), {
     onRows: orders => this.bus.publish('user:publishCompletedOrdersForAdmin', orders),
     onEmpty: () => this.bus.publish('user:noCompletedOrdersForAdmin'),
     onEnd: () => this.bus.publish('user:noMoreCompletedOrdersForAdmin'),
@@ -63,7 +62,7 @@ export class OrderLists {
   /** Returns the orders that have not been dispatched yet. Vendors get only their own. */
   async getProductsNeedToDeliverForAdmin(): Promise<WithId<Order>[]> {
     const [uid = '', role] = await Promise.all([this.store.get('uid'), this.store.get('userRole')]);
-    return this.documents.list<Order>('orders', {
+    return this.documents.list('orders', {
       where: [
         ['status', 'in', undispatchedStatuses],
         ...(role === 'vendor' ? ([['vendorId', '==', uid]] as const) : []),
@@ -84,15 +83,15 @@ export class OrderLists {
     const isOrderNumber = /^\p{Nd}{1,9}$/u.test(number);
     const [numbered, customers] = await Promise.all([
       isOrderNumber
-        ? this.documents.list<Order>('orders', { where: [['orderId', '==', Number(extractDigits(number))]] })
+        ? this.documents.list('orders', { where: [['orderId', '==', Number(extractDigits(number))]] })
         : [],
-      this.documents.list<User>('users', {
+      this.documents.list('users', {
         ...usersByPrefix('user', text, defaultCountryCode),
         limit: MAX_FOUND_CUSTOMERS,
       }),
     ]);
     if (numbered.length || !customers.length) return numbered;
-    return this.documents.list<Order>('orders', {
+    return this.documents.list('orders', {
       where: [
         ['userId', 'in', customers.map(({ id }) => id)],
         ['status', 'in', statuses],
@@ -104,14 +103,14 @@ export class OrderLists {
 
   /** The server limits customers to their own orders. */
   private async getOrderDetailsWithOrderId(orderId: number): Promise<void> {
-    const orders = await this.documents.list<Order>('orders', { where: [['orderId', '==', orderId]] });
+    const orders = await this.documents.list('orders', { where: [['orderId', '==', orderId]] });
     this.bus.publish('user:publishOrderDetailsWithOrderId', orders);
   }
 
   private getAllOrdersOfUser(uid = this.currentUser.uid): Promise<void> {
     this.userOrdersSubscription?.stop();
     const query: Query = { where: [['userId', '==', uid]], ...newestFirst('createdAt') };
-    const list = this.documents.watchWithFirstResult<Order>('orders', query, orders => {
+    const list = this.documents.watchWithFirstResult('orders', query, orders => {
       if (orders.length) this.bus.publish('user:publishAllOrdersOfUser', orders);
       else this.bus.publish('user:noOrderHistoryOfUser');
     });

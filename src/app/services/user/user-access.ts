@@ -35,7 +35,7 @@ export class UserAccess {
     this.subscription?.stop();
     const { uid } = this.currentUser;
     if (!uid) return;
-    this.subscription = this.documents.watchOne<User>(`users/${uid}`, user => {
+    this.subscription = this.documents.watchOne(`users/${uid}`, user => {
       if (user?.role && user.role !== role) void this.switchRole(uid);
       else void this.cachePricingAccess(user);
     });

@@ -3,7 +3,6 @@ import { BackendProcess } from '#testing/backend-process';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
-import type { User } from '#domain/user/user';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { loseNextResponse, TestApp } from '../testing/test-app.ts';
 
@@ -21,7 +20,7 @@ beforeEach(async () => {
     await app.request('user:deleteAddressSuccess', 'user:deleteAddress', address);
 });
 
-const listAddresses = () => app.documents.list<Address>(`users/${uid}/addresses`, newestFirst('createdAt'));
+const listAddresses = () => app.documents.list(`users/${uid}/addresses`, newestFirst('createdAt'));
 
 let clock = Date.now();
 const address = (name: string, defaultAddress = true): Address => ({
@@ -47,7 +46,7 @@ async function save(name: string, isDefault?: boolean, type?: string): Promise<W
 async function summarize(): Promise<string> {
   const store = TestBed.inject(LocalStore);
   const names = (await listAddresses()).map(({ name, defaultAddress }) => name + (defaultAddress ? '*' : ''));
-  const user = await app.documents.read<User>(`users/${uid}`);
+  const user = await app.documents.read(`users/${uid}`);
   const copies = [
     user?.defaultAddress,
     await store.get('userDefaultAddress'),

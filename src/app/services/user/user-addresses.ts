@@ -4,7 +4,6 @@ import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
-import type { User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -43,14 +42,14 @@ export class UserAddresses {
 
   private getAllSavedAddresses(): void {
     this.subscription?.stop();
-    this.subscription = this.documents.watch<Address>(this.path(), newestFirst('createdAt'), addresses =>
+    this.subscription = this.documents.watch(this.collection, newestFirst('createdAt'), addresses =>
       this.bus.publish('user:publishAllSavedAddresses', addresses),
     );
   }
 
   private async saveNewAddress(draft: Address, type: string | undefined): Promise<void> {
     const address = type === 'billing' ? { ...draft, defaultAddress: false } : draft;
-    const path = this.path();
+    const path = this.collection;
     const content = JSON.stringify({ ...address, path, createdAt: undefined });
     const id = this.unconfirmed?.content === content ? this.unconfirmed.id : this.documents.newId();
     this.unconfirmed = { id, content };
@@ -82,7 +81,7 @@ export class UserAddresses {
   }
 
   private async buildClearDefaultWrites(address: WithId<Address>): Promise<Write[]> {
-    const defaults = await this.documents.list<Address>(this.path(), DEFAULT_ADDRESS_QUERY);
+    const defaults = await this.documents.list(this.collection, DEFAULT_ADDRESS_QUERY);
     return defaults
       .filter(({ id }) => id !== address.id)
       .map(({ id }) => ({ kind: 'update', path: this.path(id), data: { defaultAddress: false } }));
@@ -93,7 +92,7 @@ export class UserAddresses {
     const deletion: Write = { kind: 'delete', path: this.path(address.id) };
     // The copy of the default address is kept when its mark is removed.
     if (address.defaultAddress || (await this.isUserDefault(address))) {
-      const saved = await this.documents.list<Address>(this.path(), newestFirst('createdAt'));
+      const saved = await this.documents.list(this.collection, newestFirst('createdAt'));
       const latest = saved.find(({ id }) => id !== address.id);
       const next = latest ? { ...latest, defaultAddress: true } : null;
       const setDefault: Write[] = next
@@ -113,7 +112,7 @@ export class UserAddresses {
     if ((await this.store.get('userBillingAddress'))?.id === id)
       await this.store.remove('userBillingAddress');
     if ((await this.store.get('userDefaultAddress'))?.id !== id) return;
-    const [defaultAddress = null] = await this.documents.list<Address>(this.path(), DEFAULT_ADDRESS_QUERY);
+    const [defaultAddress = null] = await this.documents.list(this.collection, DEFAULT_ADDRESS_QUERY);
     await this.store.set('userDefaultAddress', defaultAddress);
   }
 
@@ -127,7 +126,7 @@ export class UserAddresses {
   }
 
   private async isUserDefault({ id }: WithId<Address>): Promise<boolean> {
-    const user = await this.documents.read<User>(`users/${this.currentUser.uid}`);
+    const user = await this.documents.read(`users/${this.currentUser.uid}`);
     return user?.defaultAddress?.id === id;
   }
 
@@ -135,8 +134,11 @@ export class UserAddresses {
     return { kind: 'update', path: `users/${this.currentUser.uid}`, data: { defaultAddress } };
   }
 
-  private path(id?: string): string {
-    const collection = `users/${this.currentUser.uid}/addresses`;
-    return id ? `${collection}/${id}` : collection;
+  private get collection() {
+    return `users/${this.currentUser.uid}/addresses` as const;
+  }
+
+  private path(id: string): string {
+    return `${this.collection}/${id}`;
   }
 }

@@ -1,3 +1,5 @@
+import type { Role } from '#domain/user/role';
+import type { User } from '#domain/user/user';
 import { inject, Service } from '@angular/core';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -24,13 +26,15 @@ export class UserAdministration {
   }
 
   private async changeRole(role: string, uid: string): Promise<void> {
-    await this.documents.update(`users/${uid}`, { role: role === 'delivery agent' ? 'deliveryAgent' : role });
+    await this.documents.update(`users/${uid}`, {
+      role: role === 'delivery agent' ? 'deliveryAgent' : (role as Role),
+    });
     this.bus.publish('user:changeRoleSuccess', role);
     this.refreshLists();
   }
 
   private async changeSubRole(subRole: string, uid: string, name: string): Promise<void> {
-    await this.documents.update(`users/${uid}`, { subRole });
+    await this.documents.update(`users/${uid}`, { subRole: subRole as User['subRole'] });
     const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
     const label = { retailer: made_as_retailer, notRetailer: removed_from_retailer }[subRole];
     if (label) this.bus.publish('user:changeSubRoleSuccess', `${name} ${label}`);

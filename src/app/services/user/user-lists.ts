@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { AnalyticsCounters } from '#domain/analytics/analytics-counters';
 import type { WithId } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
 import { usersByPrefix, usersByRole } from '#domain/user/user-queries';
@@ -30,7 +29,7 @@ export class UserLists {
     bus.on('user:getTotalUsers', () => this.getTotalUsers());
     bus.on('user:getAllUsers', () => this.getAllUsers());
     bus.on('user:getAllUsersCount', async () => {
-      const counter = await this.documents.read<AnalyticsCounters>(COUNTER_PATH);
+      const counter = await this.documents.read(COUNTER_PATH);
       bus.publish('user:publishAllUsersCount', counter?.count ?? 0);
     });
     bus.on('auth:signedOut', () => {
@@ -41,7 +40,7 @@ export class UserLists {
   private serveList(role: ListedRole): void {
     const { bus, config } = this;
     const topics = userListTopics[role];
-    const pager = new LivePager<User>(this.documents, 'users', usersByRole(role), {
+    const pager = new LivePager(this.documents, 'users', usersByRole(role), {
       onRows: users => bus.publish(topics.rows, users.map(toEntry)),
       onEmpty: () => bus.publish(topics.empty),
       onEnd: () => bus.publish(topics.end),
@@ -54,7 +53,7 @@ export class UserLists {
   private searchUsers(role: ListedRole, text: string, limit: number): Promise<void> {
     this.subscriptions.search?.stop();
     const query = { ...usersByPrefix(role, text, this.config.environment.defaultCountryCode), limit };
-    const search = this.documents.watchWithFirstResult<User>('users', query, users =>
+    const search = this.documents.watchWithFirstResult('users', query, users =>
       this.bus.publish('user:publishFoundUsers', users.map(toEntry), role, text),
     );
     this.subscriptions.search = search;
@@ -63,14 +62,14 @@ export class UserLists {
 
   private getTotalUsers(): void {
     this.subscriptions.total?.stop();
-    this.subscriptions.total = this.documents.watchOne<AnalyticsCounters>(COUNTER_PATH, counter =>
+    this.subscriptions.total = this.documents.watchOne(COUNTER_PATH, counter =>
       this.bus.publish('user:publishTotalUsers', counter?.count ?? 0),
     );
   }
 
   private getAllUsers(): void {
     this.subscriptions.all?.stop();
-    this.subscriptions.all = this.documents.watch<User>('users', {}, users => {
+    this.subscriptions.all = this.documents.watch('users', {}, users => {
       if (users.length) this.bus.publish('user:publishAllUsersData', users);
       else this.bus.publish('user:noUsers');
     });

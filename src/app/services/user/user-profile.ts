@@ -36,7 +36,7 @@ export class UserProfile {
   /** Returns undefined if the user has no document. `uid` defaults to the signed-in user. */
   async getUserDetails(uid?: string): Promise<WithId<User> | undefined> {
     const userId = uid ?? (await this.store.get('uid'));
-    return userId ? this.documents.read<User>(`users/${userId}`) : undefined;
+    return userId ? this.documents.read(`users/${userId}`) : undefined;
   }
 
   /** Returns whether the write succeeded. */

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
-import type { VariantType } from '#domain/variants/variant-type';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -35,13 +34,11 @@ export class VariantsService {
 
   private getVariantsTypeData(): void {
     this.typesSubscription?.stop(); // otherwise every later change would be published twice
-    this.typesSubscription = this.documents.watchOne<{ attributes?: readonly VariantType[] }>(
-      'variants/types',
-      types =>
-        this.bus.publish(
-          'variants:publishVariantsTypeData',
-          (types?.attributes ?? []).filter(({ active }) => active),
-        ),
+    this.typesSubscription = this.documents.watchOne('variants/types', types =>
+      this.bus.publish(
+        'variants:publishVariantsTypeData',
+        (types?.attributes ?? []).filter(({ active }) => active),
+      ),
     );
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { MAX_IN_VALUES } from '#domain/cloud/query';
-import type { ListedVendor, Vendor } from '#domain/vendor/vendor';
+import type { ListedVendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { listByIds } from '#domain/cloud/document-reader';
 import { Functions } from '#app/platform/cloud/functions';
@@ -22,7 +22,7 @@ export class AvailableVendors {
     const found = await this.errors.guard('widgets-service:getVendors', async () => {
       const [{ regionId }, listed] = await Promise.all([
         this.products.checkRegionIdForApi(),
-        listByIds<Vendor>(this.documents, 'features/multiVendor/vendors', ids),
+        listByIds(this.documents, 'features/multiVendor/vendors', ids),
       ]);
       const inRegion = listed.filter(
         vendor => vendor.active !== false && (!regionId || vendor.regionId === regionId),

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
-import type { MultiVendorSettings, Vendor } from '#domain/vendor/vendor';
+import type { Vendor } from '#domain/vendor/vendor';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 
@@ -23,25 +23,22 @@ export class VendorAdministration {
       bus.publish('vendor:multiVendorActiveChanged');
     });
     bus.on('vendor:getActiveStatus', async () =>
-      bus.publish('vendor:publishActiveStatus', await documents.read<MultiVendorSettings>(FEATURE_PATH)),
+      bus.publish('vendor:publishActiveStatus', await documents.read(FEATURE_PATH)),
     );
     bus.on('vendor:getAllVendors', async () =>
-      bus.publish(
-        'vendor:publishAllVendors',
-        await documents.list<Vendor>(VENDORS_PATH, newestFirst('createdAt')),
-      ),
+      bus.publish('vendor:publishAllVendors', await documents.list(VENDORS_PATH, newestFirst('createdAt'))),
     );
     bus.on('vendor:getAllActiveVendors', async () =>
       bus.publish(
         'vendor:publishAllActiveVendors',
-        await documents.list<Vendor>(VENDORS_PATH, { where: [['active', '==', true]] }),
+        await documents.list(VENDORS_PATH, { where: [['active', '==', true]] }),
       ),
     );
   }
 
   /** Resets `createdAt`, so the most recently saved vendor is listed first. */
   private async saveVendor({ id, ...vendor }: Vendor & { id?: string }): Promise<void> {
-    const path = `${VENDORS_PATH}/${id || this.documents.newId()}`;
+    const path = `${VENDORS_PATH}/${id || this.documents.newId()}` as const;
     await this.documents.set(path, { ...vendor, createdAt: fieldOp.now });
     this.bus.publish('vendor:vendorSaved');
     this.bus.publish('vendor:getAllVendors');

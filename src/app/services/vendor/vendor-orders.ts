@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
-import type { Order } from '#domain/order/order';
 import { undispatchedStatuses } from '#domain/order/order-status';
 import {
   toVendorOrderView,
@@ -44,12 +43,12 @@ export class VendorOrders {
     const join = async (entries: readonly VendorOrder[]) => {
       latest = entries;
       const ids = entries.slice(0, limit).map(({ order }) => order.id);
-      const found = await listByIds<Order>(this.documents, 'orders', ids);
+      const found = await listByIds(this.documents, 'orders', ids);
       if (entries !== latest || watcher.abortSignal.aborted) return;
       const orders = found.map(order => toVendorOrderView(order, vendorId));
       watcher.onValue({ orders, hasMore: entries.length > limit });
     };
-    const subscription = this.documents.watch<VendorOrder>(
+    const subscription = this.documents.watch(
       `features/multiVendor/vendors/${vendorId}/orders`,
       { ...newestFirst('order.createdAt'), limit: limit + 1 },
       entries => void join(entries).catch(fail),
@@ -62,7 +61,7 @@ export class VendorOrders {
   async watchOrder(orderDocId: string, watcher: Watcher<VendorOrderView | null>): Promise<void> {
     const vendorId = await this.getVendorId();
     if (watcher.abortSignal.aborted) return;
-    const subscription = this.documents.watchOne<Order>(
+    const subscription = this.documents.watchOne(
       `orders/${orderDocId}`,
       order => watcher.onValue(order ? toVendorOrderView(order, vendorId) : null),
       this.failureHandler('vendor-service:watchOrder', watcher),
@@ -73,7 +72,7 @@ export class VendorOrders {
   /** Returns the orders that are not dispatched yet, newest first. The server limits the query to the vendor's orders. */
   async getOrdersForProductsNeedToDeliver(): Promise<VendorOrderView[]> {
     const vendorId = await this.getVendorId();
-    const orders = await this.documents.list<Order>('orders', {
+    const orders = await this.documents.list('orders', {
       where: [['status', 'in', undispatchedStatuses]],
       ...newestFirst('createdAt'),
     });

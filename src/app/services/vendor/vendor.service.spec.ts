@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
 import { newestFirst } from '#domain/cloud/query';
-import type { Product } from '#domain/product/product';
 import type { Vendor } from '#domain/vendor/vendor';
 import { TestApp } from '../testing/test-app.ts';
 import { VendorService } from './vendor.service.ts';
@@ -20,7 +19,7 @@ it('creates a vendor, and lists an edited one first without losing fields outsid
   await app.signIn('+911000000001');
   const save = (vendor: Partial<Vendor>) =>
     app.request('vendor:vendorSaved', 'vendor:saveVendor', vendor as Vendor);
-  const all = () => app.documents.list<Vendor>('features/multiVendor/vendors', newestFirst('createdAt'));
+  const all = () => app.documents.list('features/multiVendor/vendors', newestFirst('createdAt'));
 
   await save(form);
   expect((await all())[0]).toMatchObject(form);
@@ -38,7 +37,7 @@ it('lets vendors deactivate only their own store, which marks their products ina
   expect(await vendors.updateVendorInfo(uid, { activeByVendor: false })).toBe(true);
   await vi.waitFor(
     async () =>
-      expect(await app.documents.read<Product>('products/sea-salt')).toMatchObject({
+      expect(await app.documents.read('products/sea-salt')).toMatchObject({
         inactiveByVendor: true,
       }),
     5000,

@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import type { MultiVendorSettings, UserPlace, Vendor } from '#domain/vendor/vendor';
+import type { UserPlace, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -27,7 +27,7 @@ export class VendorService {
   getVendorData(vendorId?: string): Promise<WithId<Vendor> | undefined> {
     return this.errors.guard('vendor-service:getVendorData', async () => {
       const id = vendorId ?? (await this.store.get('uid'));
-      return id ? this.documents.read<Vendor>(`${VENDORS_PATH}/${id}`) : undefined;
+      return id ? this.documents.read(`${VENDORS_PATH}/${id}`) : undefined;
     });
   }
 
@@ -47,7 +47,7 @@ export class VendorService {
   getMultiVendorSettings(): Promise<void> {
     return this.errors.guard('vendor-service:getMultiVendorSettings', async () => {
       if (!this.config.environment.multiVendor) return;
-      const settings = await this.documents.read<MultiVendorSettings>('features/multiVendor');
+      const settings = await this.documents.read('features/multiVendor');
       if (!settings?.active) return;
       const { showVendorInfo = false, vendorKmBased = false, vendorKmDistance = 0 } = settings;
       this.vendorSettings.update(current => ({
@@ -78,7 +78,7 @@ export class VendorService {
   }
 
   private async getAllExclusiveVendors(): Promise<void> {
-    const exclusive = await this.documents.list<Vendor>(VENDORS_PATH, {
+    const exclusive = await this.documents.list(VENDORS_PATH, {
       where: [['isExclusive', '==', true]],
     });
     this.vendorSettings.update(current => ({ ...current, exclusiveVendors: exclusive.map(({ id }) => id) }));

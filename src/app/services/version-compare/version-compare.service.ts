@@ -19,7 +19,7 @@ export class VersionCompareService {
 
   private async versionCompare(): Promise<void> {
     const installedVersion = await this.app.version();
-    const settings = await this.documents.read<Partial<AppSettings>>('settings/app');
+    const settings = await this.documents.read('settings/app');
     if (!settings) return;
     const { appStoreUrl = '', playstoreUrl = '', appVersion, forceUpdate } = settings;
     await Promise.all([

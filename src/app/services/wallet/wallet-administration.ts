@@ -47,10 +47,8 @@ export class WalletAdministration {
 
   private getCashbackList(): void {
     this.cashbackSubscription?.stop();
-    this.cashbackSubscription = this.documents.watch<CashbackRule>(
-      CASHBACKS,
-      newestFirst('createdAt'),
-      rules => this.bus.publish('wallet:publishCashbackList', rules),
+    this.cashbackSubscription = this.documents.watch(CASHBACKS, newestFirst('createdAt'), rules =>
+      this.bus.publish('wallet:publishCashbackList', rules),
     );
   }
 
@@ -61,7 +59,7 @@ export class WalletAdministration {
       perUser: toWholeNumber(perUser),
     };
     await this.withIdempotencyKey(['cashback', terms], async id => {
-      const path = `${CASHBACKS}/${id}`;
+      const path = `${CASHBACKS}/${id}` as const;
       const rule: CashbackRule = { createdAt: new Date(), ...terms };
       // The server accepts no second write of a rule.
       if (!(await this.documents.read(path))) await this.documents.set(path, rule);

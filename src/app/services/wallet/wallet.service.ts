@@ -54,7 +54,7 @@ export class WalletService {
   /** Reads the user once. Returns undefined if the user is missing or the read fails. */
   getUserWalletDetails(uid: string): Promise<WithId<User> | undefined> {
     return this.errors.guard('wallet-service:getUserWalletDetails', () =>
-      this.documents.read<User>(`users/${uid}`),
+      this.documents.read(`users/${uid}`),
     );
   }
 
@@ -70,12 +70,12 @@ export class WalletService {
   }
 
   private readSettings(): Promise<Partial<WalletSettings> | undefined> {
-    return this.documents.readFields<Partial<WalletSettings>>('settings/wallet');
+    return this.documents.readFields('settings/wallet');
   }
 
   private watchUser(uid: string): void {
     this.userSubscription?.stop();
-    this.userSubscription = this.documents.watchOne<User>(`users/${uid}`, user =>
+    this.userSubscription = this.documents.watchOne(`users/${uid}`, user =>
       this.bus.publish('wallet:publishUserWalletDetails', user),
     );
   }
@@ -101,7 +101,7 @@ export class WalletService {
   }
 
   private readPage(uid: string, last?: WithId<WalletTransaction>): Promise<WithId<WalletTransaction>[]> {
-    return this.documents.list<WalletTransaction>(`users/${uid}/walletTransactions`, {
+    return this.documents.list(`users/${uid}/walletTransactions`, {
       ...newestFirst('createdAt'),
       limit: this.config.environment.scrollLimit,
       ...(last && { after: [last.createdAt, last.id] }),

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Category } from '#domain/category/category';
 import type { BannerLink } from '#domain/links/banner-link';
 import { findLinkKind } from '#domain/links/link-kind';
 import { Documents } from '#app/platform/cloud/documents';
@@ -99,7 +98,7 @@ export class BannerLinks {
   private async openSubcategory({ link, ids, name }: Target): Promise<void> {
     const parent = await this.errors.guard('widgets-service:getCBSDataFromId', () =>
       link.categoryId
-        ? this.documents.read<Category>(`categories/${link.categoryId}`, PARENT_NAME_TIMEOUT_MS)
+        ? this.documents.read(`categories/${link.categoryId}`, PARENT_NAME_TIMEOUT_MS)
         : undefined,
     );
     await this.open('shop', {

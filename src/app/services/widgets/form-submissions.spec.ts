@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
-import type { FormSubmission } from '#domain/page/widget';
 import { TestApp } from '../testing/test-app.ts';
 import { FormSubmissions } from './form-submissions.ts';
 
@@ -21,7 +20,7 @@ it('stores the values and files of a form, once per user', async () => {
   const form = { id: 'first', formData, widgetId, userId, createdAt: new Date() };
   expect(await forms.submitForm(form)).toBe(true);
   expect(await forms.submitForm(form)).toBe(true); // repeated, because the response was lost
-  const [{ formData: stored }] = await app.documents.list<FormSubmission>('forms');
+  const [{ formData: stored }] = await app.documents.list('forms');
   expect(stored).toEqual({ Wish: formData.Wish, Recipe: expect.stringMatching(/\/document\.txt$/) });
 
   expect(await forms.checkFormAlreadySubmitted(widgetId)).toBe('submitted');

@@ -37,7 +37,7 @@ export class FormSubmissions {
       const uid = await this.store.get('uid');
       if (!uid) return 'no_login';
       if (multipleSubmissions) return 'not_submitted';
-      const submissions = await this.documents.list<FormSubmission>('forms', {
+      const submissions = await this.documents.list('forms', {
         where: [['userId', '==', uid]],
       });
       return submissions.some(form => form.widgetId === widgetId) ? 'submitted' : 'not_submitted';

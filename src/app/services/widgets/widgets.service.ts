@@ -6,8 +6,8 @@ import { PageLoader } from '#domain/page/page-loader';
 import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
 import type { Section } from '#domain/page/section';
 import { listedProducts } from '#domain/product/listing';
-import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
+import type { RecordIn } from '#domain/records';
 import type { Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -46,7 +46,7 @@ export class WidgetsService {
       async (): Promise<readonly ResolvedSection[]> => {
         const resolved = await this.resolveSections(sections);
         if (resolved.length) return resolved;
-        const newest = await this.documents.list<Product>('products', {
+        const newest = await this.documents.list('products', {
           where: [...listedProducts, ['vendorId', '==', id]],
           ...newestFirst('sortedAt'),
           limit: VENDOR_PRODUCTS_LIMIT,
@@ -61,12 +61,12 @@ export class WidgetsService {
   }
 
   /** Returns documents in the order of `ids`, skipping deleted ones. Empty if the request fails. */
-  async getMultipleTaggedItems<T>(
+  async getMultipleTaggedItems<Collection extends 'categories' | 'brands' | 'products'>(
     ids: readonly string[],
-    collection: 'categories' | 'brands' | 'products',
-  ): Promise<WithId<T>[]> {
+    collection: Collection,
+  ): Promise<WithId<RecordIn<Collection>>[]> {
     const found = await this.errors.guard('widgets-service:getMultipleTaggedItems', () =>
-      listByIds<T>(this.documents, collection, ids),
+      listByIds(this.documents, collection, ids),
     );
     return found ?? [];
   }

@@ -1,5 +1,4 @@
 import { inject, Service, signal } from '@angular/core';
-import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -77,7 +76,7 @@ export class WishlistService {
   private async getAllWishlistProducts(): Promise<void> {
     // Two devices may have added the same product.
     const ids = new Set((await this.listEntries()).map(({ productId }) => productId));
-    const found = await Promise.all([...ids].map(id => this.documents.read<Product>(`products/${id}`)));
+    const found = await Promise.all([...ids].map(id => this.documents.read(`products/${id}`)));
     this.bus.publish('wishlist:allWishlistProducts', found.filter(product => !!product).map(listItem));
   }
 
@@ -95,23 +94,23 @@ export class WishlistService {
     this.removedIds.update(ids => withoutFirst(ids, productId)); // another device may add it again
   }
 
-  private async addEntry(collection: string, productId: string): Promise<void> {
+  private async addEntry(collection: `users/${string}/wishlist`, productId: string): Promise<void> {
     await this.documents.add(collection, { productId } satisfies WishlistEntry);
   }
 
-  private async removeEntries(collection: string, productId: string): Promise<void> {
+  private async removeEntries(collection: `users/${string}/wishlist`, productId: string): Promise<void> {
     const entries = await this.documents.list(collection, { where: [['productId', '==', productId]] });
     await this.documents.batch(entries.map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })));
   }
 
   private async listEntries(): Promise<WishlistEntry[]> {
-    return this.documents.list<WishlistEntry>(await this.getCollectionPath());
+    return this.documents.list(await this.getCollectionPath());
   }
 
-  private async getCollectionPath(): Promise<string> {
+  private async getCollectionPath() {
     const uid = await this.store.get('uid');
     if (!uid) throw new Error('The wishlist requires a signed-in user');
-    return `users/${uid}/wishlist`;
+    return `users/${uid}/wishlist` as const;
   }
 
   private async saveIds(ids: readonly string[]): Promise<void> {

@@ -83,7 +83,7 @@ export default class AboutUsPage {
   protected async loadData(): Promise<void> {
     this.hasFailed.set(false);
     const isLoaded = await this.errors.succeeds('about-us-page:loadData', async () =>
-      this.pageData.set((await this.documents.read<AboutContent>('pages/about')) ?? null),
+      this.pageData.set((await this.documents.read('pages/about')) ?? null),
     );
     this.hasFailed.set(!isLoaded);
   }

@@ -52,7 +52,7 @@ export default class ContactPage {
   protected async load(): Promise<void> {
     this.hasFailed.set(false);
     const isLoaded = await this.errors.succeeds('contact-page:load', async () => {
-      const settings = await this.documents.read<ContactSettings>('settings/contactUs');
+      const settings = await this.documents.read('settings/contactUs');
       this.storeName.set((await this.store.get('storeInfo'))?.storeName ?? '');
       this.pageData.set(settings ?? {});
     });

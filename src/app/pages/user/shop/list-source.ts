@@ -30,18 +30,19 @@ export function toListSource(state: Partial<ShopState> = {}): ListSource | undef
 
 /** Finds the category, brand, vendor or subcategory with this id, for a URL that is opened without navigation state. */
 export async function findShopState(id: string, documents: Documents): Promise<Partial<ShopState>> {
-  const read = (collection: string) => documents.read<{ name: string }>(`${collection}/${id}`);
   const [categories, brand, vendor] = await Promise.all([
-    documents.list<{ name: string; isSubcategories?: boolean }>('categories'),
-    read('brands'),
-    read('features/multiVendor/vendors'),
+    documents.list('categories'),
+    documents.read(`brands/${id}`),
+    documents.read(`features/multiVendor/vendors/${id}`),
   ]);
   const category = categories.find(category => category.id === id);
   if (category) return { categoryId: id, categoryName: category.name };
   if (brand) return { brandId: id, brandName: brand.name };
   if (vendor) return { vendorId: id, vendorName: vendor.name };
   const parents = categories.filter(({ isSubcategories }) => isSubcategories);
-  const subcategories = await Promise.all(parents.map(parent => read(subcategoriesPath(parent.id))));
+  const subcategories = await Promise.all(
+    parents.map(parent => documents.read(`${subcategoriesPath(parent.id)}/${id}`)),
+  );
   const index = subcategories.findIndex(Boolean);
   const [parent, subcategory] = [parents[index], subcategories[index]];
   if (!parent || !subcategory) return {};

@@ -3,13 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
 import { CartButtonComponent } from '#app/components/cart/cart-button/cart-button.component';
-import {
-  CategoryGridComponent,
-  type CatalogEntry,
-} from '#app/components/catalog/category-grid/category-grid.component';
+import { CategoryGridComponent } from '#app/components/catalog/category-grid/category-grid.component';
 import { ProductListComponent } from '#app/components/catalog/product-list/product-list.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
@@ -75,8 +71,7 @@ export default class TaggedItemsPage {
   }
 
   private async getItems({ type, ids }: TaggedItemsLink) {
-    if (type !== 'products')
-      return { tiles: await this.widgets.getMultipleTaggedItems<CatalogEntry>(ids, type) };
-    return { products: (await this.widgets.getMultipleTaggedItems<Product>(ids, type)).map(listItem) };
+    if (type !== 'products') return { tiles: await this.widgets.getMultipleTaggedItems(ids, type) };
+    return { products: (await this.widgets.getMultipleTaggedItems(ids, type)).map(listItem) };
   }
 }

@@ -97,7 +97,7 @@ it('follows the order while the page is shown', async () => {
     ['Pending', 'cancel_order'],
     ['Confirmed', 'do_payment'],
   ]) {
-    update([order({ status })]);
+    update([{ ...order({ status }) }]);
     await settled();
     expect(page.textContent).toContain(`USER_ORDER_DETAILS.${action}`);
   }

@@ -19,7 +19,6 @@ import type { OrderRejection } from '#domain/order/order-rejection';
 import { isTaxed } from '#domain/pricing/calculate-quote';
 import { priceLine } from '#domain/pricing/price-line';
 import { imageUrl } from '#domain/product/image';
-import type { Product } from '#domain/product/product';
 import { toSubscriptionTerms } from '#domain/subscription/product-subscription';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import type { Address } from '#domain/user/address';
@@ -152,7 +151,7 @@ export default class SubscriptionSummaryPage {
     const subData = await this.store.get('subData');
     if (!subData) return 'USER_SUBSCRIPTIONS.no_subscriptions';
     const [product, settings, payments] = await Promise.all([
-      this.documents.read<Product>(getProductPath(subData.product)),
+      this.documents.read(getProductPath(subData.product)),
       this.subscriptions.getSettings(),
       this.paymentOptions.load(),
     ]);
