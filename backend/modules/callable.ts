@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import type { ServerFunctions } from '#domain/functions';
 import type { BackendContext } from '#backend/context';
 import type { Caller } from '#backend/engine/access/caller';
 import { parseArgument } from './arguments.ts';
@@ -13,29 +14,37 @@ export interface CallContext {
 }
 
 /** A server function that clients call by name. Register it in registry/functions.ts. */
-export interface Callable<Result = unknown> {
+export interface Callable {
   readonly name: string;
   /** Whether the caller can call this function. Checked before the argument is parsed. */
   readonly allow: (caller: Caller) => boolean;
   /** The schema of the argument. A call that does not match it is rejected as `invalid`. */
   readonly input: z.ZodType;
   /** Validates the client's argument and runs the function. */
-  run(argument: unknown, context: CallContext): Promise<Result>;
+  run(argument: unknown, context: CallContext): Promise<unknown>;
 }
 
-interface CallableDefinition<Input extends z.ZodType, Result> extends Pick<Callable, 'name' | 'allow'> {
-  readonly input: Input;
+interface CallableDefinition<Name extends keyof ServerFunctions, Input extends z.ZodType> {
+  readonly name: Name;
+  readonly allow: Callable['allow'];
+  readonly input: Parameters<ServerFunctions[Name]>[0] extends DeepReadonly<z.input<Input>>
+    ? Input
+    : 'rejects what the app sends';
   /** Throw an ApiError to reject the call. Any other error is logged, and the client sees only a generic failure. */
-  readonly run: (input: z.output<Input>, context: CallContext) => Promise<Result>;
+  readonly run: (input: z.output<Input>, context: CallContext) => Promise<ReturnType<ServerFunctions[Name]>>;
 }
+
+/** Zod's types have only mutable arrays. */
+type DeepReadonly<T> = T extends object ? { readonly [Name in keyof T]: DeepReadonly<T[Name]> } : T;
 
 export const allowAnyone = () => true;
 
-/** Defines a callable function whose `run` receives the argument parsed and typed by `input`. */
-export function callable<Input extends z.ZodType, Result>(
-  definition: CallableDefinition<Input, Result>,
-): Callable<Result> {
-  const { name, allow, input, run } = definition;
+/** Defines one of the `ServerFunctions`. Its `run` receives the argument parsed and typed by `input`. */
+export function callable<Name extends keyof ServerFunctions, Input extends z.ZodType>(
+  definition: CallableDefinition<Name, Input>,
+): Callable {
+  const { name, allow, run } = definition;
+  const input = definition.input as Input;
   return {
     name,
     allow,

@@ -37,9 +37,9 @@ export const getOrderPaymentDetails = callable({
   name: 'orders-getOrderPaymentDetails',
   allow: allowAnyone,
   input: inputSchema.nullish(),
-  run: async (input, { caller, backend: { store, maps } }): Promise<OrderQuote | object> => {
-    // The app calls this at startup without an argument.
-    if (!input) return {};
+  run: async (input, { caller, backend: { store, maps } }): Promise<OrderQuote> => {
+    // The app calls this at startup without an argument, and ignores the result.
+    if (!input) return {} as OrderQuote;
     if (!isShopper(caller)) throw new ApiError('denied', 'Only shoppers can request a quote');
 
     const { address, products, customDeliverySettings } = input;

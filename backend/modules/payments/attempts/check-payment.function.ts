@@ -25,7 +25,12 @@ const toResult = ({ status }: StoredAttempt): PaymentResult => ({
 });
 
 /** Defines a function that has the caller's attempt checked. `ended`: the customer has left the checkout. */
-const checkFunction = (name: string) =>
+const checkFunction = (
+  name:
+    | 'payments-saveOrderPaymentDetails'
+    | 'payments-ac_saveOrderPaymentDetails'
+    | 'wallet-addMoneyToWalletByUser',
+) =>
   callable({
     name,
     allow: isShopper,

@@ -11,7 +11,11 @@ import type { StoredAttempt } from './stored-attempt.ts';
 
 /** Defines a function that starts an attempt. `describe` adds the response fields that are specific to the gateway. */
 const startFunction = (
-  name: string,
+  name:
+    | 'payments-startPayment'
+    | 'payments-getCheckSumApi'
+    | 'payments-createOrderCashfree'
+    | 'payments-payWithStripe',
   gateways: readonly [GatewayName, ...GatewayName[]],
   describe: (attempt: StoredAttempt, page: string) => object,
 ) =>

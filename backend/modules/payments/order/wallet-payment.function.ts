@@ -7,7 +7,7 @@ import { prepareOrderPayment, readOwnOrder } from './prepare-order-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
 /** Pays all that is left of an order from the wallet balance and cashback. */
-const walletPayment = (name: string) =>
+const walletPayment = (name: 'payments-completePaymentWithWallet' | 'wallet-orderPaymentWithWallet') =>
   callable({
     name,
     allow: isShopper,

@@ -87,7 +87,9 @@ it("returns undefined for the user's missing record and rejects invalid requests
   await expect(documents.merge(`users/${uid}`, { latitude: Number.NaN } as object)).rejects.toThrow(
     'cannot be stored',
   );
-  await expect(functions.call('no-such-function')).rejects.toMatchObject({ code: 'not-found' });
+  await expect(functions.call('no-such-function' as string as 'push-getSandboxToken')).rejects.toMatchObject({
+    code: 'not-found',
+  });
   end();
 });
 

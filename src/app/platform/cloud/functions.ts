@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { BACKEND_URL } from './backend-url.ts';
+import type { ServerFunctions } from '#domain/functions';
 import { Connection } from './connection.ts';
 import { Identity } from './identity.ts';
 import { httpRequest } from './http-request.ts';
@@ -15,7 +16,10 @@ export class Functions {
   private readonly identity = inject(Identity);
   private readonly backendUrl = inject(BACKEND_URL);
 
-  call<Result>(name: string, argument?: unknown): Promise<Result> {
+  call<Name extends keyof ServerFunctions>(
+    name: Name,
+    ...[argument]: Parameters<ServerFunctions[Name]>
+  ): Promise<ReturnType<ServerFunctions[Name]>> {
     return this.connection.request({ do: 'call', name, argument }, CALL_TIMEOUT_MS);
   }
 

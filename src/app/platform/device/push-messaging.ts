@@ -54,7 +54,7 @@ export class PushMessaging {
   }
 
   private async sandboxToken(): Promise<string | undefined> {
-    return (await this.functions.call<string | null>('push-getSandboxToken')) ?? undefined;
+    return (await this.functions.call('push-getSandboxToken')) ?? undefined;
   }
 }
 

@@ -21,7 +21,7 @@ export class AppointmentService {
 
   async bookAppointment(request: BookingRequest): Promise<BookingResult | 'error'> {
     const result = await this.errors.guard('appointment-service:bookAppointment', () =>
-      this.functions.call<BookingResult>('appointments-bookAppointment', request),
+      this.functions.call('appointments-bookAppointment', request),
     );
     return result ?? 'error';
   }

@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
-import type { SignInMode } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Functions } from '#app/platform/cloud/functions';
 import { Identity } from '#app/platform/cloud/identity';
@@ -35,10 +34,7 @@ export class OtpSignIn {
 
   private async checkUserStatus(phoneNo: string): Promise<void> {
     try {
-      const { isExist, mode } = await this.functions.call<{ isExist: boolean; mode?: SignInMode }>(
-        'users-checkUserExistenceByPhone',
-        phoneNo,
-      );
+      const { isExist, mode } = await this.functions.call('users-checkUserExistenceByPhone', phoneNo);
       if (isExist) this.bus.publish('auth:phoneAlreadyInUse', mode);
       else this.bus.publish('auth:newUser');
     } catch (error) {

@@ -85,7 +85,7 @@ export class CartRefresh {
   /** Returns whether all quantities are in stock, or undefined if the request fails. */
   async inventoryManagement(products: readonly CartItem[]): Promise<boolean | undefined> {
     const result = await this.errors.guard('cart-service:inventoryManagement', () =>
-      this.functions.call<{ status?: unknown }>('orders-manageInventory', { products }),
+      this.functions.call('orders-manageInventory', { products }),
     );
     return result && result.status === true;
   }

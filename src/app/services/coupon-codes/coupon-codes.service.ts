@@ -3,7 +3,6 @@ import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { isCouponAvailable } from '#domain/coupon/eligibility';
-import type { CouponResult } from '#domain/order/order-quote';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -50,7 +49,7 @@ export class CouponCodesService {
 
   private async verifyCouponCode(request: Topics['coupon-codes:verifyCouponCode'][0]): Promise<void> {
     const [userId, language] = await Promise.all([this.store.get('uid'), this.store.get('appLang')]);
-    const result = await this.functions.call<CouponResult>('orders-verifyCouponCode', {
+    const result = await this.functions.call('orders-verifyCouponCode', {
       ...request,
       userId: userId ?? '',
       language,

@@ -3,7 +3,6 @@ import type { WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
 import type { CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
-import type { OrderQuote } from '#domain/order/order-quote';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -66,7 +65,7 @@ export class DeliverySettingsService {
     ...[address, products, isGstApplicable, option]: Topics['delivery-settings:getOrderPaymentDetails']
   ): Promise<void> {
     const requestId = ++this.lastQuoteRequestId;
-    const quote = await this.functions.call<OrderQuote>('orders-getOrderPaymentDetails', {
+    const quote = await this.functions.call('orders-getOrderPaymentDetails', {
       address,
       products: products.filter(({ orderType }) => orderType !== 'free'),
       isGstApplicable,

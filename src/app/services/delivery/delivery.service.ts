@@ -4,7 +4,6 @@ import type { WithId } from '#domain/cloud/values';
 import { agentPositionPath } from '#domain/delivery/agent-position';
 import { formatAddress } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
-import type { StatusChangeResult } from '#domain/order/status-transitions';
 import type { GeocodingResponse, LatLng } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
 import { serviceBus } from '#app/bus/service-bus';
@@ -97,14 +96,14 @@ export class DeliveryService {
     address: Partial<Pick<Address, 'address' | 'city' | 'state' | 'pincode'>>,
   ): Promise<GeocodingResponse | undefined> {
     return this.errors.guard('delivery-service:getLatLngFromAddress', () =>
-      this.functions.call<GeocodingResponse>('location-getLatLngFromAddress', address),
+      this.functions.call('location-getLatLngFromAddress', address),
     );
   }
 
   /** Reverse geocodes a point. Returns undefined if the lookup fails. */
   getAddressFromLatLng(point: LatLng): Promise<GeocodingResponse | undefined> {
     return this.errors.guard('delivery-service:getAddressFromLatLng', () =>
-      this.functions.call<GeocodingResponse>('location-getAddressFromLatLng', point),
+      this.functions.call('location-getAddressFromLatLng', point),
     );
   }
 
@@ -133,7 +132,7 @@ export class DeliveryService {
 
   /** Geocodes the order's address. Publishes the reason if it cannot be located. */
   private async locateAddress(orderId: number, address: Address): Promise<LatLng | undefined> {
-    const { status, results } = await this.functions.call<GeocodingResponse>('location-getLatLng', {
+    const { status, results } = await this.functions.call('location-getLatLng', {
       deliveryAddress: formatAddress(address),
       orderId,
     });
@@ -149,7 +148,7 @@ export class DeliveryService {
   }
 
   private async markInProgress(orderId: number, deliveryLatLng: LatLng): Promise<boolean> {
-    const { success, status } = await this.functions.call<StatusChangeResult>('delivery-startDelivery', {
+    const { success, status } = await this.functions.call('delivery-startDelivery', {
       orderId,
       deliveryLatLng,
     });

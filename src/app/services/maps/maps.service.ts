@@ -12,11 +12,11 @@ export class MapsService {
   /** Never rejects: a failed call has the status `UNKNOWN_ERROR`. */
   getDirections(origin: LatLng, destination: LatLng): Promise<DirectionsResponse> {
     return this.functions
-      .call<DirectionsResponse>('location-getDirections', { origin, destination })
+      .call('location-getDirections', { origin, destination })
       .catch(() => ({ status: 'UNKNOWN_ERROR' }));
   }
 
-  suggestPlaces(query: string): Promise<PlaceSuggestion[]> {
+  suggestPlaces(query: string): Promise<readonly PlaceSuggestion[]> {
     return this.functions.call('location-suggestPlaces', { query });
   }
 

@@ -57,7 +57,7 @@ export class MultiRegionService {
   /** Returns the region whose store is nearest to `location`. */
   async getNearestStoreRegion(location: LatLng, regions: readonly WithId<Region>[]): Promise<NearestRegion> {
     const nearest = await this.errors.guard('multi-region-service:getNearestStoreRegion', () =>
-      this.functions.call<NearestRegion>('orders-getNearestStoreRegion', { location, regions }),
+      this.functions.call('orders-getNearestStoreRegion', { location, regions }),
     );
     return nearest ?? { status: 'failure' };
   }

@@ -114,7 +114,7 @@ export class OrderPayments {
     return this.run('payWithCash', order, async () => {
       await this.shared.presentLoading(0);
       if (order.id) {
-        await this.settle('payments-paymentWithCash', order, 'cash');
+        await this.settle(order, 'cash', choices => this.functions.call('payments-paymentWithCash', choices));
         return this.bus.publish('order:modeSetToCashSuccess');
       }
       await this.ac_prepareOrderForPayment(order, (id, newOrder) =>
@@ -128,7 +128,7 @@ export class OrderPayments {
     return this.run('completePaymentWithWallet', order, async () => {
       await this.shared.presentLoading(0);
       const name = order.id ? 'payments-completePaymentWithWallet' : 'wallet-orderPaymentWithWallet';
-      await this.settle(name, order, 'wallet');
+      await this.settle(order, 'wallet', choices => this.functions.call(name, choices));
       this.bus.publish(`order:${order.id ? '' : 'ac_'}completePaymentWithWalletSuccess`);
     });
   }
@@ -152,7 +152,14 @@ export class OrderPayments {
       await this.shared.presentLoading(0);
       const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId!}/image/${Date.now()}.png`;
       const screenshot = image && (await this.files.upload(path, image));
-      await this.settle('payments-completeManualPayment', order, mode, { mode, screenshot, textDetails });
+      await this.settle(order, mode, choices =>
+        this.functions.call('payments-completeManualPayment', {
+          order: choices,
+          mode,
+          screenshot,
+          textDetails,
+        }),
+      );
       await this.presentResult(
         this.labels.labels.ORDER_SERVICE.order_has_been_placed_successfully,
         'success',
@@ -182,10 +189,14 @@ export class OrderPayments {
   }
 
   /** Calls a function that records a payment at once. If only its response was lost, the payment counts. */
-  private async settle(name: string, order: OrderToPay, mode: PaymentMode, proof?: object): Promise<void> {
+  private async settle(
+    order: OrderToPay,
+    mode: PaymentMode,
+    pay: (choices: OrderPaymentChoices) => Promise<unknown>,
+  ): Promise<void> {
     const choices = await this.ac_prepareOrderForPayment(order);
     try {
-      await this.functions.call(name, proof ? { order: choices, ...proof } : choices);
+      await pay(choices);
     } catch (error) {
       const stored =
         order.payment.mode === mode ? undefined : await this.documents.read(`orders/${choices.id}`);

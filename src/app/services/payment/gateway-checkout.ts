@@ -31,13 +31,13 @@ const OUTCOMES: Record<AttemptStatus, PaymentOutcome> = {
   refunded: 'failed',
 };
 
-const START_FUNCTIONS: Record<GatewayName, string> = {
+const START_FUNCTIONS = {
   razorpay: 'payments-startPayment',
   paypal: 'payments-startPayment',
   paytm: 'payments-getCheckSumApi',
   stripe: 'payments-payWithStripe',
   cashfree: 'payments-createOrderCashfree',
-};
+} as const satisfies Record<GatewayName, string>;
 
 /** Takes a customer through a gateway payment. The app never reports a result: it watches the server's attempt. */
 @Service()
@@ -164,7 +164,7 @@ export class GatewayCheckout {
   }
 }
 
-function checkFunction({ purpose, isNewOrder }: CheckoutRequest): string {
+function checkFunction({ purpose, isNewOrder }: CheckoutRequest) {
   if (purpose.type === 'topUp') return 'wallet-addMoneyToWalletByUser';
   return isNewOrder ? 'payments-ac_saveOrderPaymentDetails' : 'payments-saveOrderPaymentDetails';
 }

@@ -30,7 +30,7 @@ export class PaymentOptions {
   }
 
   async loadGateways(): Promise<OfferedPayments['gateways']> {
-    const names = await this.functions.call<GatewayName[]>('payments-getOfferedGateways');
+    const names = await this.functions.call('payments-getOfferedGateways');
     const read = async (name: GatewayName) =>
       [name, await this.documents.readFields(`payment/${name}`)] as const;
     return Object.fromEntries(await Promise.all(names.map(read)));

@@ -38,7 +38,7 @@ export class PickDropService {
   /** Returns undefined after a failure. */
   createOrder(request: PickDropRequest): Promise<PickDropResult | undefined> {
     return this.errors.guard('pick-drop-service:createOrder', () =>
-      this.functions.call<PickDropResult>('pickDrop-createOrder', request),
+      this.functions.call('pickDrop-createOrder', request),
     );
   }
 

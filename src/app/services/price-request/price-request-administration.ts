@@ -43,7 +43,7 @@ export class PriceRequestAdministration {
   }
 
   private async acceptPriceRequest(id: string): Promise<void> {
-    const { status } = await this.functions.call<{ status?: string }>('products-acceptPriceRequest', id);
+    const { status } = await this.functions.call('products-acceptPriceRequest', id);
     const { prices_active_for_user, some_problem_in_activating_prices } =
       this.labels.labels.PRICE_REQUEST_SERVICE;
     const isDone = status === 'accepted';

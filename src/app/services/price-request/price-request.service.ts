@@ -26,7 +26,7 @@ export class PriceRequestService {
   }
 
   private async sendPriceRequest(uid: string): Promise<void> {
-    const { status } = await this.functions.call<{ status?: string }>('products-sendPriceRequest', uid);
+    const { status } = await this.functions.call('products-sendPriceRequest', uid);
     const { PRICE_REQUEST_SERVICE } = this.labels.labels;
     const messages: Partial<Record<string, string>> = {
       sent: PRICE_REQUEST_SERVICE.request_send_succesfully,

@@ -73,7 +73,7 @@ export class ProductAdministration {
   /** The copies become options of the product. */
   private async makeProductCopies(copies: number, product: ProductListItem): Promise<void> {
     const result = await this.errors.guard('product-service:makeProductCopies', () =>
-      this.functions.call<{ success: boolean }>('products-makeCopies', { copies, product }),
+      this.functions.call('products-makeCopies', { copies, product }),
     );
     if (result?.success === true) this.bus.publish('product:makeProductCopiesSuccess');
     else this.bus.publish('product:makeProductCopiesFailure');

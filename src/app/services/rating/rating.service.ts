@@ -63,10 +63,7 @@ export class RatingService {
   }
 
   private async checkProductBought(productId: string): Promise<void> {
-    const { isBought, isReviewed } = await this.functions.call<{ isBought: boolean; isReviewed: boolean }>(
-      'ratings-checkProductBought',
-      { productId },
-    );
+    const { isBought, isReviewed } = await this.functions.call('ratings-checkProductBought', { productId });
     if (isBought && isReviewed) this.bus.publish('rating:productReviewed');
     else this.bus.publish('rating:productChecked', isBought);
   }

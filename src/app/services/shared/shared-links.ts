@@ -73,10 +73,7 @@ export class SharedLinks {
   /** Returns the user's referral link. `status` is false if none is available. */
   async generateReferralLinkForSingleUser(): Promise<ReferralLink> {
     const result = await this.errors.guard('shared-service:generateReferralLinkForSingleUser', async () =>
-      this.functions.call<ReferralLink>(
-        'users-generateReferralLinkForSingleUser',
-        await this.store.get('uid'),
-      ),
+      this.functions.call('users-generateReferralLinkForSingleUser', (await this.store.get('uid')) ?? ''),
     );
     return result ?? { status: false, referralLink: '' };
   }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { OrderStatus } from '#domain/order/order';
-import type { StatusChangeRequest, StatusChangeResult } from '#domain/order/status-transitions';
+import type { StatusChangeRequest } from '#domain/order/status-transitions';
 import { serviceBus } from '#app/bus/service-bus';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -34,7 +34,7 @@ export class OrderActions {
 
   /** Returns whether the order now has the requested status. If not, publishes the conflict. */
   async changeStatus(request: StatusChangeRequest): Promise<boolean> {
-    const { success, status } = await this.functions.call<StatusChangeResult>('orders-changeStatus', request);
+    const { success, status } = await this.functions.call('orders-changeStatus', request);
     if (!success) this.bus.publish('user:orderStatusConflict', request.orderId, status);
     return success;
   }

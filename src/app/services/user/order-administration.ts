@@ -60,8 +60,8 @@ export class OrderAdministration {
   ): Promise<UnavailableItems | 'conflict' | undefined> {
     return this.errors.guard('order-service:saveUnavailableProducts', async () => {
       try {
-        return await this.functions.call<UnavailableItems>('orders-saveUnavailableProducts', {
-          orderId,
+        return await this.functions.call('orders-saveUnavailableProducts', {
+          orderId: orderId!,
           unavailable,
         });
       } catch (error) {
@@ -75,14 +75,14 @@ export class OrderAdministration {
   /** Regenerates the order's invoice. `id` is the document id. Any status but "generated" is a failure. */
   async generateInvoice(id: string): Promise<{ status: string }> {
     const invoice = await this.errors.guard('order-service:generateInvoice', () =>
-      this.functions.call<Order['invoice']>('orders-generateInvoiceByAdmin', { orderId: id }),
+      this.functions.call('orders-generateInvoiceByAdmin', { orderId: id }),
     );
     return invoice ?? { status: 'not_generated' };
   }
 
   private async returnOrderByAdmin(id: string, refundAmount: number): Promise<void> {
     const result = await this.errors.guard('user-service:returnOrderByAdmin', () =>
-      this.functions.call<{ status: boolean }>('orders-returnOrderByAdmin', { order: { id }, refundAmount }),
+      this.functions.call('orders-returnOrderByAdmin', { order: { id }, refundAmount }),
     );
     if (result?.status) this.bus.publish('user:returnedOrderSuccessfully');
     else this.bus.publish('user:returnedOrderFailure', result !== undefined);

@@ -2,7 +2,6 @@ import { inject, Service } from '@angular/core';
 import type { Write } from '#domain/cloud/protocol';
 import { newestFirst, type Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
-import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -118,7 +117,7 @@ export class UserAddresses {
 
   private async getAddressFromLatLng(lat: number, lng: number): Promise<void> {
     const response = await this.errors.guard('user-service:getAddressFromLatLng', () =>
-      this.functions.call<GeocodingResponse>('location-getAddressFromLatLng', { lat, lng }),
+      this.functions.call('location-getAddressFromLatLng', { lat, lng }),
     );
     if (response?.status === 'OK' && response.success !== false)
       this.bus.publish('user:addressValueFromLatLng', response);

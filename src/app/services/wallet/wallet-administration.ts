@@ -70,7 +70,16 @@ export class WalletAdministration {
   private async addMoneyToSingleUserWallet(
     ...[amount, uid, type]: Topics['wallet:addMoneyToSingleUserWallet']
   ): Promise<void> {
-    const isDone = await this.adjustWallet('wallet-addMoneyToSingleUserWallet', { amount, uid, type });
+    const { status: isDone } = await this.withIdempotencyKey(['credit', amount, uid, type], async txnId => {
+      const storeName = (await this.store.get('storeInfo'))?.storeName ?? '';
+      return this.functions.call('wallet-addMoneyToSingleUserWallet', {
+        uid,
+        amount,
+        type,
+        storeName,
+        txnId,
+      });
+    });
     const { added_to_user_wallet_successfully, problem_in_adding_money } = this.labels.labels.WALLET_SERVICE;
     const message = isDone
       ? `${this.config.environment.currencyCode}${amount} ${added_to_user_wallet_successfully}`
@@ -80,20 +89,14 @@ export class WalletAdministration {
 
   private async chargeUser(...[charge, uid]: Topics['wallet:chargeUser']): Promise<void> {
     const amount = toWholeNumber(charge.amount);
-    const isDone = await this.adjustWallet('wallet-chargeUser', { amount, message: charge.msg, uid });
+    const { status: isDone } = await this.withIdempotencyKey(['charge', amount, uid, charge.msg], txnId =>
+      this.functions.call('wallet-chargeUser', { uid, amount, message: charge.msg, txnId }),
+    );
     const { deducted_user_wallet_success, problem_in_deducting_money } = this.labels.labels.WALLET_SERVICE;
     const message = isDone
       ? `${this.config.environment.currencyCode} ${amount} ${deducted_user_wallet_success}`
       : problem_in_deducting_money;
     this.bus.publish('wallet:chargeUserSuccess', message, isDone);
-  }
-
-  private async adjustWallet(name: string, adjustment: object): Promise<boolean> {
-    const { status } = await this.withIdempotencyKey([name, adjustment], async txnId => {
-      const storeName = (await this.store.get('storeInfo'))?.storeName ?? '';
-      return this.functions.call<{ status: boolean }>(name, { ...adjustment, storeName, txnId });
-    });
-    return status;
   }
 
   /** A double tap, or a retry after a lost response, gets the same key and so counts once. */

@@ -1,0 +1,162 @@
+import type { BookingRequest, BookingResult } from './appointment/appointment.ts';
+import type { CartItem } from './cart/cart-item.ts';
+import type { ChatPresence } from './chat/chat-thread.ts';
+import type { WithId } from './cloud/values.ts';
+import type { ContactForm } from './feedback/contact-request.ts';
+import type { LineCounts } from './order/edit-order.ts';
+import type { CouponResult, OrderQuote } from './order/order-quote.ts';
+import type { Order } from './order/order.ts';
+import type { ResaleDetails } from './order/resale.ts';
+import type { StatusChangeRequest, StatusChangeResult } from './order/status-transitions.ts';
+import type { GatewayName } from './payment/gateways.ts';
+import type {
+  OrderPaymentChoices,
+  PaymentRequest,
+  PaymentResult,
+  StartedPayment,
+} from './payment/payment-attempt.ts';
+import type { PickDropOrder, PickDropRequest, PickDropResult } from './pick-drop/pick-drop-order.ts';
+import type { DirectionsResponse } from './places/directions.ts';
+import type { GeocodingResponse, LatLng } from './places/geocoding.ts';
+import type { PlaceSuggestion } from './places/place-suggestion.ts';
+import type { Rating } from './rating/rating.ts';
+import type { NearestRegion, Region } from './region/region.ts';
+import type { ProductSearchRequest, ProductSearchResult } from './search/product-search.ts';
+import type { SubscriptionRequest } from './subscription/subscription-request.ts';
+import type { Address } from './user/address.ts';
+import type { SignInMode, User } from './user/user.ts';
+import type { VendorStatusChange } from './vendor/vendor-order.ts';
+
+interface Success {
+  success: boolean;
+}
+
+/**
+ * The server functions that the app can call: what each takes and returns. The compiler checks both sides: the calls, and
+ * the definitions in `backend/modules`.
+ */
+export interface ServerFunctions {
+  'appointments-bookAppointment': (request: BookingRequest) => BookingResult;
+  /** Only kept for apps that warm it up. */
+  'cart-getUpdatedCartProducts': (unused: string) => object;
+  'chat-setPresence': (presence: ChatPresence | null) => void;
+  'contact-sendRequest': (form: ContactForm & { id: string }) => void;
+  'delivery-rejectOrder': (order: { id: string }) => Success;
+  'delivery-startDelivery': (delivery: { orderId: number; deliveryLatLng: LatLng }) => StatusChangeResult;
+  'location-getAddressFromLatLng': (position: LatLng) => GeocodingResponse;
+  'location-getDirections': (route: { origin: LatLng; destination: LatLng }) => DirectionsResponse;
+  'location-getLatLng': (order: { deliveryAddress: string; orderId: number }) => GeocodingResponse;
+  'location-getLatLngFromAddress': (
+    address: Partial<Pick<Address, 'address' | 'city' | 'state' | 'pincode'>>,
+  ) => GeocodingResponse;
+  'location-getPlacePosition': (place: { placeId: string }) => LatLng | null;
+  /** Returns kilometers by vendor id. */
+  'location-getVendorDistances': (request: LatLng & { vendors: readonly string[] }) => Record<string, number>;
+  'location-suggestPlaces': (search: { query: string }) => readonly PlaceSuggestion[];
+  'orders-assignDeliveryAgent': (assignment: { orderId: number; agentId: string }) => Success;
+  'orders-changeStatus': (request: StatusChangeRequest) => StatusChangeResult;
+  'orders-generateInvoiceByAdmin': (order: { orderId: string }) => { status: string; url?: string };
+  'orders-getDeliveryAgent': (order: { orderId: string }) => Pick<User, 'name' | 'phoneNo'> | null;
+  'orders-getNearestStoreRegion': (customer: {
+    location: LatLng;
+    /** Not read. */
+    regions: readonly WithId<Region>[];
+  }) => NearestRegion;
+  /** Without a cart, it returns nothing and only warms up. */
+  'orders-getOrderPaymentDetails': (cart?: {
+    address: Partial<Address> & Pick<Address, 'pincode'>;
+    products: readonly CartItem[];
+    /** Not read. */
+    isGstApplicable: boolean;
+    customDeliverySettings?: { id?: string };
+  }) => OrderQuote;
+  'orders-manageInventory': (cart: { products: readonly CartItem[] }) => { status: boolean };
+  'orders-returnOrderByAdmin': (request: { order: { id: string }; refundAmount: number }) => {
+    status: boolean;
+  };
+  'orders-saveResaleData': (resale: ResaleDetails & { orderId: string }) => Success;
+  'orders-saveUnavailableProducts': (request: {
+    orderId: number;
+    unavailable: LineCounts;
+  }) => Required<Pick<Order, 'unavailable' | 'unavailablePrice'>>;
+  'orders-setPaymentMode': (request: { orderId: number; mode: GatewayName }) => Success;
+  'orders-verifyCouponCode': (request: {
+    code: string;
+    paymentDetails: Pick<OrderQuote, 'quoteId'>;
+    /** Not read. */
+    userId: string;
+    language?: string;
+  }) => CouponResult;
+  'payments-ac_paymentWithCash': (order: Partial<Order> & { id: string; totalAmountToPaid: number }) => {
+    status: 'success';
+    orderDocId: string;
+  };
+  'payments-ac_saveOrderPaymentDetails': (attempt: { attemptId: string; ended?: boolean }) => PaymentResult;
+  'payments-completeManualPayment': (payment: {
+    order: OrderPaymentChoices;
+    mode: 'upiManual' | 'custom';
+    /** The URL of the uploaded image. */
+    screenshot?: string;
+    textDetails?: string;
+  }) => PaymentResult;
+  'payments-completePaymentWithWallet': (choices: OrderPaymentChoices) => PaymentResult;
+  'payments-createOrderCashfree': (request: PaymentRequest) => StartedPayment;
+  'payments-getCheckSumApi': (request: PaymentRequest) => StartedPayment;
+  'payments-getOfferedGateways': () => GatewayName[];
+  'payments-getOrderDetailsCashfree': (attempt: {
+    cashfreeOrderId: string;
+    ended?: boolean;
+  }) => PaymentResult;
+  'payments-paymentWithCash': (choices: OrderPaymentChoices) => PaymentResult;
+  'payments-payWithStripe': (request: PaymentRequest) => StartedPayment;
+  'payments-saveOrderPaymentDetails': (attempt: { attemptId: string; ended?: boolean }) => PaymentResult;
+  'payments-sendPaymentRequest': (order: { orderId: number }) => PaymentResult;
+  'payments-startPayment': (request: PaymentRequest) => StartedPayment;
+  'payments-updatePaymentComplete': (order: { orderId: number }) => PaymentResult;
+  'payments-updateUserWalletAmount': (order: { orderId: string }) => PaymentResult;
+  'pickDrop-createOrder': (request: PickDropRequest) => PickDropResult;
+  'pickDrop-getPickDropCost': (job: { obj: Pick<PickDropOrder, 'pickup' | 'drop'> }) => number;
+  'products-acceptPriceRequest': (uid: string) => { status: 'accepted' | 'not_found' };
+  'products-makeCopies': (request: { copies: number; product: { id: string } }) => Success;
+  'products-sendPriceRequest': (uid: string) => { status: 'sent' | 'already_sent' };
+  'push-getSandboxToken': () => string | null;
+  'ratings-checkProductBought': (product: { productId: string }) => {
+    isBought: boolean;
+    isReviewed: boolean;
+  };
+  'ratings-submitOrderRating': (review: Pick<Rating, 'rating' | 'review'> & { orderId: string }) => Success;
+  'ratings-submitRating': (
+    review: Pick<Rating, 'rating' | 'review' | 'userName'> & {
+      productId: string;
+      line?: { orderId: string; index: number };
+    },
+  ) => Success;
+  'search-findProducts': (request: ProductSearchRequest) => ProductSearchResult;
+  'subscriptions-payWithCash': (request: { requestId: string; plan: SubscriptionRequest }) => {
+    subscriptionId: string;
+  };
+  'users-cancelOrder': (order: { orderId: string }) => Success;
+  'users-checkUserExistenceByPhone': (phoneNo: string) => { isExist: boolean; mode?: SignInMode };
+  'users-completeOrder': (order: { uid: string; orderId: string }) => Success;
+  'users-deleteProductFromChatAndOrders': (line: {
+    orderId: string;
+    messageId: string;
+    productId: string;
+  }) => Success;
+  'users-generateReferralLinkForSingleUser': (uid: string) => { status: boolean; referralLink: string };
+  'users-getUserOrders': (uid: string) => WithId<Order>[];
+  'vendors-setVendorStatus': (change: VendorStatusChange & { orderDocId: string }) => Success;
+  /** `txnId` is an idempotency key: a call that repeats it changes nothing. */
+  'wallet-addMoneyToSingleUserWallet': (credit: {
+    uid: string;
+    amount: number;
+    txnId?: string;
+    type: 'wallet' | 'cashback';
+    storeName?: string;
+  }) => { status: boolean };
+  'wallet-addMoneyToWalletByUser': (attempt: { attemptId: string; ended?: boolean }) => PaymentResult;
+  'wallet-chargeUser': (charge: { uid: string; amount: number; txnId?: string; message: string }) => {
+    status: boolean;
+  };
+  'wallet-orderPaymentWithWallet': (choices: OrderPaymentChoices) => PaymentResult;
+}
