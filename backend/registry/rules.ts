@@ -1,3 +1,4 @@
+import type { GatewayName } from '#domain/payment/gateways';
 import type { Records } from '#domain/records';
 import { countRules } from '#backend/modules/analytics/analytics.rules';
 import {
@@ -80,7 +81,9 @@ import {
 } from '#backend/modules/wallet/wallet.rules';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each entry has its own view type
-type RulesOfRecords = { readonly [Pattern in keyof Records]?: Rules<Records[Pattern], any> };
+type RulesOfRecords = { readonly [Pattern in keyof Records]?: Rules<Records[Pattern], any> } & {
+  readonly [Path in `payment/${GatewayName}`]: object;
+};
 
 /** Access rules by path pattern. Clients cannot access a path that is not listed here. */
 export const rules: RulesOfRecords = {

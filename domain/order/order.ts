@@ -1,4 +1,5 @@
 import type { ProductPath } from '../cart/product-path.ts';
+import type { GatewayName } from '../payment/gateways.ts';
 import type { Rating } from '../rating/rating.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import type { Address } from '../user/address.ts';
@@ -143,8 +144,7 @@ export interface OrderAmounts {
   totalAmountToPaid: number;
 }
 
-export type PaymentMode =
-  'razorpay' | 'paytm' | 'stripe' | 'paypal' | 'cashfree' | 'cash' | 'wallet' | 'upiManual' | 'custom';
+export type PaymentMode = GatewayName | 'cash' | 'wallet' | 'upiManual' | 'custom';
 
 export interface OrderPayment {
   /** The order is paid. For cash on delivery: the cash was collected. */

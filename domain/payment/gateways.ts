@@ -1,13 +1,45 @@
-export const gatewayNames = ['razorpay', 'stripe', 'paypal', 'paytm', 'cashfree'] as const;
-export type GatewayName = (typeof gatewayNames)[number];
+import type { ServerFunctions } from '../functions.ts';
 
-export const gatewayTitles: Record<GatewayName, string> = {
-  razorpay: 'Razorpay',
-  stripe: 'Stripe',
-  paypal: 'PayPal',
-  paytm: 'Paytm',
-  cashfree: 'Cashfree',
-};
+interface GatewayFacts {
+  title: string;
+  /** The server function that starts a payment. */
+  startFunction: keyof ServerFunctions;
+  /** The field of payment/{gateway} that holds the surcharge. */
+  surchargeField: string;
+}
+
+/** What the app and the server share about each gateway. The rest is in `backend/integrations/payments/adapters`. */
+export const gatewayFacts = {
+  razorpay: {
+    title: 'Razorpay',
+    startFunction: 'payments-startPayment',
+    surchargeField: 'extraChargeRazorpay',
+  },
+  stripe: {
+    title: 'Stripe',
+    startFunction: 'payments-payWithStripe',
+    surchargeField: 'extraChargeStripe',
+  },
+  paypal: {
+    title: 'PayPal',
+    startFunction: 'payments-startPayment',
+    surchargeField: 'extraChargePaypal',
+  },
+  paytm: {
+    title: 'Paytm',
+    startFunction: 'payments-getCheckSumApi',
+    surchargeField: 'extraChargePaytm',
+  },
+  cashfree: {
+    title: 'Cashfree',
+    startFunction: 'payments-createOrderCashfree',
+    surchargeField: 'extraChargeCashfree',
+  },
+} as const satisfies Record<string, GatewayFacts>;
+
+export type GatewayName = keyof typeof gatewayFacts;
+
+export const gatewayNames = Object.keys(gatewayFacts) as readonly GatewayName[];
 
 /** `sandbox` is the built-in fake, `test` is a gateway's own test environment. Only `live` moves real money. */
 export type AccountKind = 'sandbox' | 'test' | 'live';

@@ -1,20 +1,12 @@
 import type { PaymentExtraCharge } from '../settings/payment-settings.ts';
-import { gatewayNames, type GatewayName } from './gateways.ts';
+import { gatewayNames, gatewayFacts, type GatewayName } from './gateways.ts';
 
-const surchargeFields = {
-  razorpay: 'extraChargeRazorpay',
-  stripe: 'extraChargeStripe',
-  paypal: 'extraChargePaypal',
-  paytm: 'extraChargePaytm',
-  cashfree: 'extraChargeCashfree',
-} as const;
-
-type SurchargeSettings = Partial<Record<(typeof surchargeFields)[GatewayName], PaymentExtraCharge>>;
+type SurchargeField = (typeof gatewayFacts)[GatewayName]['surchargeField'];
 
 export const isGateway = (mode: string): mode is GatewayName => gatewayNames.some(name => name === mode);
 
 /** Reads a gateway's surcharge from its settings document. */
 export const surchargeOf = (
   gateway: GatewayName,
-  settings: SurchargeSettings | undefined,
-): PaymentExtraCharge | undefined => settings?.[surchargeFields[gateway]];
+  settings: Partial<Record<SurchargeField, PaymentExtraCharge>> | undefined,
+): PaymentExtraCharge | undefined => settings?.[gatewayFacts[gateway].surchargeField];

@@ -1,3 +1,4 @@
+import type { EnvironmentConfig } from '#domain/config/environment';
 import type { GatewayName } from '#domain/payment/gateways';
 
 /** What a gateway needs to know about a payment attempt. */
@@ -28,6 +29,8 @@ export type Checkout =
   | { gateway: 'paypal'; url: string }
   | { gateway: 'paytm'; url: string; mid: string; txnToken: string; checksum: string }
   | { gateway: 'cashfree'; paymentSessionId: string; mode: 'sandbox' | 'production' };
+
+export type CheckoutOf<Name extends GatewayName> = Extract<Checkout, { gateway: Name }>;
 
 /** Money that the payer has approved or paid. The amount is in minor units, the currency in upper case. */
 export interface FoundPayment {
@@ -62,6 +65,36 @@ export interface GatewayKeys {
   /** Selects the gateway's test host, if it has one. */
   isTest: boolean;
 }
+
+/** Everything that sets one gateway apart from the others, except what the app knows too: `domain/payment/gateways.ts`. */
+export interface GatewayDefinition<OwnCheckout extends Checkout = Checkout> {
+  /** The fields that hold the keys: `id` in payment/{gateway}, `secret` in payment/{gateway}/private/keys. */
+  keyFields: { id: string; secret: string };
+  /** The id is with the secret, because the app does not need it. */
+  isIdPrivate?: true;
+  /** An unrecognized key counts as a test key, so that a real shop does not accept it. */
+  isTestAccount(
+    keys: Pick<GatewayKeys, 'id' | 'secret'>,
+    secrets: Readonly<Record<string, unknown>>,
+    shop: EnvironmentConfig,
+  ): boolean;
+  connect(keys: GatewayKeys, fetch: Fetch, shop: EnvironmentConfig): Gateway;
+  /** Stripe has no checkout page: the app shows its card form in a frame. */
+  openCheckout?(
+    checkout: OwnCheckout,
+    payment: { attempt: Attempt; returnUrl: string; shop: EnvironmentConfig },
+  ): CheckoutOpening;
+}
+
+/** How the customer's browser gets to the gateway's own checkout. */
+export type CheckoutOpening =
+  | { redirectTo: string }
+  | { postTo: string; fields: Readonly<Record<string, string>> }
+  /**
+   * Loads the gateway's script, then runs `open`. That is a constant, which reads its values from `options`, so that no
+   * stored value can end up in code. `sources` are the hosts of the scripts.
+   */
+  | { script: string; sources: string[]; options: object; open: string };
 
 export type Fetch = (url: string, init: RequestInit) => Promise<Response>;
 

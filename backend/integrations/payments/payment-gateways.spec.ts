@@ -7,7 +7,7 @@ import type { AnyPath } from '#domain/records';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { Outbox } from '../sandbox/outbox.ts';
-import { keyFields } from './accounts.ts';
+import { gatewayDefinitions } from './gateway-definitions.ts';
 import { GatewayError, type Attempt, type Checkout, type FoundPayment } from './gateway.ts';
 import { PaymentGateways } from './payment-gateways.ts';
 import { PaymentSandbox } from './sandbox/payment-sandbox.ts';
@@ -89,7 +89,9 @@ describe.each(gatewayNames)('%s', name => {
 
     // Paytm's library logs a signature that it cannot decrypt.
     vi.spyOn(console, 'log').mockImplementationOnce(() => {});
-    await merge(`payment/${name}/private/keys`, { [keyFields[name].secret]: 'wrong-secret-123' });
+    await merge(`payment/${name}/private/keys`, {
+      [gatewayDefinitions[name].keyFields.secret]: 'wrong-secret-123',
+    });
     const { gateway } = (await sandboxShop.account(name))!;
     const error: unknown = await gateway.look(attempt).catch((thrown: unknown) => thrown);
     expect(error).toBeInstanceOf(GatewayError);

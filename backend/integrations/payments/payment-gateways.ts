@@ -4,14 +4,10 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { AccountKind, GatewayName } from '#domain/payment/gateways';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { parseKeys } from './accounts.ts';
-import { createCashfree } from './adapters/cashfree.ts';
-import { createPaypal } from './adapters/paypal.ts';
-import { createPaytm } from './adapters/paytm.ts';
-import { createRazorpay } from './adapters/razorpay.ts';
-import { createStripe } from './adapters/stripe.ts';
 import { renderStripeCardFrame } from './card-frame.ts';
 import { renderGatewayCheckout, type CheckoutRequest } from './checkout-page.ts';
-import type { Fetch, Gateway, GatewayKeys } from './gateway.ts';
+import { gatewayDefinitions } from './gateway-definitions.ts';
+import type { Fetch, Gateway } from './gateway.ts';
 import type { PaymentSandbox } from './sandbox/payment-sandbox.ts';
 
 export interface GatewayAccount {
@@ -65,7 +61,7 @@ export class PaymentGateways {
         store.assertOutsideTransaction();
         return (kind === 'sandbox' && sandbox ? sandbox.fetch : fetch)(url, init);
       };
-      adapter = { configuration, gateway: createAdapter(name, keys, send, environment) };
+      adapter = { configuration, gateway: gatewayDefinitions[name].connect(keys, send, environment) };
       this.adapters.set(name, adapter);
     }
     const isActive = settings['active'] === true;
@@ -95,20 +91,5 @@ export class PaymentGateways {
     return account.kind === 'sandbox' && sandbox
       ? sandbox.renderCardFrame(c, payLabel)
       : renderStripeCardFrame(c, account.publicId, payLabel, appFolder);
-  }
-}
-
-function createAdapter(name: GatewayName, keys: GatewayKeys, fetch: Fetch, shop: EnvironmentConfig): Gateway {
-  switch (name) {
-    case 'razorpay':
-      return createRazorpay(keys, fetch);
-    case 'stripe':
-      return createStripe(keys, fetch, `${shop.storeName} Payment`);
-    case 'paypal':
-      return createPaypal(keys, fetch);
-    case 'paytm':
-      return createPaytm(keys, fetch, shop.paytm.WEBSITE);
-    case 'cashfree':
-      return createCashfree(keys, fetch);
   }
 }

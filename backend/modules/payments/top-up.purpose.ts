@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { gatewayTitles } from '#domain/payment/gateways';
+import { gatewayFacts } from '#domain/payment/gateways';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { TopUpPurpose } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -25,7 +25,7 @@ export const topUpPurpose: PurposeHandler<TopUpPurpose, TopUpPurpose> = {
   },
 
   async settle({ id, userId, gateway }, { amount, currency }, tx) {
-    const message = `${await translate('PAYMENT', 'wallet_top_up', tx)}: ${gatewayTitles[gateway]}`;
+    const message = `${await translate('PAYMENT', 'wallet_top_up', tx)}: ${gatewayFacts[gateway].title}`;
     await creditWallet(userId, { id, to: 'balance', amount: fromMinorUnits(amount, currency), message }, tx);
   },
 };

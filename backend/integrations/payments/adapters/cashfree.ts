@@ -1,5 +1,12 @@
 import { fromMinorUnits, toMinorUnits } from '#domain/payment/minor-units';
-import { GatewayError, type Fetch, type Gateway, type GatewayKeys } from '../gateway.ts';
+import {
+  GatewayError,
+  type CheckoutOf,
+  type Fetch,
+  type Gateway,
+  type GatewayDefinition,
+  type GatewayKeys,
+} from '../gateway.ts';
 import { createJsonClient } from './json-client.ts';
 
 interface CashfreePayment {
@@ -14,7 +21,20 @@ const ORDER_LIFETIME_MS = 30 * 60_000;
 /** Cashfree requires a phone number, which a user who signed in with another account may not have. */
 const PLACEHOLDER_PHONE = '9999999999';
 
-export function createCashfree(keys: GatewayKeys, fetch: Fetch): Gateway {
+export const cashfree: GatewayDefinition<CheckoutOf<'cashfree'>> = {
+  keyFields: { id: 'appId', secret: 'secretKey' },
+  isIdPrivate: true,
+  isTestAccount: (_, { test }) => Boolean(test),
+  connect: createCashfree,
+  openCheckout: checkout => ({
+    script: 'https://sdk.cashfree.com/js/v3/cashfree.js',
+    sources: ['https://sdk.cashfree.com'],
+    options: checkout,
+    open: `Cashfree({ mode: options.mode }).checkout({ paymentSessionId: options.paymentSessionId, redirectTarget: '_self' });`,
+  }),
+};
+
+function createCashfree(keys: GatewayKeys, fetch: Fetch): Gateway {
   const host = keys.isTest ? 'https://sandbox.cashfree.com/pg' : 'https://api.cashfree.com/pg';
   const send = createJsonClient('cashfree', fetch, host, {
     'x-client-id': keys.id,

@@ -1,5 +1,13 @@
 import { fromMinorUnits, toMinorUnits } from '#domain/payment/minor-units';
-import { GatewayError, type Fetch, type Finding, type Gateway, type GatewayKeys } from '../gateway.ts';
+import {
+  GatewayError,
+  type CheckoutOf,
+  type Fetch,
+  type Finding,
+  type Gateway,
+  type GatewayDefinition,
+  type GatewayKeys,
+} from '../gateway.ts';
 import { basicAuthorization, createJsonClient, type JsonRequest } from './json-client.ts';
 
 interface Money {
@@ -24,7 +32,14 @@ interface PaypalProblem {
 const currenciesWithoutDecimals = ['JPY', 'HUF', 'TWD'];
 const TOKEN_EXPIRY_MARGIN_MS = 60_000;
 
-export function createPaypal(keys: GatewayKeys, fetch: Fetch): Gateway {
+export const paypal: GatewayDefinition<CheckoutOf<'paypal'>> = {
+  keyFields: { id: 'client_id', secret: 'secret' },
+  isTestAccount: (_, { test }) => Boolean(test),
+  connect: createPaypal,
+  openCheckout: ({ url }) => ({ redirectTo: url }),
+};
+
+function createPaypal(keys: GatewayKeys, fetch: Fetch): Gateway {
   const host = keys.isTest ? 'https://api-m.sandbox.paypal.com' : 'https://api-m.paypal.com';
   const sendJson = createJsonClient('paypal', fetch, host);
   let token: { value: string; expiresAt: number } | undefined;

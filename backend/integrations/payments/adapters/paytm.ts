@@ -1,6 +1,13 @@
 import PaytmChecksum from 'paytmchecksum';
 import { fromMinorUnits, toMinorUnits } from '#domain/payment/minor-units';
-import { GatewayError, type Fetch, type Gateway, type GatewayKeys } from '../gateway.ts';
+import {
+  GatewayError,
+  type CheckoutOf,
+  type Fetch,
+  type Gateway,
+  type GatewayDefinition,
+  type GatewayKeys,
+} from '../gateway.ts';
 import { createJsonClient } from './json-client.ts';
 
 interface ResultInfo {
@@ -16,7 +23,17 @@ const UNKNOWN_ORDER = '334';
 /** A refund with the same `refId` is in progress or has succeeded. */
 const alreadyRefundedCodes = ['617', '629'];
 
-export function createPaytm(keys: GatewayKeys, fetch: Fetch, websiteName: string): Gateway {
+export const paytm: GatewayDefinition<CheckoutOf<'paytm'>> = {
+  keyFields: { id: 'merchantId', secret: 'key' },
+  isTestAccount: (_keys, _secrets, shop) => shop.paytm.ENVIRONMENT !== 'production',
+  connect: (keys, fetch, shop) => createPaytm(keys, fetch, shop.paytm.WEBSITE),
+  openCheckout: ({ url, mid, txnToken }, { attempt }) => ({
+    postTo: url,
+    fields: { mid, orderId: attempt.id, txnToken },
+  }),
+};
+
+function createPaytm(keys: GatewayKeys, fetch: Fetch, websiteName: string): Gateway {
   const host = keys.isTest ? 'https://securestage.paytmpayments.com' : 'https://secure.paytmpayments.com';
   const sendJson = createJsonClient('paytm', fetch, host);
   const mid = keys.id;

@@ -1,4 +1,11 @@
-import { GatewayError, type Fetch, type Gateway, type GatewayKeys } from '../gateway.ts';
+import {
+  GatewayError,
+  type CheckoutOf,
+  type Fetch,
+  type Gateway,
+  type GatewayDefinition,
+  type GatewayKeys,
+} from '../gateway.ts';
 import { basicAuthorization, createJsonClient } from './json-client.ts';
 
 interface RazorpayPayment {
@@ -8,7 +15,37 @@ interface RazorpayPayment {
   currency: string;
 }
 
-export function createRazorpay(keys: GatewayKeys, fetch: Fetch): Gateway {
+const CHECKOUT_TIMEOUT_SECONDS = 25 * 60;
+
+export const razorpay: GatewayDefinition<CheckoutOf<'razorpay'>> = {
+  keyFields: { id: 'id', secret: 'keySecret' },
+  isTestAccount: ({ id }) => !id.startsWith('rzp_live_'),
+  connect: createRazorpay,
+  openCheckout({ keyId, orderId, prefill }, { attempt, shop, returnUrl }) {
+    const { description, image, theme } = shop.razorpay;
+    return {
+      script: 'https://checkout.razorpay.com/v1/checkout.js',
+      sources: ['https://*.razorpay.com'],
+      options: {
+        key: keyId,
+        order_id: orderId,
+        amount: attempt.amount,
+        currency: attempt.currency,
+        name: shop.storeName,
+        description,
+        image,
+        theme,
+        prefill,
+        notes: { attempt: attempt.id },
+        timeout: CHECKOUT_TIMEOUT_SECONDS,
+        callback_url: returnUrl,
+      },
+      open: `new Razorpay({ ...options, modal: { ondismiss: () => location.replace(options.callback_url) } }).open();`,
+    };
+  },
+};
+
+function createRazorpay(keys: GatewayKeys, fetch: Fetch): Gateway {
   const send = createJsonClient('razorpay', fetch, 'https://api.razorpay.com/v1', {
     Authorization: basicAuthorization(keys.id, keys.secret),
   });

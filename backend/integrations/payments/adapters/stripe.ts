@@ -1,8 +1,21 @@
 import type Stripe from 'stripe';
-import { GatewayError, type Fetch, type Gateway, type GatewayKeys } from '../gateway.ts';
+import {
+  GatewayError,
+  type CheckoutOf,
+  type Fetch,
+  type Gateway,
+  type GatewayDefinition,
+  type GatewayKeys,
+} from '../gateway.ts';
 import { REQUEST_TIMEOUT_MS } from './json-client.ts';
 
-export function createStripe(keys: GatewayKeys, fetch: Fetch, description: string): Gateway {
+export const stripe: GatewayDefinition<CheckoutOf<'stripe'>> = {
+  keyFields: { id: 'publishableKey', secret: 'secretKey' },
+  isTestAccount: ({ secret }) => !/^[sr]k_live_/.test(secret),
+  connect: (keys, fetch, { storeName }) => createStripe(keys, fetch, `${storeName} Payment`),
+};
+
+function createStripe(keys: GatewayKeys, fetch: Fetch, description: string): Gateway {
   /** Sends a request. Resolves to undefined if it fails with `expectedCode`. */
   async function send<T>(request: (stripe: Stripe) => Promise<T>): Promise<T>;
   async function send<T>(

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { gatewayTitles } from '#domain/payment/gateways';
+import { gatewayFacts } from '#domain/payment/gateways';
 import { renderSandboxPage } from '../../sandbox/sandbox-page.ts';
 import { buildCardFrameScript } from '../card-frame.ts';
 import type { CheckoutRequest } from '../checkout-page.ts';
@@ -41,7 +41,7 @@ export function renderSandboxCheckout(
       ${otherOutcomes}
     </form>
   `;
-  return renderSandboxPage(c, { title: `${gatewayTitles[checkout.gateway]} sandbox`, main }, appFolder);
+  return renderSandboxPage(c, { title: `${gatewayFacts[checkout.gateway].title} sandbox`, main }, appFolder);
 }
 
 const cardScript = buildCardFrameScript(`

@@ -1,4 +1,5 @@
 import type { Context, Hono } from 'hono';
+import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Outbox } from '../../sandbox/outbox.ts';
 import { Scenario } from '../../sandbox/scenario.ts';
@@ -25,26 +26,26 @@ export class PaymentSandbox {
   readonly scenario = new Scenario('Payment gateways', ['reachable', 'unreachable']);
   readonly ledger: SandboxLedger;
   private readonly appFolder: string;
-  private readonly apisByDomain: Record<string, Hono | undefined>;
+  private readonly apis: Readonly<Record<GatewayName, Hono>>;
   private readonly responsesToLose: GatewayStep[] = [];
 
   constructor(store: DocumentStore, outbox: Outbox, appFolder: string) {
     this.appFolder = appFolder;
     this.ledger = new SandboxLedger(store, outbox);
-    this.apisByDomain = {
-      'razorpay.com': createFakeRazorpay(this.ledger),
-      'stripe.com': createFakeStripe(this.ledger),
-      'paypal.com': createFakePaypal(this.ledger),
-      'paytmpayments.com': createFakePaytm(this.ledger),
-      'cashfree.com': createFakeCashfree(this.ledger),
+    this.apis = {
+      razorpay: createFakeRazorpay(this.ledger),
+      stripe: createFakeStripe(this.ledger),
+      paypal: createFakePaypal(this.ledger),
+      paytm: createFakePaytm(this.ledger),
+      cashfree: createFakeCashfree(this.ledger),
     };
   }
 
   readonly fetch: Fetch = async (url, init) => {
     const { hostname, pathname } = new URL(url);
-    const api = this.apisByDomain[hostname.split('.').slice(-2).join('.')];
-    if (!api || this.scenario.current === 'unreachable') throw new TypeError('fetch failed');
-    const response = await api.request(url, init);
+    const gateway = gatewayNames.find(name => hostname.includes(name));
+    if (!gateway || this.scenario.current === 'unreachable') throw new TypeError('fetch failed');
+    const response = await this.apis[gateway].request(url, init);
     const lost = this.responsesToLose.findIndex(step => step === identifyStep(init.method, pathname));
     if (lost < 0) return response;
     this.responsesToLose.splice(lost, 1);

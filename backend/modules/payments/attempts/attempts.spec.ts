@@ -2,7 +2,7 @@ import { format } from 'node:util';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
 import type { PaymentChoices } from '#domain/payment/payment-terms';
-import { keyFields } from '#backend/integrations/payments/accounts';
+import { gatewayDefinitions } from '#backend/integrations/payments/gateway-definitions';
 import { basicAuthorization } from '#backend/integrations/payments/adapters/json-client';
 import { logger } from '#backend/lib/logger';
 import { expirePayment } from '../../orders/expire-payment.job.ts';
@@ -222,7 +222,9 @@ describe.each(gatewayNames)('%s', gateway => {
     const logs = (['info', 'warn', 'error'] as const).map(level => vi.spyOn(logger, level));
     onTestFinished(() => logs.forEach(log => log.mockRestore()));
     const secret = 'wrong-secret-123';
-    await shop.merge(`payment/${gateway}/private/keys`, { [keyFields[gateway].secret]: secret });
+    await shop.merge(`payment/${gateway}/private/keys`, {
+      [gatewayDefinitions[gateway].keyFields.secret]: secret,
+    });
     expect(await customer.check(id, true)).toBe('pending');
     await expect(customer.startOrderPayment(gateway, orderId)).rejects.toMatchObject({ code: 'unavailable' });
 

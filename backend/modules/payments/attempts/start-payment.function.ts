@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { endpoints } from '#domain/cloud/protocol';
-import type { GatewayName } from '#domain/payment/gateways';
+import { gatewayNames, gatewayFacts, type GatewayName } from '#domain/payment/gateways';
 import { razorpayMethods, type StartedPayment } from '#domain/payment/payment-attempt';
 import { isShopper } from '#backend/engine/access/caller';
 import { callable } from '../../callable.ts';
@@ -11,19 +11,15 @@ import type { StoredAttempt } from './stored-attempt.ts';
 
 /** Defines a function that starts an attempt. `describe` adds the response fields that are specific to the gateway. */
 const startFunction = (
-  name:
-    | 'payments-startPayment'
-    | 'payments-getCheckSumApi'
-    | 'payments-createOrderCashfree'
-    | 'payments-payWithStripe',
-  gateways: readonly [GatewayName, ...GatewayName[]],
+  name: (typeof gatewayFacts)[GatewayName]['startFunction'],
   describe: (attempt: StoredAttempt, page: string) => object,
-) =>
-  callable({
+) => {
+  const names = gatewayNames.filter(gateway => gatewayFacts[gateway].startFunction === name);
+  return callable({
     name,
     allow: isShopper,
     input: z.object({
-      gateway: z.enum(gateways).default(gateways[0]),
+      gateway: z.enum(names).default(names[0]!),
       purpose: purposeRequestSchema,
       amount: amountSchema,
       method: z.enum(razorpayMethods).optional(),
@@ -39,27 +35,24 @@ const startFunction = (
       };
     },
   });
+};
 
-export const startPayment = startFunction('payments-startPayment', ['razorpay', 'paypal'], (_, page) => ({
+export const startPayment = startFunction('payments-startPayment', (_, page) => ({
   page,
 }));
 
-export const getCheckSumApi = startFunction('payments-getCheckSumApi', ['paytm'], ({ checkout }, page) => ({
+export const getCheckSumApi = startFunction('payments-getCheckSumApi', ({ checkout }, page) => ({
   page,
   ...(checkout?.gateway === 'paytm' && { checksum: checkout.checksum, mid: checkout.mid }),
 }));
 
-export const createOrderCashfree = startFunction(
-  'payments-createOrderCashfree',
-  ['cashfree'],
-  ({ id }, page) => ({
-    payment_link: page,
-    order_id: id,
-  }),
-);
+export const createOrderCashfree = startFunction('payments-createOrderCashfree', ({ id }, page) => ({
+  payment_link: page,
+  order_id: id,
+}));
 
 /** `status` means that the card frame can confirm the payment. The order is paid only after a check. */
-export const payWithStripe = startFunction('payments-payWithStripe', ['stripe'], ({ id, checkout }) => ({
+export const payWithStripe = startFunction('payments-payWithStripe', ({ id, checkout }) => ({
   status: 'success',
   ...(checkout?.gateway === 'stripe' && { txnRes: { id, clientSecret: checkout.clientSecret } }),
 }));

@@ -11,7 +11,7 @@ import {
   IonSegmentButton,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { gatewayTitles } from '#domain/payment/gateways';
+import { gatewayFacts } from '#domain/payment/gateways';
 import { paidOnline, totalBeforeSurcharge } from '#domain/payment/payment-terms';
 import { debitedShares, noShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -71,6 +71,6 @@ export class PaymentFormComponent {
 
   /** Names the gateway where the title does not, which also tells the two card rows apart. */
   protected provider({ mode }: PaymentModeRow): string {
-    return mode === 'razorpay' || mode === 'stripe' ? gatewayTitles[mode] : '';
+    return mode === 'razorpay' || mode === 'stripe' ? gatewayFacts[mode].title : '';
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { endpoints } from '#domain/cloud/protocol';
-import type { GatewayName } from '#domain/payment/gateways';
+import { gatewayFacts } from '#domain/payment/gateways';
 import type { AttemptStatus, PaymentRequest, StartedPayment } from '#domain/payment/payment-attempt';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { Documents } from '#app/platform/cloud/documents';
@@ -30,14 +30,6 @@ const OUTCOMES: Record<AttemptStatus, PaymentOutcome> = {
   refunding: 'failed',
   refunded: 'failed',
 };
-
-const START_FUNCTIONS = {
-  razorpay: 'payments-startPayment',
-  paypal: 'payments-startPayment',
-  paytm: 'payments-getCheckSumApi',
-  stripe: 'payments-payWithStripe',
-  cashfree: 'payments-createOrderCashfree',
-} as const satisfies Record<GatewayName, string>;
 
 /** Takes a customer through a gateway payment. The app never reports a result: it watches the server's attempt. */
 @Service()
@@ -142,7 +134,7 @@ export class GatewayCheckout {
   }
 
   private start({ gateway, purpose, amount, method }: CheckoutRequest): Promise<StartedPayment> {
-    return this.functions.call(START_FUNCTIONS[gateway], { gateway, purpose, amount, method });
+    return this.functions.call(gatewayFacts[gateway].startFunction, { gateway, purpose, amount, method });
   }
 
   /** Has the server ask the gateway. A failure is only logged, because the server also checks by itself. */

@@ -2,7 +2,7 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, input, type Signal } from '@angular/core';
 import { IonButton, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { gatewayTitles } from '#domain/payment/gateways';
+import { gatewayFacts } from '#domain/payment/gateways';
 import type { PaymentRequest } from '#domain/payment/payment-attempt';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
@@ -16,7 +16,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
       <h2>{{ 'PAYMENT.waiting_for_payment' | translate }}</h2>
       <p>
         <b class="amount">{{ request.amount | currency }}</b>
-        · {{ gatewayTitles[request.gateway] }}
+        · {{ gatewayFacts[request.gateway].title }}
       </p>
       @if (hasEnded()?.()) {
         <p role="status">{{ 'PAYMENT.not_confirmed_yet' | translate }}</p>
@@ -63,5 +63,5 @@ export default class PaymentWaitingPage {
   readonly openPage = input<() => unknown>();
 
   protected readonly close = modalCloser();
-  protected readonly gatewayTitles = gatewayTitles;
+  protected readonly gatewayFacts = gatewayFacts;
 }
