@@ -14,12 +14,12 @@ import { CategoryGridComponent } from '../catalog/category-grid/category-grid.co
 import { FeatureProductsComponent } from '../catalog/feature-products/feature-products.component.ts';
 import { ProductActions } from '../catalog/product-card/product-actions.ts';
 import { ProductGridComponent } from '../catalog/product-grid/product-grid.component.ts';
-import { BannerSliderComponent } from './banner-slider.component.ts';
-import { ContentBlockComponent } from './content-block.component.ts';
 import { screenWidth } from '../ui/images/screen-width.ts';
-import { DocumentCardComponent } from './document-card.component.ts';
-import { ImageBannerComponent } from './image-banner.component.ts';
+import { ContentBlockComponent } from './content-block.component.ts';
+import { WidgetBannerSliderComponent } from './widget-banner-slider.component.ts';
+import { WidgetDocumentComponent } from './widget-document.component.ts';
 import { WidgetFormComponent } from './widget-form.component.ts';
+import { WidgetImagesBannerComponent } from './widget-images-banner.component.ts';
 import { WidgetVendorsComponent } from './widget-vendors.component.ts';
 
 /** Long enough for the first sections to be painted, even on a slow device. */
@@ -30,14 +30,14 @@ const PRELOADED_IMAGES = 3;
 @Component({
   selector: 'app-widgets',
   imports: [
-    BannerSliderComponent,
     CategoryGridComponent,
     ContentBlockComponent,
-    DocumentCardComponent,
     FeatureProductsComponent,
-    ImageBannerComponent,
     ProductGridComponent,
+    WidgetBannerSliderComponent,
+    WidgetDocumentComponent,
     WidgetFormComponent,
+    WidgetImagesBannerComponent,
     WidgetVendorsComponent,
   ],
   templateUrl: './widgets.component.html',

@@ -8,7 +8,7 @@ import { widgetImageUrl } from './widget-image.ts';
 
 /** A single row of banners. */
 @Component({
-  selector: 'app-image-banner',
+  selector: 'app-widget-images-banner',
   imports: [ImagePreloaderDirective, TranslatePipe],
   template: `
     @for (slide of slides(); track slide.id) {
@@ -30,7 +30,7 @@ import { widgetImageUrl } from './widget-image.ts';
     }
   `,
 })
-export class ImageBannerComponent {
+export class WidgetImagesBannerComponent {
   readonly slides = input.required<readonly WithId<WidgetSlide>[]>();
 
   protected readonly links = inject(BannerLinks);

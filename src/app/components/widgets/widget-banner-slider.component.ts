@@ -10,7 +10,7 @@ import { widgetImageUrl } from './widget-image.ts';
 
 /** An autoplaying carousel of banners, each with a link. */
 @Component({
-  selector: 'app-banner-slider',
+  selector: 'app-widget-banner-slider',
   imports: [ImagePreloaderDirective, SlideComponent, SlidesComponent, TranslatePipe],
   template: `
     <app-slides
@@ -51,7 +51,7 @@ import { widgetImageUrl } from './widget-image.ts';
     }
   `,
 })
-export class BannerSliderComponent {
+export class WidgetBannerSliderComponent {
   readonly slides = input.required<readonly WithId<WidgetSlide>[]>();
 
   protected readonly loopedSlides = computed(() => withLoopCopies(this.slides()));

@@ -7,7 +7,7 @@ import { widgetImageUrl } from './widget-image.ts';
 
 /** A widget that links to a PDF, such as a price list. */
 @Component({
-  selector: 'app-document-card',
+  selector: 'app-widget-document',
   imports: [ImagePreloaderDirective, IonButton],
   template: `
     @if (imageUrl(); as url) {
@@ -49,7 +49,7 @@ import { widgetImageUrl } from './widget-image.ts';
     }
   `,
 })
-export class DocumentCardComponent {
+export class WidgetDocumentComponent {
   readonly widget = input.required<Widget>();
 
   protected readonly browser = inject(ExternalBrowser);
