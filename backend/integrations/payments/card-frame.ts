@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { nativeAppOrigins } from '#backend/http/headers';
-import { renderSandboxPage } from '../sandbox/sandbox-page.ts';
+import { renderStandalonePage } from '#backend/http/standalone-page';
 
 /**
  * Builds the script of a card frame, which exchanges `CardFrameEvent` and `CardFrameCommand` messages with the app.
@@ -67,7 +67,7 @@ export function renderStripeCardFrame(
     <script src="https://js.stripe.com/endive/stripe.js"></script>
   `;
   const gatewayScripts = ['https://js.stripe.com', 'https://*.js.stripe.com'];
-  return renderSandboxPage(
+  return renderStandalonePage(
     c,
     { title: 'Card', hasHeader: false, main, script: stripeScript, gatewayScripts },
     appFolder,

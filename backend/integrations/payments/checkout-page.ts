@@ -3,7 +3,7 @@ import { html } from 'hono/html';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { ApiError } from '#domain/cloud/api-error';
 import { gatewayFacts, type AccountKind } from '#domain/payment/gateways';
-import { renderSandboxPage, type Html } from '../sandbox/sandbox-page.ts';
+import { renderStandalonePage, type Html } from '#backend/http/standalone-page';
 import { gatewayDefinitions } from './gateway-definitions.ts';
 import type { Attempt, Checkout } from './gateway.ts';
 
@@ -34,7 +34,7 @@ export async function renderGatewayCheckout(
       <p class="quiet">Opening ${gatewayFacts[checkout.gateway].title}…</p>
       ${content}
     `;
-    return renderSandboxPage(c, { title: shop.storeName, main, script, gatewayScripts }, appFolder);
+    return renderStandalonePage(c, { title: shop.storeName, main, script, gatewayScripts }, appFolder);
   };
   if ('postTo' in opening) {
     const inputs = Object.entries(opening.fields).map(

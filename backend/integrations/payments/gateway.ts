@@ -8,7 +8,7 @@ export interface Attempt {
   /** In minor units. */
   amount: number;
   currency: string;
-  /** The gateway's id for the attempt, as returned by `start`. Without it, `look` reports `unpaid`. */
+  /** The gateway's id for the attempt, as returned by `start`. Without it, `fetchPayment` reports `unpaid`. */
   reference?: string;
 }
 
@@ -33,14 +33,15 @@ export type Checkout =
 export type CheckoutOf<Name extends GatewayName> = Extract<Checkout, { gateway: Name }>;
 
 /** Money that the payer has approved or paid. The amount is in minor units, the currency in upper case. */
-export interface FoundPayment {
+export interface ApprovedPayment {
   is: 'approved' | 'paid';
   paymentId: string;
   amount: number;
   currency: string;
 }
 
-export type Finding = { is: 'unpaid' | 'pending' | 'declined' } | FoundPayment;
+/** The payment of an attempt, as the gateway reports it. */
+export type GatewayPayment = { is: 'unpaid' | 'pending' | 'declined' } | ApprovedPayment;
 
 /** A payment gateway. Timeouts, server errors and rejected keys throw a `GatewayError`; they never mean "declined". */
 export interface Gateway {
@@ -49,13 +50,13 @@ export interface Gateway {
     payer: Payer,
     returnUrl: string,
   ): Promise<{ reference: string; checkout: Checkout }>;
-  look(attempt: Attempt): Promise<Finding>;
-  /** Razorpay, PayPal: takes approved money. Call `look` afterwards for the result. */
-  capture?(attempt: Attempt, found: FoundPayment): Promise<'declined' | void>;
-  /** Stripe, whose payments never expire. Does nothing if the payment has gone through meanwhile. */
-  close?(attempt: Attempt): Promise<void>;
+  fetchPayment(attempt: Attempt): Promise<GatewayPayment>;
+  /** Razorpay, PayPal: takes approved money. Call `fetchPayment` afterwards for the result. */
+  capture?(attempt: Attempt, payment: ApprovedPayment): Promise<'declined' | void>;
+  /** Stripe, whose unpaid payments never expire. Does nothing if the payment has gone through meanwhile. */
+  cancel?(attempt: Attempt): Promise<void>;
   /** Refunds in full. Safe to repeat: "already refunded" is a success. */
-  refund(attempt: Attempt, found: FoundPayment): Promise<void>;
+  refund(attempt: Attempt, payment: ApprovedPayment): Promise<void>;
 }
 
 export interface GatewayKeys {

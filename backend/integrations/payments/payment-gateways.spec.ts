@@ -8,7 +8,7 @@ import { gatewayRecords } from '#backend/demo/gateways';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { Outbox } from '../sandbox/outbox.ts';
 import { gatewayDefinitions } from './gateway-definitions.ts';
-import { GatewayError, type Attempt, type Checkout, type FoundPayment } from './gateway.ts';
+import { GatewayError, type Attempt, type Checkout, type ApprovedPayment } from './gateway.ts';
 import { PaymentGateways } from './payment-gateways.ts';
 import { PaymentSandbox } from './sandbox/payment-sandbox.ts';
 
@@ -36,55 +36,55 @@ async function start(name: GatewayName, money = { amount: 6999, currency: 'INR' 
   const { gateway } = (await sandboxShop.account(name))!;
   const attempt: Attempt = { id: `pay${randomBytes(12).toString('hex')}`, ...money };
   attempt.reference = (await gateway.start(attempt, payer, returnUrl)).reference;
-  const look = () => gateway.look(attempt);
+  const fetchPayment = () => gateway.fetchPayment(attempt);
   const pay = async () => {
     await sandbox.pay(attempt.id);
-    await gateway.capture?.(attempt, (await look()) as FoundPayment);
-    return (await look()) as FoundPayment;
+    await gateway.capture?.(attempt, (await fetchPayment()) as ApprovedPayment);
+    return (await fetchPayment()) as ApprovedPayment;
   };
-  return { gateway, attempt, look, pay, atGateway: () => sandbox.ledger.read(attempt.id) };
+  return { gateway, attempt, fetchPayment, pay, atGateway: () => sandbox.ledger.read(attempt.id) };
 }
 
 describe.each(gatewayNames)('%s', name => {
   it('follows a payment from unpaid through declined to paid', async () => {
-    const { attempt, look, pay, atGateway } = await start(name);
-    expect(await look()).toEqual({ is: 'unpaid' });
+    const { attempt, fetchPayment, pay, atGateway } = await start(name);
+    expect(await fetchPayment()).toEqual({ is: 'unpaid' });
     await sandbox.decline(attempt.id);
-    expect(await look()).toEqual({ is: 'declined' });
+    expect(await fetchPayment()).toEqual({ is: 'declined' });
     expect(await pay()).toMatchObject({ is: 'paid', amount: 6999, currency: 'INR' });
     expect(await atGateway()).toMatchObject({ state: 'paid', amount: 6999 });
   });
 
   it('reports a payment as pending until the bank has confirmed it', async () => {
-    const { attempt, look } = await start(name);
+    const { attempt, fetchPayment } = await start(name);
     await sandbox.delay(attempt.id);
-    expect(await look()).toEqual({ is: 'pending' });
+    expect(await fetchPayment()).toEqual({ is: 'pending' });
     await sandbox.delay(attempt.id, -1);
-    expect(await look()).toMatchObject({ is: 'paid' });
+    expect(await fetchPayment()).toMatchObject({ is: 'paid' });
   });
 
   it('repeats a refund whose response was lost', async () => {
     const { gateway, attempt, pay, atGateway } = await start(name);
-    const found = await pay();
+    const payment = await pay();
     sandbox.loseNextResponse('refund');
-    await expect(gateway.refund(attempt, found)).rejects.toThrow(GatewayError);
-    await gateway.refund(attempt, found);
+    await expect(gateway.refund(attempt, payment)).rejects.toThrow(GatewayError);
+    await gateway.refund(attempt, payment);
     expect(await atGateway()).toMatchObject({ state: 'refunded' });
   });
 
   it('accepts a refund that was made in the dashboard, but not one that is rejected', async () => {
     const { gateway, attempt, pay } = await start(name);
-    const found = await pay();
+    const payment = await pay();
     await sandbox.ledger.transition(attempt.id, ['paid'], { state: 'pending' });
-    await expect(gateway.refund(attempt, found)).rejects.toThrow(GatewayError);
+    await expect(gateway.refund(attempt, payment)).rejects.toThrow(GatewayError);
     await sandbox.ledger.transition(attempt.id, ['pending'], { state: 'refunded', refundKey: 'dashboard' });
-    await expect(gateway.refund(attempt, found)).resolves.toBeUndefined();
+    await expect(gateway.refund(attempt, payment)).resolves.toBeUndefined();
   });
 
   it('throws if the gateway is unreachable or rejects the keys, without quoting them', async () => {
-    const { attempt, look } = await start(name);
+    const { attempt, fetchPayment } = await start(name);
     sandbox.scenario.select('unreachable');
-    await expect(look()).rejects.toThrow(GatewayError);
+    await expect(fetchPayment()).rejects.toThrow(GatewayError);
     sandbox.resetFaults();
 
     // Paytm's library logs a signature that it cannot decrypt.
@@ -93,44 +93,44 @@ describe.each(gatewayNames)('%s', name => {
       [gatewayDefinitions[name].keyFields.secret]: 'wrong-secret-123',
     });
     const { gateway } = (await sandboxShop.account(name))!;
-    const error: unknown = await gateway.look(attempt).catch((thrown: unknown) => thrown);
+    const error: unknown = await gateway.fetchPayment(attempt).catch((thrown: unknown) => thrown);
     expect(error).toBeInstanceOf(GatewayError);
     expect(String(error)).not.toContain('wrong-secret');
   });
 
   it('refuses to send a request inside a transaction', async () => {
-    const { look } = await start(name);
-    await expect(store.transaction(look)).rejects.toThrow();
+    const { fetchPayment } = await start(name);
+    await expect(store.transaction(fetchPayment)).rejects.toThrow();
   });
 });
 
 it.each(['razorpay', 'paypal'] as const)('%s captures an approved payment only once', async name => {
-  const { gateway, attempt, look } = await start(name);
+  const { gateway, attempt, fetchPayment } = await start(name);
   await sandbox.pay(attempt.id);
-  const approved = (await look()) as FoundPayment;
+  const approved = (await fetchPayment()) as ApprovedPayment;
   expect(approved).toMatchObject({ is: 'approved', amount: 6999 });
   await gateway.capture?.(attempt, approved);
   await gateway.capture?.(attempt, approved);
-  expect(await look()).toMatchObject({ is: 'paid' });
+  expect(await fetchPayment()).toMatchObject({ is: 'paid' });
 });
 
 it('reports a capture that PayPal declines', async () => {
-  const { gateway, attempt, look } = await start('paypal');
+  const { gateway, attempt, fetchPayment } = await start('paypal');
   await sandbox.pay(attempt.id);
-  const approved = (await look()) as FoundPayment;
+  const approved = (await fetchPayment()) as ApprovedPayment;
   await sandbox.decline(attempt.id);
   expect(await gateway.capture?.(attempt, approved)).toBe('declined');
 });
 
-it('closes a Stripe payment unless it has been paid', async () => {
+it('cancels a Stripe payment unless it has been paid', async () => {
   const unpaid = await start('stripe');
-  await unpaid.gateway.close?.(unpaid.attempt);
+  await unpaid.gateway.cancel?.(unpaid.attempt);
   expect(await unpaid.pay()).toEqual({ is: 'unpaid' });
 
   const paid = await start('stripe');
   await paid.pay();
-  await paid.gateway.close?.(paid.attempt);
-  expect(await paid.look()).toMatchObject({ is: 'paid' });
+  await paid.gateway.cancel?.(paid.attempt);
+  expect(await paid.fetchPayment()).toMatchObject({ is: 'paid' });
 });
 
 it.each([
@@ -174,7 +174,7 @@ describe('accounts', () => {
     vi.stubGlobal('fetch', fetch);
     await merge('payment/cashfree/private/keys', { appId: 'C1', test: true });
     const { gateway } = (await sandboxShop.account('cashfree'))!;
-    await gateway.look({ id: 'a1', reference: 'a1', amount: 100, currency: 'INR' });
+    await gateway.fetchPayment({ id: 'a1', reference: 'a1', amount: 100, currency: 'INR' });
     expect(fetch.mock.calls[0][0]).toBe('https://sandbox.cashfree.com/pg/orders/a1/payments');
   });
 });

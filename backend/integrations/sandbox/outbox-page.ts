@@ -7,7 +7,7 @@ import { readBody, type HttpEnv } from '#backend/http/request';
 import { sendJson } from '#backend/http/response';
 import type { Outbox, OutboxMessage } from './outbox.ts';
 import type { Scenario } from './scenario.ts';
-import { renderSandboxPage, type Html } from './sandbox-page.ts';
+import { renderStandalonePage, type Html } from '#backend/http/standalone-page';
 
 /** The sandbox outbox page: lists sent messages and lets a tester choose how each fake service responds. */
 export function outboxRoutes(
@@ -23,7 +23,7 @@ export function outboxRoutes(
         <h2>What the outside services answer</h2>
         ${scenarios.map(renderScenarioForm)}
       `;
-      return renderSandboxPage(c, { title: 'Outbox', main, script: autoRefreshScript }, appFolder);
+      return renderStandalonePage(c, { title: 'Outbox', main, script: autoRefreshScript }, appFolder);
     })
     .post('/outbox', requireLocalRequest, async c => {
       const form = new URLSearchParams(await readBody(c, 1000));

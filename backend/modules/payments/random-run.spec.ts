@@ -77,7 +77,8 @@ it(
   async () => {
     const actors = [await addActor(), await addActor(), await addActor(), await addActor()];
     for (let round = 0; round < ROUNDS; round++) {
-      if (random() < 0.2) sandbox.loseNextResponse(pick(['start', 'look', 'capture', 'close', 'refund']));
+      if (random() < 0.2)
+        sandbox.loseNextResponse(pick(['start', 'fetchPayment', 'capture', 'cancel', 'refund']));
       sandbox.scenario.select(random() < 0.05 ? 'unreachable' : 'reachable');
       await shop.merge('payment/info', { codPercentage: pick([30, 30, 100]) });
       for (const result of await Promise.allSettled(actors.map(({ step }) => step())))

@@ -64,7 +64,7 @@ function createCashfree(keys: GatewayKeys, fetch: Fetch): Gateway {
       };
     },
 
-    async look(attempt) {
+    async fetchPayment(attempt) {
       if (!attempt.reference) return { is: 'unpaid' };
       const { data } = await send<CashfreePayment[]>(`/orders/${attempt.reference}/payments`);
       const find = (status: string) => data.find(payment => payment.payment_status === status);

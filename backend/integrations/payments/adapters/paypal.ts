@@ -3,7 +3,7 @@ import {
   GatewayError,
   type CheckoutOf,
   type Fetch,
-  type Finding,
+  type GatewayPayment,
   type Gateway,
   type GatewayDefinition,
   type GatewayKeys,
@@ -99,11 +99,11 @@ function createPaypal(keys: GatewayKeys, fetch: Fetch): Gateway {
       return { reference: data.id, checkout: { gateway: 'paypal', url: link.href } };
     },
 
-    async look({ reference }) {
+    async fetchPayment({ reference }) {
       if (!reference) return { is: 'unpaid' };
       const { ok, data } = await send<PaypalOrder>(`/v2/checkout/orders/${reference}`, { expect: [404] });
       // PayPal deletes an order that expires unpaid.
-      return ok ? toFinding(data) : { is: 'unpaid' };
+      return ok ? toGatewayPayment(data) : { is: 'unpaid' };
     },
 
     async capture({ id }, { paymentId: orderId }) {
@@ -122,7 +122,7 @@ function createPaypal(keys: GatewayKeys, fetch: Fetch): Gateway {
   };
 }
 
-function toFinding({ id, status, purchase_units: [unit] }: PaypalOrder): Finding {
+function toGatewayPayment({ id, status, purchase_units: [unit] }: PaypalOrder): GatewayPayment {
   // A completed order can hold a pending or declined capture, so the capture's status decides.
   const capture = unit.payments?.captures?.[0];
   if (!capture)

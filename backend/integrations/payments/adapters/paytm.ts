@@ -69,7 +69,7 @@ function createPaytm(keys: GatewayKeys, fetch: Fetch, websiteName: string): Gate
       return { reference: orderId, checkout: { gateway: 'paytm', url, mid, txnToken, checksum: signature } };
     },
 
-    async look({ reference: orderId }) {
+    async fetchPayment({ reference: orderId }) {
       if (!orderId) return { is: 'unpaid' };
       const { resultInfo, txnId, txnAmount } = await send<{ txnId: string; txnAmount: string }>(
         '/v3/order/status',

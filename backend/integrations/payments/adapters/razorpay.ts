@@ -64,7 +64,7 @@ function createRazorpay(keys: GatewayKeys, fetch: Fetch): Gateway {
       };
     },
 
-    async look({ reference }) {
+    async fetchPayment({ reference }) {
       if (!reference) return { is: 'unpaid' };
       const { data } = await send<{ items: RazorpayPayment[] }>(`/orders/${reference}/payments`);
       // An order has one payment per try, and a failed one can still become authorized.

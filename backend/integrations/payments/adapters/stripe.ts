@@ -59,7 +59,7 @@ function createStripe(keys: GatewayKeys, fetch: Fetch, description: string): Gat
       return { reference: intent.id, checkout: { gateway: 'stripe', clientSecret: intent.client_secret } };
     },
 
-    async look({ reference }) {
+    async fetchPayment({ reference }) {
       if (!reference) return { is: 'unpaid' };
       const intent = await send(stripe => stripe.paymentIntents.retrieve(reference));
       if (intent.status === 'succeeded') {
@@ -70,7 +70,7 @@ function createStripe(keys: GatewayKeys, fetch: Fetch, description: string): Gat
       return { is: intent.last_payment_error ? 'declined' : 'unpaid' };
     },
 
-    async close({ reference }) {
+    async cancel({ reference }) {
       if (reference)
         await send(stripe => stripe.paymentIntents.cancel(reference), 'payment_intent_unexpected_state');
     },

@@ -1,12 +1,12 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { gatewayFacts } from '#domain/payment/gateways';
-import { renderSandboxPage } from '../../sandbox/sandbox-page.ts';
+import { renderStandalonePage } from '#backend/http/standalone-page';
 import { buildCardFrameScript } from '../card-frame.ts';
 import type { CheckoutRequest } from '../checkout-page.ts';
 import { formatMinorUnits } from './format.ts';
 
-const notice = html`
+const testModeChip = html`
   <span class="chip">No real money moves</span>
 `;
 
@@ -29,7 +29,7 @@ export function renderSandboxCheckout(
       <div class="card">
         <div class="line">
           <strong>${storeName}</strong>
-          ${notice}
+          ${testModeChip}
         </div>
         <p class="amount">${formatMinorUnits(attempt)}</p>
       </div>
@@ -41,7 +41,11 @@ export function renderSandboxCheckout(
       ${otherOutcomes}
     </form>
   `;
-  return renderSandboxPage(c, { title: `${gatewayFacts[checkout.gateway].title} sandbox`, main }, appFolder);
+  return renderStandalonePage(
+    c,
+    { title: `${gatewayFacts[checkout.gateway].title} sandbox`, main },
+    appFolder,
+  );
 }
 
 const cardScript = buildCardFrameScript(`
@@ -63,7 +67,7 @@ export function renderSandboxCardFrame(c: Context, payLabel: string, appFolder: 
       <div class="card">
         <div class="line">
           <strong>Stripe sandbox</strong>
-          ${notice}
+          ${testModeChip}
         </div>
         <label>
           Card number
@@ -86,5 +90,5 @@ export function renderSandboxCardFrame(c: Context, payLabel: string, appFolder: 
       ${otherOutcomes}
     </form>
   `;
-  return renderSandboxPage(c, { title: 'Card', hasHeader: false, main, script: cardScript }, appFolder);
+  return renderStandalonePage(c, { title: 'Card', hasHeader: false, main, script: cardScript }, appFolder);
 }

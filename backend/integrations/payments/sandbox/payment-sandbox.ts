@@ -13,7 +13,7 @@ import { createFakeStripe } from './fake-stripe.ts';
 import { SandboxLedger, type SandboxPaymentState } from './ledger.ts';
 import { renderSandboxCardFrame, renderSandboxCheckout } from './pages.ts';
 
-export type GatewayStep = 'start' | 'look' | 'capture' | 'close' | 'refund';
+export type GatewayStep = 'start' | 'fetchPayment' | 'capture' | 'cancel' | 'refund';
 
 const BANK_DELAY_MS = 60_000;
 const undecidedStates: readonly SandboxPaymentState[] = ['unpaid', 'declined', 'pending'];
@@ -96,6 +96,6 @@ function identifyStep(method: string | undefined, path: string): GatewayStep | u
   if (path.endsWith('/token')) return undefined;
   if (path.includes('/refund')) return 'refund';
   if (path.endsWith('/capture')) return 'capture';
-  if (path.endsWith('/cancel')) return 'close';
-  return method === 'GET' || path.endsWith('/status') ? 'look' : 'start';
+  if (path.endsWith('/cancel')) return 'cancel';
+  return method === 'GET' || path.endsWith('/status') ? 'fetchPayment' : 'start';
 }

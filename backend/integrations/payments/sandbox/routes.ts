@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { ApiError } from '#domain/cloud/api-error';
 import { readBody, type HttpEnv } from '#backend/http/request';
-import { renderSandboxPage } from '../../sandbox/sandbox-page.ts';
+import { renderStandalonePage } from '#backend/http/standalone-page';
 import type { PaymentSandbox } from './payment-sandbox.ts';
 
 /** Receives the payer's choice from the sandbox's checkout page and card frame. */
@@ -21,6 +21,6 @@ export function paymentSandboxRoutes(sandbox: PaymentSandbox, appFolder: string)
         The shop has not been told about this payment. It finds out when it next asks the gateway.
       </p>
     `;
-    return renderSandboxPage(c, { title: 'Paid', main }, appFolder);
+    return renderStandalonePage(c, { title: 'Paid', main }, appFolder);
   });
 }

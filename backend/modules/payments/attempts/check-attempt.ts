@@ -2,7 +2,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { AttemptStatus } from '#domain/payment/payment-attempt';
 import type { BackendContext } from '#backend/context';
 import type { Transaction } from '#backend/engine/store/transaction';
-import type { Finding, FoundPayment, Gateway } from '#backend/integrations/payments/gateway';
+import type { ApprovedPayment, Gateway, GatewayPayment } from '#backend/integrations/payments/gateway';
 import { logger } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { Reader } from './purpose-handler.ts';
@@ -34,17 +34,17 @@ export async function checkAttempt(
   if (!known) throw new ApiError('not-found', 'Payment not found');
   if (!awaitsMoney(known)) return { attempt: known, isUnanswered: false };
 
-  const finding = await askGateway(known, backend, gateway => lookAndCapture(known, gateway, store));
+  const payment = await askGateway(known, backend, gateway => fetchAndCapture(known, gateway, store));
   const attempt = await store.transaction(async tx => {
     const current = (await readAttempt(id, tx))!;
-    if (awaitsMoney(current)) await applyFinding(current, finding, hasEnded, tx);
+    if (awaitsMoney(current)) await updateAttempt(current, payment, hasEnded, tx);
     return (await readAttempt(id, tx))!;
   });
-  if (attempt.status !== 'started' && (finding?.is === 'unpaid' || finding?.is === 'declined'))
+  if (attempt.status !== 'started' && (payment?.is === 'unpaid' || payment?.is === 'declined'))
     await askGateway(attempt, backend, async gateway => {
-      if (attempt.reference && awaitsMoney(attempt)) await gateway.close?.(attempt);
+      if (attempt.reference && awaitsMoney(attempt)) await gateway.cancel?.(attempt);
     });
-  return { attempt, isUnanswered: !finding };
+  return { attempt, isUnanswered: !payment };
 }
 
 /** Runs a request against the attempt's gateway, even a deactivated one. Logs a failure and returns undefined. */
@@ -63,26 +63,32 @@ export async function askGateway<Result>(
   }
 }
 
-async function lookAndCapture(attempt: StoredAttempt, gateway: Gateway, reader: Reader): Promise<Finding> {
-  const finding = await gateway.look(attempt);
-  if (finding.is !== 'approved' || !(await isUsable(attempt, finding, reader))) return finding;
-  return (await gateway.capture?.(attempt, finding)) === 'declined'
+/** Captures an approved payment if its money can be used, and returns the payment's state after that. */
+async function fetchAndCapture(
+  attempt: StoredAttempt,
+  gateway: Gateway,
+  reader: Reader,
+): Promise<GatewayPayment> {
+  const payment = await gateway.fetchPayment(attempt);
+  if (payment.is !== 'approved' || !(await isUsable(attempt, payment, reader))) return payment;
+  return (await gateway.capture?.(attempt, payment)) === 'declined'
     ? { is: 'declined' }
-    : gateway.look(attempt);
+    : gateway.fetchPayment(attempt);
 }
 
-async function applyFinding(
+/** Settles, refunds or ends the attempt, as its payment at the gateway requires. `payment` is missing without an answer. */
+async function updateAttempt(
   attempt: StoredAttempt,
-  finding: Finding | undefined,
+  payment: GatewayPayment | undefined,
   hasEnded: boolean,
   tx: Transaction,
 ): Promise<void> {
   const path = attemptPath(attempt.id);
-  if (finding?.is === 'paid') {
-    const found: Partial<StoredAttempt> = { payment: finding };
-    await tx.update(path, found);
-    if (await isUsable(attempt, finding, tx)) {
-      await purposes[attempt.purpose.type].settle(attempt, finding, tx);
+  if (payment?.is === 'paid') {
+    const fields: Partial<StoredAttempt> = { payment };
+    await tx.update(path, fields);
+    if (await isUsable(attempt, payment, tx)) {
+      await purposes[attempt.purpose.type].settle(attempt, payment, tx);
       return tx.update(path, { status: 'paid' });
     }
     await tx.enqueue('refundPayment', { id: attempt.id, failures: 0 });
@@ -90,14 +96,14 @@ async function applyFinding(
   }
   if (attempt.status !== 'started') return;
   // Approved money that cannot be used is never captured.
-  if (finding?.is === 'approved' && !(await isUsable(attempt, finding, tx)))
+  if (payment?.is === 'approved' && !(await isUsable(attempt, payment, tx)))
     return endAttempt(attempt, 'failed', tx);
 
   if (hasEnded) await tx.update(path, { hasEnded });
   const age = tx.now.getTime() - attempt.createdAt.getTime();
   const isOver = hasEnded || attempt.hasEnded || age >= CHECKOUT_TIMEOUT_MS;
-  if (isOver && finding?.is === 'unpaid') return endAttempt(attempt, 'abandoned', tx);
-  if ((isOver && finding?.is === 'declined') || age >= ATTEMPT_TIMEOUT_MS)
+  if (isOver && payment?.is === 'unpaid') return endAttempt(attempt, 'abandoned', tx);
+  if ((isOver && payment?.is === 'declined') || age >= ATTEMPT_TIMEOUT_MS)
     return endAttempt(attempt, 'failed', tx);
 }
 
@@ -111,7 +117,7 @@ export async function endAttempt(
   if (attempt.status === 'started') await purposes[attempt.purpose.type].fail?.(attempt, tx);
 }
 
-async function isUsable(attempt: StoredAttempt, payment: FoundPayment, reader: Reader): Promise<boolean> {
+async function isUsable(attempt: StoredAttempt, payment: ApprovedPayment, reader: Reader): Promise<boolean> {
   if (payment.currency !== attempt.currency.toUpperCase() || payment.amount < attempt.amount) return false;
   const isErased = (await reader.read(`block/${attempt.userId}`))?.deleteData;
   if (isErased || !(await reader.read(`users/${attempt.userId}`))) return false;

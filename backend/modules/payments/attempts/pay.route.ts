@@ -4,7 +4,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import { endpoints } from '#domain/cloud/protocol';
 import { appFolder, type BackendContext } from '#backend/context';
 import { readBody, type HttpEnv } from '#backend/http/request';
-import { renderSandboxPage } from '#backend/integrations/sandbox/sandbox-page';
+import { renderStandalonePage } from '#backend/http/standalone-page';
 import { RateLimiter } from '#backend/lib/rate-limiter';
 import { translate } from '#backend/services/translate';
 import { checkAttempt } from './check-attempt.ts';
@@ -12,11 +12,11 @@ import { checkLimiter } from './check-payment.function.ts';
 import { returnPath } from './start-attempt.ts';
 import { ATTEMPT_ID_PATTERN, awaitsMoney, readAttempt, type StoredAttempt } from './stored-attempt.ts';
 
-const MAX_NOTICE_BYTES = 256 * 1024;
-const MAX_IDS_PER_NOTICE = 10;
+const MAX_WEBHOOK_BYTES = 256 * 1024;
+const MAX_IDS_PER_WEBHOOK = 10;
 const ID_PARAMETER = `:id{${ATTEMPT_ID_PATTERN}}`;
 
-const noticeLimiter = new RateLimiter(1, 5000);
+const webhookLimiter = new RateLimiter(1, 5000);
 
 /** The pages that a customer passes on the way to and from a gateway, and the gateways' webhook. */
 export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
@@ -47,11 +47,11 @@ export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
       return renderReturnPage(c, checked ? checked.attempt : known, backend);
     })
     .post(`${endpoints.pay}notice`, async c => {
-      // A notice only prompts a check, so it needs no signature.
-      const ids = new Set((await readBody(c, MAX_NOTICE_BYTES)).match(new RegExp(ATTEMPT_ID_PATTERN, 'g')));
-      for (const id of [...ids].slice(0, MAX_IDS_PER_NOTICE)) {
+      // The webhook only prompts a check, so it needs no signature.
+      const ids = new Set((await readBody(c, MAX_WEBHOOK_BYTES)).match(new RegExp(ATTEMPT_ID_PATTERN, 'g')));
+      for (const id of [...ids].slice(0, MAX_IDS_PER_WEBHOOK)) {
         const attempt = await readAttempt(id, store);
-        if (attempt && awaitsMoney(attempt) && noticeLimiter.tryConsume(id))
+        if (attempt && awaitsMoney(attempt) && webhookLimiter.tryConsume(id))
           await store.transaction(tx => tx.enqueue('checkPayment', { id }));
       }
       return c.body(null, 200);
@@ -74,5 +74,5 @@ async function renderReturnPage(c: Context, { status }: StoredAttempt, backend: 
   `;
   const { storeName } = await backend.environment();
   // A browser lets the page close itself if the app opened it.
-  return renderSandboxPage(c, { title: storeName, main, script: 'if (opener) close();' }, appFolder);
+  return renderStandalonePage(c, { title: storeName, main, script: 'if (opener) close();' }, appFolder);
 }

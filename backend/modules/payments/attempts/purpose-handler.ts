@@ -1,5 +1,5 @@
 import type { Transaction } from '#backend/engine/store/transaction';
-import type { FoundPayment } from '#backend/integrations/payments/gateway';
+import type { ApprovedPayment } from '#backend/integrations/payments/gateway';
 import type { StoredAttempt } from './stored-attempt.ts';
 
 export type Reader = Pick<Transaction, 'read' | 'list'>;
@@ -20,7 +20,7 @@ export interface PurposeHandler<Request, Purpose> {
   isUsable?(attempt: StoredAttempt<Purpose>, reader: Reader): Promise<boolean>;
 
   /** Delivers what was paid for. Runs once, in the transaction that marks the attempt as paid. */
-  settle(attempt: StoredAttempt<Purpose>, payment: FoundPayment, tx: Transaction): Promise<void>;
+  settle(attempt: StoredAttempt<Purpose>, payment: ApprovedPayment, tx: Transaction): Promise<void>;
 
   /** Runs once, when a started attempt ends without usable money. */
   fail?(attempt: StoredAttempt<Purpose>, tx: Transaction): Promise<void>;

@@ -3,12 +3,12 @@ import type { WithId } from '#domain/cloud/values';
 import type { PaymentAttempt, PaymentPurpose } from '#domain/payment/payment-attempt';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
-import type { Checkout, FoundPayment } from '#backend/integrations/payments/gateway';
+import type { Checkout, ApprovedPayment } from '#backend/integrations/payments/gateway';
 
 export type StoredAttempt<Purpose = PaymentPurpose> = WithId<PaymentAttempt<Purpose>> & {
   checkout?: Checkout;
   /** The money that the gateway has taken. */
-  payment?: FoundPayment;
+  payment?: ApprovedPayment;
 };
 
 const ID_ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789';

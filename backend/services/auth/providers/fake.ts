@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { endpoints, type Provider, type ProviderResult } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
-import { renderSandboxPage } from '#backend/integrations/sandbox/sandbox-page';
+import { renderStandalonePage } from '#backend/http/standalone-page';
 import { readBody, type HttpEnv } from '#backend/http/request';
 import type { ProviderProfile } from '../accounts.ts';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -33,7 +33,7 @@ export function accountChooserRoutes(tokens: TokenSigner, appFolder: string): Ho
   return new Hono<HttpEnv>()
     .get(`${endpoints.fakeProvider}:provider`, c => {
       const main = renderChooser(providerNames[parseProvider(c.req.param('provider'))]);
-      return renderSandboxPage(c, { title: 'Choose an account', main }, appFolder);
+      return renderStandalonePage(c, { title: 'Choose an account', main }, appFolder);
     })
     .post(`${endpoints.fakeProvider}:provider`, async c => {
       const provider = parseProvider(c.req.param('provider'));
@@ -41,7 +41,7 @@ export function accountChooserRoutes(tokens: TokenSigner, appFolder: string): Ho
       const main = html`
         <p id="answer" data-answer="${JSON.stringify(result)}">You can close this window.</p>
       `;
-      return renderSandboxPage(
+      return renderStandalonePage(
         c,
         { title: providerNames[provider], main, script: postResultScript },
         appFolder,

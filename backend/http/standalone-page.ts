@@ -3,12 +3,12 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Context } from 'hono';
 import { html, raw } from 'hono/html';
-import { nativeAppOrigins } from '#backend/http/headers';
+import { nativeAppOrigins } from './headers.ts';
 
 /** Markup from the `html` template tag, which escapes interpolated values. */
 export type Html = ReturnType<typeof html>;
 
-interface SandboxPage {
+interface StandalonePage {
   title: string;
   main: Html;
   script?: string;
@@ -19,9 +19,9 @@ interface SandboxPage {
 }
 
 /** Renders a page outside the app, such as a checkout or a fake service's page, styled with the built app's style sheet. */
-export async function renderSandboxPage(
+export async function renderStandalonePage(
   c: Context,
-  { title, main, script = '', hasHeader = true, gatewayScripts }: SandboxPage,
+  { title, main, script = '', hasHeader = true, gatewayScripts }: StandalonePage,
   appFolder: string,
 ): Promise<Response> {
   const indexHtml = await readFile(join(appFolder, 'index.html'), 'utf8').catch(() => '');
