@@ -1,5 +1,4 @@
 import type { Order } from '#domain/order/order';
-import { surchargeTax } from '#domain/payment/payment-terms';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { User } from '#domain/user/user';
@@ -18,24 +17,16 @@ interface PaymentContext {
 }
 
 /**
- * Rejects the order unless its total matches what the customer agreed to, and returns it with its payment split. For an
- * auto-confirmed order the payment method is already chosen; its surcharge is verified when the payment arrives.
+ * Rejects the order unless its total matches what the customer agreed to, and returns it with its payment split. The app
+ * submits the total of an auto-confirmed order with the surcharge of the chosen payment mode. That surcharge is not stored:
+ * the payment calculates it from the settings.
  */
 export async function verifyTotal(order: Order, submitted: Order, context: PaymentContext): Promise<Order> {
-  const { extraChargeOnPayment } = submitted;
-  const charge = order.autoConfirmOrder ? toNonNegative(extraChargeOnPayment?.charge) : 0;
-  const total = order.totalAmountToPaid + charge;
-  if (!(Math.abs(total - submitted.totalAmountToPaid) < ROUNDING_TOLERANCE)) rejectOrder('order-changed');
+  const surcharge = order.autoConfirmOrder ? toNonNegative(submitted.extraChargeOnPayment?.charge) : 0;
+  const agreedTotal = submitted.totalAmountToPaid - surcharge;
+  if (!(Math.abs(order.totalAmountToPaid - agreedTotal) < ROUNDING_TOLERANCE)) rejectOrder('order-changed');
   if (!order.autoConfirmOrder) return order;
-  return {
-    ...order,
-    ...(await verifyPaymentSplit(order.totalAmountToPaid, submitted, context)),
-    totalAmountToPaid: total,
-    defaultGst: order.defaultGst + surchargeTax(charge, order, context.payment),
-    ...(extraChargeOnPayment && {
-      extraChargeOnPayment: { name: String(extraChargeOnPayment.name).slice(0, 100), charge },
-    }),
-  };
+  return { ...order, ...(await verifyPaymentSplit(order.totalAmountToPaid, submitted, context)) };
 }
 
 type PaymentSplit = Pick<Order, 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;

@@ -22,11 +22,14 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
   if (customer.referrer) await creditReferrer(customer.referrer.userId, order, tx);
 });
 
-/** Refunds what was paid above the price of the supplied items. Cashback is never turned into money. */
+/**
+ * Refunds what was paid above the price of the supplied items, and never more than was paid. Cashback is never turned into
+ * money.
+ */
 async function refundUnavailable(order: WithId<Order>, tx: Transaction): Promise<void> {
   const paid = refundableAmount(order);
   const transferred = sum(Object.values(order.ledger?.transferred ?? {}));
-  const overpaid = roundMoney(paid + transferred - amountOwed(order));
+  const overpaid = Math.min(paid, roundMoney(paid + transferred - amountOwed(order)));
   if (!order.unavailablePrice || overpaid <= 0) return;
   const message = await describeOrderEntry(['SHARED', 'unavailable_products'], order, tx);
   const balance = Math.min(overpaid, roundMoney(paid - remainingPaid(order).cashback));

@@ -75,6 +75,50 @@ it('splits an order between cashback, wallet, gateway and cash, and then takes o
   expect(await customer.balances()).toEqual([0, 150]);
 });
 
+it.each([
+  0.0101,
+  0.5,
+  119.99,
+  1e9,
+  1e17,
+  1e20,
+  Number.MAX_VALUE,
+  Infinity,
+  NaN,
+  -100,
+  -119.99,
+  '1e20',
+  [1e20],
+  {},
+  null,
+])('never lets the submitted surcharge %j replace the price', async value => {
+  const customer = await shop.addCustomer();
+  const order = await customer.buildOrder(await shop.addProduct());
+  const extraChargeOnPayment = { name: 'Fee', charge: value as number };
+  const totalAmountToPaid = order.totalAmountToPaid + Number(value);
+  const submitted = { ...order, extraChargeOnPayment, totalAmountToPaid };
+  const placed = await customer.place(submitted).catch(() => undefined);
+  if (!placed)
+    return expect(await store.list('orders', { where: [['userId', '==', customer.uid]] })).toEqual([]);
+
+  expect(placed).toMatchObject({ totalAmountToPaid: 119.99, status: 'Pending' });
+  for (const total of [0, totalAmountToPaid, placed.totalAmountToPaid]) {
+    const choices = { ...placed, walletAmount: 0, cashbackAmount: 0, totalAmountToPaid: total };
+    await expect(customer.call('wallet-orderPaymentWithWallet', choices)).rejects.toThrow();
+  }
+});
+
+it('credits no more for unavailable items than was paid', async () => {
+  const { customer, id, order } = await placeOrder({ balance: 200, cashback: 0 });
+  await customer.settle(WALLET, id, { walletAmount: 119.99 });
+  const { orderId } = await order();
+  await merge(`orders/${id}`, { totalAmountToPaid: 0, unavailablePrice: 500, unavailableRefund: 500 });
+  for (const status of ['Dispatched', 'Delivered'])
+    await callAs(callers.admin, 'orders-changeStatus', { orderId, status });
+  expect(await order()).toMatchObject({ status: 'Delivered', ledger: { refunded: { onDelivery: 119.99 } } });
+  expect(await customer.balances()).toEqual([200, 0]);
+});
+
 it('creates a cash order once, and nothing if cash is not allowed', async () => {
   const surcharge = charge(10, 'flat');
   await merge('payment/info', { extraCharge: surcharge });
