@@ -93,13 +93,7 @@ export class SharedService {
   ): Promise<void> {
     await this.signInClosed; // two open modals would dismiss each other
     const modal = await this.createSignInModal('openLoginModalForIdentity', {
-      showIdentity: true,
-      showSignin: false,
-      showPincode: false,
-      showVerifyOtp: false,
-      showPhoneNo: false,
       onlyIdentity: true,
-      btnTxt: 'Save',
       userId,
       userName,
       userEmail,

@@ -16,9 +16,8 @@ import HomePage from './home.page.ts';
 /** Fields of the stored user that the page does not receive as inputs. */
 const storedUser = { customerGstNo: '32AAAAA0000A1Z5' };
 
-/** Each label is its own key. Progress labels end in "...", as they do in every language. */
-const busyTexts = ['checking', 'verifying', 'sending_otp', 'signing_in', 'saving'];
-const texts = new Proxy({}, { get: (_, key: string) => (busyTexts.includes(key) ? `${key}...` : key) });
+/** Each label is its own key. */
+const texts = new Proxy({}, { get: (_, key) => key });
 
 const fieldSelectors = {
   pincode: 'ion-input[name=pincode]',
@@ -89,17 +88,17 @@ it.each<[string, Partial<StoredValues>, Field]>([
 ])('when %s, starts with the right step', async (_, stored, field) => {
   const signIn = await open({ stored });
   expect(signIn.fields).toEqual([field]);
-  expect(signIn.button).toBe(field === 'pincode' ? 'HOME.skip' : 'submit (disabled)');
+  expect(signIn.button).toBe(field === 'pincode' ? 'HOME.skip' : 'HOME.submit (disabled)');
 });
 
 it('requires a deliverable pincode and remembers the result', async () => {
   const signIn = await open();
   await signIn.type('pincode', '11000');
-  expect(signIn.button).toBe('submit (disabled)');
+  expect(signIn.button).toBe('HOME.submit (disabled)');
   await signIn.type('pincode', '110001');
   await signIn.submit();
   expect(signIn.published).toHaveBeenLastCalledWith('delivery-settings:checkPincode', '110001');
-  expect(signIn.button).toBe('checking... (disabled)');
+  expect(signIn.button).toBe('HOME.checking (disabled)');
 
   await signIn.emit('delivery-settings:pincodeNotDeliverable');
   expect(signIn.find('.warning')).toBeTruthy();
@@ -126,12 +125,12 @@ const phoneNo = '9876543210';
 const number = `+91${phoneNo}`;
 
 it.each<[string, Topics['auth:phoneAlreadyInUse'][0] | 'unknown', boolean, [Topic, string], string]>([
-  ['a user who signed up by code', 'otp', true, ['auth:login', number], 'sending_otp... (disabled)'],
-  ['a user without a sign-in mode', undefined, true, ['auth:login', number], 'sending_otp... (disabled)'],
-  ['a Google account', 'google', true, ['auth:googleLogin', number], 'signing_in... (disabled)'],
-  ['a Facebook account', 'facebook', true, ['auth:fbLogin', number], 'signing_in... (disabled)'],
-  ['an Apple account', 'apple', true, ['auth:appleLogin', number], 'signing_in... (disabled)'],
-  ['a new user', 'unknown', false, ['auth:login', number], 'sending_otp... (disabled)'],
+  ['a user who signed up by code', 'otp', true, ['auth:login', number], 'HOME.sending_otp (disabled)'],
+  ['a user without a sign-in mode', undefined, true, ['auth:login', number], 'HOME.sending_otp (disabled)'],
+  ['a Google account', 'google', true, ['auth:googleLogin', number], 'HOME.signing_in (disabled)'],
+  ['a Facebook account', 'facebook', true, ['auth:fbLogin', number], 'HOME.signing_in (disabled)'],
+  ['an Apple account', 'apple', true, ['auth:appleLogin', number], 'HOME.signing_in (disabled)'],
+  ['a new user', 'unknown', false, ['auth:login', number], 'HOME.sending_otp (disabled)'],
   [
     'a new user, with social sign-in enabled',
     'unknown',
@@ -189,19 +188,19 @@ async function openAtCodeStep() {
 it('asks a new user for their name after the code', async () => {
   const signIn = await openAtCodeStep();
   await signIn.type('code', '12 345');
-  expect(signIn.button).toBe('submit (disabled)');
+  expect(signIn.button).toBe('HOME.submit (disabled)');
   await signIn.type('code', '123 456');
   await signIn.submit();
   expect(signIn.published).toHaveBeenLastCalledWith('auth:sendotp', '123456');
-  expect(signIn.button).toBe('verifying... (disabled)');
+  expect(signIn.button).toBe('HOME.verifying (disabled)');
 
   await signIn.emit('auth:incorrectOTP', 'Wrong code');
   expect(signIn.notified).toHaveBeenLastCalledWith('Wrong code');
-  expect(signIn.button).toBe('submit'); // the code is still there to be corrected
+  expect(signIn.button).toBe('HOME.submit'); // the code is still there to be corrected
 
   await signIn.emit('user:userCreatedSuccessfully', 'u1', 'user', '', number, 'otp');
   expect(signIn.fields).toEqual(['name', 'email']);
-  expect(signIn.button).toBe('save (disabled)');
+  expect(signIn.button).toBe('HOME.save (disabled)');
   expect(await signIn.store.get('uid')).toBe('u1');
 
   await signIn.type('name', 'Asha');
@@ -220,7 +219,7 @@ it('asks a new user for their name after the code', async () => {
     '',
     '',
   );
-  expect(signIn.button).toBe('saving... (disabled)');
+  expect(signIn.button).toBe('HOME.saving (disabled)');
 
   await signIn.emit('user:updateNameOfNewUserSuccess');
   expect(signIn.published).toHaveBeenLastCalledWith('best-sellers:getBestSellersForShopCategory');
@@ -281,11 +280,11 @@ it.each<[Field, string, Topic | 'blocked', string]>([
   }[field as 'pincode' | 'phone' | 'code' | 'name']();
   await signIn.type(field, text);
   await signIn.submit();
-  expect(signIn.button).toContain('...');
+  expect(signIn.button).toContain('(disabled)');
   if (request === 'blocked') await signIn.emit('auth:blockUserForTooManyOTP');
   else await signIn.emit('requestFailed', request as never);
   expect(signIn.notified).toHaveBeenLastCalledWith(message);
-  expect(signIn.button).toMatch(/^(submit|save)$/);
+  expect(signIn.button).toMatch(/^HOME\.(submit|save)$/);
 });
 
 it.each<[string, LoginPopupSettings | undefined, object, Field[]]>([
@@ -294,15 +293,15 @@ it.each<[string, LoginPopupSettings | undefined, object, Field[]]>([
   ['without a number', { email: true }, { userName: 'Asha' }, ['phone', 'email']],
   ['without a name, though the shop asks for none', { email: true }, { phoneNo: number }, ['name', 'email']],
 ])('asks a signed-in user for missing details: %s', async (_, loginPopup, user, fields) => {
-  const signIn = await open({ loginPopup, inputs: { onlyIdentity: true, showIdentity: true, ...user } });
+  const signIn = await open({ loginPopup, inputs: { onlyIdentity: true, ...user } });
   expect(signIn.fields).toEqual(fields);
 });
 
 it('saves a missing phone number without clearing other stored fields', async () => {
   const today = new Date().toISOString();
-  const inputs = { onlyIdentity: true, showIdentity: true, userId: 'u1', userName: 'Asha', birthday: today };
+  const inputs = { onlyIdentity: true, userId: 'u1', userName: 'Asha', birthday: today };
   const signIn = await open({ inputs });
-  expect(signIn.button).toBe('submit (disabled)');
+  expect(signIn.button).toBe('HOME.submit (disabled)');
   await signIn.type('phone', '+91 98765 43210');
   await signIn.submit();
   expect(signIn.published).toHaveBeenLastCalledWith(

@@ -1,14 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  model,
-  type ModelSignal,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, model, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import {
   IonButton,
@@ -58,6 +49,12 @@ type Provider = keyof typeof providerSignIn;
 /** Number of digits in a pincode and in a one-time code. */
 const CODE_LENGTH = 6;
 
+type Step = 'pincode' | 'phone' | 'code' | 'identity';
+
+/** The footer button's label while a request is in progress. */
+type ProgressLabel =
+  'HOME.checking' | 'HOME.verifying' | 'HOME.sending_otp' | 'HOME.signing_in' | 'HOME.saving';
+
 /**
  * The sign-in modal, which also collects a user's missing details. It shows one step at a time: each step
  * publishes a request, and the service's response opens the next step.
@@ -84,25 +81,23 @@ const CODE_LENGTH = 6;
   styleUrl: './home.page.css',
 })
 export default class HomePage {
-  readonly showPincode = model(false);
-  readonly showSignin = model(false);
-  readonly showVerifyOtp = model(false);
-  readonly showIdentity = model(false);
   /** The user is already signed in; only their name or phone number is missing. */
-  readonly onlyIdentity = model(false);
-  /** Whether the identity step also asks for the phone number. */
-  readonly showPhoneNo = model(false);
-  /** Shows the name field regardless of the settings, because the step cannot be completed without a name. */
-  protected readonly isNameMissing = signal(false);
-
-  /** The footer button's label. It contains "..." while a request is in progress. */
-  readonly btnTxt = model('');
+  readonly onlyIdentity = input(false);
   readonly userId = model('');
   readonly userName = model('');
   readonly userEmail = model('');
   /** Without the country code while it is typed. */
   readonly phoneNo = model('');
   readonly birthday = model('');
+
+  /** Undefined until stored values have decided which step is the first. */
+  protected readonly step = signal<Step | undefined>(undefined);
+  /** Shows the name field regardless of the settings, because the step cannot be completed without a name. */
+  protected readonly isNameMissing = signal(false);
+  /** Whether the identity step also asks for the phone number. */
+  protected readonly isPhoneNoMissing = signal(false);
+  /** Undefined while the footer button can be pressed. */
+  private readonly progressLabel = signal<ProgressLabel | undefined>(undefined);
 
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly pincode = signal('');
@@ -127,10 +122,16 @@ export default class HomePage {
   protected readonly environment = signal(this.config.environment);
   protected readonly taxType = computed(() => this.environment().taxType || 'GST');
 
-  protected readonly isBusy = computed(() => this.btnTxt().includes('...'));
+  protected readonly isBusy = computed(() => !!this.progressLabel());
+  protected readonly buttonLabel = computed(() => {
+    if (this.skipsPincode()) return 'HOME.skip';
+    if (this.step() === 'phone' && this.newUser()) return 'HOME.sign_in_with_otp';
+    const isRegistration = this.step() === 'identity' && !this.onlyIdentity();
+    return this.progressLabel() ?? (isRegistration ? 'HOME.save' : 'HOME.submit');
+  });
   /** The pincode is optional, so the footer button skips it unless there is one to check. */
   protected readonly skipsPincode = computed(
-    () => this.showPincode() && (!this.pincode() || this.notDeliverable()),
+    () => this.step() === 'pincode' && (!this.pincode() || this.notDeliverable()),
   );
   protected readonly isFooterDisabled = computed(
     () => this.isBusy() || !(this.skipsPincode() || this.isStepComplete()),
@@ -139,10 +140,18 @@ export default class HomePage {
     () => this.phoneNo().length >= this.environment().phoneLength,
   );
   private readonly isStepComplete = computed(() => {
-    if (this.showPincode()) return this.pincode().length === CODE_LENGTH;
-    if (this.showSignin()) return this.isPhoneNoComplete();
-    if (this.showVerifyOtp()) return this.otpValue().length === CODE_LENGTH;
-    return !!this.userName().trim() && (!this.showPhoneNo() || this.isPhoneNoComplete());
+    switch (this.step()) {
+      case 'pincode':
+        return this.pincode().length === CODE_LENGTH;
+      case 'phone':
+        return this.isPhoneNoComplete();
+      case 'code':
+        return this.otpValue().length === CODE_LENGTH;
+      case 'identity':
+        return !!this.userName().trim() && (!this.isPhoneNoMissing() || this.isPhoneNoComplete());
+      case undefined:
+        return false;
+    }
   });
 
   private readonly adminSettings = inject(AdminSettingsService);
@@ -175,7 +184,6 @@ export default class HomePage {
 
   ionViewWillEnter(): void {
     this.environment.set(this.config.environment);
-    this.btnTxt.set(this.texts.submit);
     this.initializeSubscriptions();
     if (this.onlyIdentity()) {
       this.showIdentityStep();
@@ -216,10 +224,10 @@ export default class HomePage {
     const deliverySettings = await this.shared.getStorageDeliverySettings();
     const isPincodeServed = await this.shared.getStorageCheckPincode();
     const region = await this.shared.getStorageRegion();
-    this.showStep(
+    this.step.set(
       isPincodeServed || (deliverySettings && deliversEverywhere(deliverySettings)) || region
-        ? this.showSignin
-        : this.showPincode,
+        ? 'phone'
+        : 'pincode',
     );
   }
 
@@ -236,13 +244,23 @@ export default class HomePage {
   }
 
   protected submitStep(): void {
-    const { checking, verifying } = this.texts;
-    if (this.skipsPincode()) this.showPhoneStep();
-    else if (this.showSignin() && this.newUser()) this.signInWithOtp();
-    else if (this.showPincode()) this.request(checking, 'delivery-settings:checkPincode', this.pincode());
-    else if (this.showSignin()) this.request(verifying, 'auth:checkUserStatus', this.fullPhoneNo);
-    else if (this.showVerifyOtp()) this.request(verifying, 'auth:sendotp', this.otpValue());
-    else this.saveIdentity();
+    switch (this.step()) {
+      case 'pincode':
+        if (this.skipsPincode()) this.showPhoneStep();
+        else this.request('HOME.checking', 'delivery-settings:checkPincode', this.pincode());
+        break;
+      case 'phone':
+        if (this.newUser()) this.signInWithOtp();
+        else this.request('HOME.verifying', 'auth:checkUserStatus', this.fullPhoneNo);
+        break;
+      case 'code':
+        this.request('HOME.verifying', 'auth:sendotp', this.otpValue());
+        break;
+      case 'identity':
+        this.saveIdentity();
+        break;
+      case undefined: // the form is still empty
+    }
   }
 
   private saveIdentity(): void {
@@ -251,7 +269,7 @@ export default class HomePage {
       return;
     }
     this.request(
-      this.texts.saving,
+      'HOME.saving',
       'user:updateNameOfNewUser',
       this.userName(),
       this.userEmail(),
@@ -270,10 +288,10 @@ export default class HomePage {
   }
 
   private showPhoneStep(): void {
-    this.btnTxt.set(this.texts.submit);
+    this.progressLabel.set(undefined);
     this.notDeliverable.set(false);
     this.isPincodeStepDone = true;
-    this.showStep(this.showSignin);
+    this.step.set('phone');
   }
 
   protected typePhoneNo(field: IonInput): void {
@@ -287,12 +305,13 @@ export default class HomePage {
 
   private signInWithOtp(): void {
     this.newUser.set(false);
-    this.request(this.texts.sending_otp, 'auth:login', this.fullPhoneNo);
+    this.request('HOME.sending_otp', 'auth:login', this.fullPhoneNo);
   }
 
   protected signInWith(provider: Provider): void {
     this.newUser.set(false);
-    this.request(this.texts.submit, providerSignIn[provider], this.fullPhoneNo);
+    // The button stays enabled, so that the user can choose another method meanwhile.
+    this.request(undefined, providerSignIn[provider], this.fullPhoneNo);
   }
 
   /** Allowed once per modal, because every text message costs money. */
@@ -303,7 +322,7 @@ export default class HomePage {
       return;
     }
     this.resendCountdown.start();
-    this.request(this.btnTxt(), 'auth:login', this.fullPhoneNo);
+    this.request(this.progressLabel(), 'auth:login', this.fullPhoneNo);
   }
 
   private pincodeDeliverable(): void {
@@ -312,7 +331,7 @@ export default class HomePage {
   }
 
   private pincodeNotDeliverable(): void {
-    this.btnTxt.set(this.texts.submit);
+    this.progressLabel.set(undefined);
     this.notDeliverable.set(true);
   }
 
@@ -320,22 +339,22 @@ export default class HomePage {
   private phoneAlreadyInUse(mode: SignInMode = 'otp'): void {
     if (mode === 'otp') return this.signInWithOtp();
     this.hasAlternativeMethods = true;
-    this.request(this.texts.signing_in, providerSignIn[mode], this.fullPhoneNo);
+    this.request('HOME.signing_in', providerSignIn[mode], this.fullPhoneNo);
   }
 
   private offerSignInMethods(): void {
     if (!this.environment().socialSigin) return this.signInWithOtp();
     this.newUser.set(true);
     this.hasAlternativeMethods = true;
-    this.btnTxt.set(this.texts.submit);
+    this.progressLabel.set(undefined);
   }
 
   private gotVerificationId(): void {
-    if (this.showIdentity()) return; // a resent code that arrived after the sign-in
+    if (this.step() === 'identity') return; // a resent code that arrived after the sign-in
     this.user.addPhoneNo(this.fullPhoneNo);
-    this.btnTxt.set(this.texts.submit);
+    this.progressLabel.set(undefined);
     this.isTooManyOtp.set(false);
-    this.showStep(this.showVerifyOtp);
+    this.step.set('code');
     this.resendCountdown.start();
   }
 
@@ -345,17 +364,17 @@ export default class HomePage {
   }
 
   private signInFailed(message: string): void {
-    const wasResending = this.showVerifyOtp() && this.lastRequest === 'auth:login';
+    const wasResending = this.step() === 'code' && this.lastRequest === 'auth:login';
     if (wasResending) {
       this.countResendBtnClicked = 0;
       this.resendCountdown.end();
     }
-    this.newUser.set(this.showSignin() && this.hasAlternativeMethods);
+    this.newUser.set(this.step() === 'phone' && this.hasAlternativeMethods);
     this.showStepError(message);
   }
 
   private showStepError(message: string): void {
-    this.btnTxt.set(this.showIdentity() ? this.texts.save : this.texts.submit);
+    this.progressLabel.set(undefined);
     this.showToast(message);
   }
 
@@ -372,7 +391,7 @@ export default class HomePage {
   private userCreatedSuccessfully(uid: string, name: string, email: string, phoneNo: string): void {
     this.userId.set(uid);
     void this.store.set('uid', uid);
-    this.btnTxt.set(this.texts.save);
+    this.progressLabel.set(undefined);
     this.userName.set(name);
     this.userEmail.set(email);
     this.phoneNo.set(phoneNo);
@@ -385,8 +404,8 @@ export default class HomePage {
     // Today's date is the placeholder for an unknown birthday and must not be saved.
     if (isToday(this.birthday())) this.birthday.set('');
     this.isNameMissing.set(!this.userName());
-    this.showPhoneNo.set(!this.phoneNo());
-    this.showStep(this.showIdentity);
+    this.isPhoneNoMissing.set(!this.phoneNo());
+    this.step.set('identity');
   }
 
   private finishSignIn(): void {
@@ -400,15 +419,9 @@ export default class HomePage {
     void this.close();
   }
 
-  private showStep(step: ModelSignal<boolean>): void {
-    for (const flag of [this.showPincode, this.showSignin, this.showVerifyOtp, this.showIdentity])
-      flag.set(false);
-    step.set(true);
-  }
-
-  private request<T extends Topic>(busyText: string, topic: T, ...args: Topics[T]): void {
+  private request<T extends Topic>(label: ProgressLabel | undefined, topic: T, ...args: Topics[T]): void {
     if (this.isBusy() && topic === this.lastRequest) return; // double tap
-    this.btnTxt.set(busyText);
+    this.progressLabel.set(label);
     this.lastRequest = topic;
     this.bus.publish(topic, ...args);
   }
