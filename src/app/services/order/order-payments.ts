@@ -148,7 +148,7 @@ export class OrderPayments {
     image: string,
     textDetails = '',
   ): Promise<void> {
-    return this.run('completeManualPayment', order, async () => {
+    const submit = async () => {
       await this.shared.presentLoading(0);
       const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId!}/image/${Date.now()}.png`;
       const screenshot = image && (await this.files.upload(path, image));
@@ -164,7 +164,8 @@ export class OrderPayments {
         this.labels.labels.ORDER_SERVICE.order_has_been_placed_successfully,
         'success',
       );
-    });
+    };
+    return this.run('completeManualPayment', order, submit, error => this.handleProofFailure(order, error));
   }
 
   /** Stores a new order, once, and returns what the server needs to know of the customer's choices. */
@@ -223,28 +224,38 @@ export class OrderPayments {
     else if (!order.id) await this.leavePaymentPage(ORDER_HISTORY_ROUTE);
   }
 
-  /** Runs one payment at a time and reports its failure. */
-  private async run(name: string, order: OrderToPay, payment: () => Promise<void>): Promise<void> {
+  /** Runs one payment at a time. `name` identifies it in the error log. */
+  private async run(
+    name: string,
+    order: OrderToPay,
+    payment: () => Promise<void>,
+    handleFailure = (error: unknown) => this.handlePaymentFailure(order, error),
+  ): Promise<void> {
     if (this.isPaying) return;
     this.isPaying = true;
     try {
       await payment();
     } catch (error) {
       this.errors.log(error, `order-service:${name}`);
-      // An order on a proof page stays pending: the customer may already have transferred the money.
-      const isProof = name === 'completeManualPayment';
-      if (order.orderDocId && !isProof) void this.paymentFailedUpdate(order.orderDocId);
-      // Unless the server has rejected the proof, it stays on its page to be sent again.
-      const isNotPayable = isRejectedAs('not-payable', error);
-      const isRejected = isNotPayable || findRejection(error) !== undefined;
-      if (isProof && !isRejected) await this.shared.presentFailure();
-      // Paid on another device, or cancelled by the shop. Nothing has been taken now.
-      else if (isNotPayable && !isProof)
-        await this.presentResult(this.labels.labels.PAYMENT.nothing_to_pay, 'info');
-      else await this.presentFailureAlert(order, error);
+      await handleFailure(error);
     } finally {
       this.isPaying = false;
     }
+  }
+
+  private async handlePaymentFailure(order: OrderToPay, error: unknown): Promise<void> {
+    if (order.orderDocId) void this.paymentFailedUpdate(order.orderDocId);
+    // Paid on another device, or cancelled by the shop. Nothing has been taken now.
+    if (isRejectedAs('not-payable', error))
+      await this.presentResult(this.labels.labels.PAYMENT.nothing_to_pay, 'info');
+    else await this.presentFailureAlert(order, error);
+  }
+
+  /** The order stays pending, because the customer may already have transferred the money. */
+  private async handleProofFailure(order: OrderToPay, error: unknown): Promise<void> {
+    const isRejected = isRejectedAs('not-payable', error) || findRejection(error) !== undefined;
+    if (isRejected) await this.presentFailureAlert(order, error);
+    else await this.shared.presentFailure(); // the proof stays on its page to be sent again
   }
 
   private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {

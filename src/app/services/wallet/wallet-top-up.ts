@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { ApiError } from '#domain/cloud/api-error';
-import type { PaymentRejection, PaymentRequest } from '#domain/payment/payment-attempt';
+import type { PaymentRequest } from '#domain/payment/payment-attempt';
 import { topUpLimit } from '#domain/wallet/wallet-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { isRejectedAs } from '../order/find-rejection.ts';
 import { GatewayCheckout } from '../payment/gateway-checkout.ts';
 import { SharedService } from '../shared/shared.service.ts';
 
@@ -53,12 +53,11 @@ export class WalletTopUp {
 
   /** Explains why the checkout did not open. Nothing has been charged then. */
   private async handleStartFailure(error: unknown): Promise<'abandoned'> {
-    const reason = error instanceof ApiError ? (error.message as PaymentRejection) : undefined;
-    if (reason === 'wallet-limit') {
+    if (isRejectedAs('wallet-limit', error)) {
       // The page checks the limit too, so the shop has just lowered it.
       const limit = topUpLimit(await this.documents.readFields('settings/wallet'));
       await this.shared.presentAlert(this.limitMessage(limit));
-    } else if (reason === 'mode-not-offered') {
+    } else if (isRejectedAs('mode-not-offered', error)) {
       await this.shared.presentAlert(this.labels.labels.PAYMENT.mode_not_offered);
     } else {
       this.errors.log(error, 'wallet-service:addMoney');

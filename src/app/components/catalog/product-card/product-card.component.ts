@@ -124,11 +124,11 @@ export class ProductCardComponent {
   protected readonly lowStockCount = computed(() => this.products.showQtyLeftMsg(this.stock()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
   protected readonly imageLabel = computed(() => {
-    if (this.data().inactiveByVendor) return 'SHARED.not_available';
+    if (this.data().inactiveByVendor) return { key: 'SHARED.not_available' };
     if (this.isAppointment()) return undefined;
-    if (this.isSoldOut()) return `${this.labelSection()}.out_of_stock`;
-    if (this.lowStockCount()) return 'SHARED.qty_left_msg';
-    return this.priced().dealActive ? 'SHARED.limited_time_offer' : undefined;
+    if (this.isSoldOut()) return { key: `${this.labelSection()}.out_of_stock` };
+    if (this.lowStockCount()) return { key: 'SHARED.qty_left_msg' };
+    return this.priced().dealActive ? { key: 'SHARED.limited_time_offer', isDeal: true } : undefined;
   });
   protected readonly isAvailable = computed(() => !this.data().inactiveByVendor && !this.isSoldOut());
   protected readonly action = computed(() => {
