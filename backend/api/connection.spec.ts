@@ -39,8 +39,8 @@ async function startServer(options: Partial<WebSocketServerOptions> = {}) {
       callers: new CallerResolver(store),
       sessions: { onEnd: () => () => {} },
       handleRpc: async (request, client) => {
-        if (request.do === 'resume') client.uid = request.session;
-        else if (request.do === 'signOut') client.uid = undefined;
+        if (request.do === 'resume') client.switchUser(request.session);
+        else if (request.do === 'signOut') client.switchUser();
         else if (request.do === 'call') await slowWork();
         else throw new ApiError('signed-out', 'Sign in first');
         return client.uid;

@@ -47,12 +47,12 @@ const MAX_WATCHED_DOCUMENTS = MAX_QUERY_ROWS + 1000;
 export class Connection implements ClientSession {
   readonly address: string;
   caller: Caller = guest;
+  uid: string | undefined;
+  session: string | undefined;
   private readonly deps: ConnectionDeps;
   private readonly socket: ClientSocket;
   private readonly requestQueue = new Semaphore();
   private readonly subscriptions = new Map<number, ClientSubscription>();
-  private currentUid: string | undefined;
-  private currentSession: string | undefined;
   private hasSessionEnded = false;
   private isCallerStale = false;
   /** Live updates that wait until a change of the user or the user's permissions has been applied. */
@@ -72,48 +72,28 @@ export class Connection implements ClientSession {
     return this.userLifetime.signal;
   }
 
-  get uid(): string | undefined {
-    return this.currentUid;
-  }
-
-  set uid(uid: string | undefined) {
-    if (uid !== this.currentUid && !this.isClosed) {
+  switchUser(uid?: string, session?: string): void {
+    this.watchSession(session);
+    if (uid !== this.uid && !this.isClosed) {
       this.userLifetime.abort();
       this.userLifetime = new AbortController();
     }
-    this.currentUid = uid;
+    this.uid = uid;
     this.stopWatchingCaller();
     this.stopWatchingCaller =
       uid && !this.isClosed ? this.deps.callers.onChange(uid, () => this.invalidateCaller()) : () => {};
     this.invalidateCaller();
   }
 
-  get session(): string | undefined {
-    return this.currentSession;
-  }
-
-  /** Signing out on another connection of the same session signs this one out too. */
-  set session(session: string | undefined) {
-    this.currentSession = session;
-    this.hasSessionEnded = false;
-    this.stopWatchingSession();
-    const onEnd = () => {
-      this.hasSessionEnded = true;
-      this.invalidateCaller();
-    };
-    this.stopWatchingSession =
-      session && !this.isClosed ? this.deps.sessions.onEnd(session, onEnd) : () => {};
-  }
-
-  async switchUser(uid: string): Promise<boolean> {
+  async resumeSession(uid: string, session: string): Promise<boolean> {
     const { callers } = this.deps;
     let hasChanged = false;
     const stopWatching = callers.onChange(uid, () => (hasChanged = true));
     try {
       const caller = await callers.read(uid);
       if (!caller) return false;
-      this.uid = uid;
-      // Setting `uid` schedules a reload, which is needed only if the permissions changed during the read.
+      this.switchUser(uid, session);
+      // `switchUser` schedules a reload, which is needed only if the permissions changed during the read.
       this.isCallerStale = hasChanged;
       if (!hasChanged) {
         this.setCaller(caller);
@@ -231,6 +211,19 @@ export class Connection implements ClientSession {
     if (this.watchesTooManyDocuments) this.socket.terminate();
   }
 
+  /** Signing out on another connection of the same session signs this one out too. */
+  private watchSession(session: string | undefined): void {
+    this.session = session;
+    this.hasSessionEnded = false;
+    this.stopWatchingSession();
+    const onEnd = () => {
+      this.hasSessionEnded = true;
+      this.invalidateCaller();
+    };
+    this.stopWatchingSession =
+      session && !this.isClosed ? this.deps.sessions.onEnd(session, onEnd) : () => {};
+  }
+
   /** Schedules a reload of the caller after the user or the user's permissions changed. */
   private invalidateCaller(): void {
     this.isCallerStale = true;
@@ -254,13 +247,12 @@ export class Connection implements ClientSession {
   private async refreshCaller(): Promise<void> {
     while (this.isCallerStale) {
       this.isCallerStale = false;
-      const caller = await this.deps.callers.read(this.currentUid).catch(error => {
+      const caller = await this.deps.callers.read(this.uid).catch(error => {
         this.isCallerStale = true;
         throw error;
       });
       if (!caller || this.hasSessionEnded) {
-        this.session = undefined;
-        this.uid = undefined;
+        this.switchUser();
         this.sendEvent({ signedOut: caller ? 'ended' : 'blocked' });
       } else this.setCaller(caller);
     }

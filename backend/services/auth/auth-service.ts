@@ -57,17 +57,17 @@ export class AuthService {
     const uid = await this.sessions.resume(session);
     const account = uid ? await store.read(`accounts/${uid}`) : undefined;
     // Blocking a user ends their sessions, so an ended session is checked too.
-    const isAllowed = uid ? await client.switchUser(uid) : await callers.read(uidFromSession(session));
+    const isAllowed = uid
+      ? await client.resumeSession(uid, session)
+      : await callers.read(uidFromSession(session));
     if (!isAllowed) throw new ApiError('disabled', ACCOUNT_DISABLED_MESSAGE);
     if (!uid) return null;
-    client.session = session;
     return { uid, displayName: account?.displayName ?? '', email: account?.email ?? '', session };
   }
 
   async signOut(client: ClientSession): Promise<void> {
     const { session } = client;
-    client.uid = undefined;
-    client.session = undefined;
+    client.switchUser();
     if (session) await this.sessions.revoke(session);
   }
 
@@ -98,8 +98,7 @@ export class AuthService {
     await this.signOut(client);
     const session = await this.sessions.create(uid);
     logSecurityEvent('signed in', { uid, role: caller.role, ip: client.address });
-    client.uid = uid;
-    client.session = session;
+    client.switchUser(uid, session);
     return { uid, displayName, email, session };
   }
 }

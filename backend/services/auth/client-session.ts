@@ -25,12 +25,17 @@ export interface ClientSession {
   readonly caller: Caller;
   /** Aborts when the connection closes or its user changes. */
   readonly signal: AbortSignal;
-  /** The signed-in user, or undefined for a guest. Changing it reruns the live queries as the new user. */
-  uid: string | undefined;
+  /** The signed-in user, or undefined for a guest. */
+  readonly uid: string | undefined;
   /** The connection's session token, so that signing out revokes the right session. */
-  session: string | undefined;
-  /** Loads the user's permissions and sets `uid`. Returns false and changes nothing if the user is blocked. */
-  switchUser(uid: string): Promise<boolean>;
+  readonly session: string | undefined;
+  /**
+   * Continues as this user, or as a guest if there are no arguments. Aborts `signal` if the user is another one, and
+   * reruns the live queries with the new permissions.
+   */
+  switchUser(uid?: string, session?: string): void;
+  /** Loads the user's permissions, then switches to the user. Returns false and changes nothing if the user is blocked. */
+  resumeSession(uid: string, session: string): Promise<boolean>;
 }
 
 /** Handles an RPC request of a connection. Throws `ApiError` to reject it. */
