@@ -7,7 +7,7 @@ import { SharedService } from '#app/services/shared/shared.service';
 import { CurrentUser } from '#app/services/user/current-user';
 import { VendorService } from '#app/services/vendor/vendor.service';
 
-/** Time to wait so that the user's id has been stored. */
+/** The delay between learning the role and checking whether the account is active. */
 const ROLE_CHECK_DELAY_MS = 500;
 
 /** Locks deactivated managers and vendors out of the app. */
