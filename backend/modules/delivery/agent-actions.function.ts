@@ -17,18 +17,24 @@ export const startDelivery = callable({
     orderId: orderNumberSchema,
     deliveryLatLng: z.object({ lat: z.number().min(-90).max(90), lng: z.number().min(-180).max(180) }),
   }),
-  run: ({ orderId, deliveryLatLng: requested }, { caller, backend: { store } }) =>
+  run: ({ orderId: orderNumber, deliveryLatLng: requested }, { caller, backend: { store } }) =>
     store.transaction(async (tx): Promise<StatusChangeResult> => {
-      const order = await findOrder(orderId, caller, tx);
+      const order = await findOrder(orderNumber, caller, tx);
       if (!isAwaitingDelivery(order)) return { success: isDeliveryInProgress(order), status: order.status };
       const deliveryLatLng = order.deliveryLatLng ?? requested;
       await tx.update(`orders/${order.id}`, { deliveryStatus: 'inProgress', deliveryLatLng });
       await sendShopMessage(
         order.userId,
-        { type: 'order', status: 'deliveryStarted', orderId, agentId: caller.uid, deliveryLatLng },
+        {
+          type: 'order',
+          status: 'deliveryStarted',
+          orderId: orderNumber,
+          agentId: caller.uid,
+          deliveryLatLng,
+        },
         tx,
       );
-      return changeOrderStatus(order, { orderId, status: 'Dispatched' }, caller, tx);
+      return changeOrderStatus(order, { orderId: orderNumber, status: 'Dispatched' }, caller, tx);
     }),
 });
 

@@ -32,7 +32,7 @@ export function buildInvoice(order: Order, shop: InvoiceShop): Invoice {
 
 export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
   const invoice = describeSale(order, shop);
-  const number = orderNumber(order, shop);
+  const number = formatInvoiceNumber(order, shop);
   return {
     ...invoice,
     title: 'Credit Note',
@@ -62,7 +62,7 @@ export function buildResaleInvoice(order: Order, resale: OrderResale, shop: Invo
   return {
     ...tabulate(items, resale.order.priceDetails.resaleAt, isSameState, shop),
     references: [
-      ['Invoice no.', `R-${orderNumber(order, shop)}`],
+      ['Invoice no.', `R-${formatInvoiceNumber(order, shop)}`],
       ['Date', formatDate(resale.order.createdAt, shop)],
     ],
     seller: toParty(reseller.name, formatAddress(order.billingAddress), taxNumber(reseller.gstNo, shop)),
@@ -90,7 +90,7 @@ function describeSale(order: Order, shop: InvoiceShop): Invoice {
   return {
     ...tabulate(items, amountOwed(order), billingAddress.stateCode === stateCode, shop),
     references: [
-      ['Invoice no.', orderNumber(order, shop)],
+      ['Invoice no.', formatInvoiceNumber(order, shop)],
       ['Date', formatDate(order.createdAt, shop)],
       ['Place of supply', billingAddress.state],
     ],
@@ -203,7 +203,7 @@ const toRecipient = (address: Address, ...details: Text[]) =>
 const taxNumber = (number: Text, { environment: { taxType } }: InvoiceShop) =>
   number && `${taxType === 'GST' ? 'GSTIN' : `${taxType} no.`}: ${number}`;
 
-const orderNumber = ({ orderId }: Order, { environment }: InvoiceShop) =>
+const formatInvoiceNumber = ({ orderId }: Order, { environment }: InvoiceShop) =>
   `${environment.orderIdPrefix}${orderId!}`;
 
 const formatDate = (date: Date, { environment: { timeZone } }: InvoiceShop) =>

@@ -1,18 +1,18 @@
 import { z } from 'zod';
 import { callable } from '../callable.ts';
 import { managesOrders } from '../orders/status/find-order.ts';
-import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
+import { orderDocIdSchema } from '../orders/read-own-order.ts';
 import { createDocument, isInvoiceOutdated } from './order-documents.ts';
 
 const notGenerated = { status: 'not_generated' };
 
-/** Generates the invoice of an order in any status, replacing an existing one. `orderId` is the document id. */
+/** Generates the invoice of an order in any status, replacing an existing one. */
 export const generateInvoiceByAdmin = callable({
   name: 'orders-generateInvoiceByAdmin',
   allow: managesOrders,
-  input: z.object({ orderId: orderIdSchema }),
-  run: async ({ orderId }, { backend }) => {
-    const path = `orders/${orderId}` as const;
+  input: z.object({ orderId: orderDocIdSchema }),
+  run: async ({ orderId: orderDocId }, { backend }) => {
+    const path = `orders/${orderDocId}` as const;
     const order = await backend.store.read(path);
     if (!order) return notGenerated;
     const invoice = await createDocument('invoice', order, backend);

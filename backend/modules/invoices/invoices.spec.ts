@@ -25,8 +25,8 @@ beforeEach(() => shop.set('payment/info', { ...defaultPaymentInfo, isCod: true, 
 const place = async (input: OrderInput = {}, buyer = customer) =>
   buyer.place(await buyer.order({ items: [[tea, 3]], fields: { autoConfirmOrder: true }, ...input }));
 const read = (url: string) => readPdfPages(shop.server.baseUrl + url);
-const generate = (orderId: string, caller: TestShopper = admin) =>
-  caller.call<{ status: string; url: string }>('orders-generateInvoiceByAdmin', { orderId });
+const generate = (orderDocId: string, caller: TestShopper = admin) =>
+  caller.call<{ status: string; url: string }>('orders-generateInvoiceByAdmin', { orderId: orderDocId });
 
 /** Waits until the order links to a document other than `previousUrl`, and returns its text. */
 async function waitForDocument(id: string, linkOf: (order: Order) => Order['invoice'], previousUrl = '') {

@@ -11,9 +11,9 @@ export const getLatLng = callable({
   name: 'location-getLatLng',
   allow: isDeliveryAgent,
   input: z.object({ deliveryAddress: textSchema, orderId: z.number() }),
-  run: async ({ deliveryAddress, orderId }, { caller, backend }) => {
+  run: async ({ deliveryAddress, orderId: orderNumber }, { caller, backend }) => {
     const [order] = await backend.store.list('orders', {
-      where: [['orderId', '==', orderId]],
+      where: [['orderId', '==', orderNumber]],
       limit: 1,
     });
     if (!order || !isAssignedTo(order, caller.uid))

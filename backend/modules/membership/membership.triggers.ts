@@ -8,15 +8,15 @@ export const syncMembership = onWrite('orders/{id}', async ({ before, after: ord
   if (!before?.ledger || !order) return;
   const terms = findPaidPlan(order);
   if (!terms === !findPaidPlan(before)) return;
-  const [orderId] = ids as [string];
+  const [orderDocId] = ids as [string];
   const uid = order.userId;
   const user = await tx.read(`users/${uid}`);
   const earlier = user?.membership?.purchases ?? [];
-  const others = earlier.filter(purchase => purchase.orderId !== orderId);
+  const others = earlier.filter(purchase => purchase.orderId !== orderDocId);
   // Refunding a plan that has run out leaves a later membership as it is.
   if (!user || (!terms && others.length === earlier.length)) return;
 
-  const purchases = terms ? [...others, { orderId, paidAt: tx.now, terms }] : others;
+  const purchases = terms ? [...others, { orderId: orderDocId, paidAt: tx.now, terms }] : others;
   const { timeZone } = await loadPricingContext(uid, tx.now, tx);
   const planConfig = combinePurchases(purchases, timeZone);
   const isRunning = planConfig && new Date(planConfig.validTill) > tx.now;

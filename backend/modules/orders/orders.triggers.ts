@@ -18,13 +18,13 @@ const PAYMENT_TIMEOUT_MS = 60 * 60_000;
 /** Numbers a new order, makes its reservations, notifies vendors and staff, and schedules the payment timeout. */
 export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: order, path, ids }, tx) => {
   if (before || !order || order.orderId) return;
-  const [orderId] = ids as [string];
+  const [orderDocId] = ids as [string];
   const { userId, products } = order;
   const required = requiredReservations(order);
   const [orderNumber] = await Promise.all([tx.nextCounter('orders'), prefetchOrderEffects(required, tx)]);
   const ledger = await updateReservations(
     {
-      orderId,
+      orderDocId,
       userId,
       before: noReservations,
       ledger: noReservations,
@@ -45,14 +45,14 @@ export const onOrderCreated = onWrite('orders/{id}', async ({ before, after: ord
       vendors: await Promise.all(lineVendorIds.map(id => loadOrderVendor(id, tx))),
     }),
   });
-  for (const vendor of lineVendorIds) await addVendorOrder(vendor, orderId, order, tx);
+  for (const vendor of lineVendorIds) await addVendorOrder(vendor, orderDocId, order, tx);
   await sendShopMessage(
     userId,
     { type: 'order', author: 'user', status: 'Pending', orderId: orderNumber, id: order.msgId },
     tx,
   );
   if (order.payment.status === 'pending')
-    await tx.enqueue('expirePayment', orderId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
+    await tx.enqueue('expirePayment', orderDocId, new Date(tx.now.getTime() + PAYMENT_TIMEOUT_MS));
 });
 
 /** Loads together what the stock changes and the chat message would otherwise read one by one. */
@@ -77,26 +77,31 @@ async function loadOrderVendor(id: string, tx: Transaction): Promise<NonNullable
 }
 
 /** Adds the order to a vendor's own order list, with only that vendor's products. */
-async function addVendorOrder(vendorId: string, id: string, order: Order, tx: Transaction): Promise<void> {
+async function addVendorOrder(
+  vendorId: string,
+  orderDocId: string,
+  order: Order,
+  tx: Transaction,
+): Promise<void> {
   const products = vendorLines(order, vendorId).map(({ productId, pack }) => ({
     id: productId,
     ...(pack && { pack: { weight: pack.weight } }),
   }));
-  const entry: VendorOrder = { order: { id, createdAt: order.createdAt }, products };
-  if (products.length) await tx.set(`features/multiVendor/vendors/${vendorId}/orders/${id}`, entry);
+  const entry: VendorOrder = { order: { id: orderDocId, createdAt: order.createdAt }, products };
+  if (products.length) await tx.set(`features/multiVendor/vendors/${vendorId}/orders/${orderDocId}`, entry);
 }
 
 /** Updates the reservations and timeline of a changed order, and refunds it if it was cancelled or rejected. */
 export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: order, path, ids }, tx) => {
   if (!before?.ledger || !order?.ledger) return;
-  const [orderId] = ids as [string];
+  const [orderDocId] = ids as [string];
   const [previouslyRequired, required] = [requiredReservations(before), requiredReservations(order)];
   const needsUpdate = !isDeepStrictEqual(previouslyRequired, required);
   const { userId, ledger, status, timeline } = order;
   const reservations = needsUpdate
     ? await updateReservations(
         {
-          orderId,
+          orderDocId,
           userId,
           before: previouslyRequired,
           ledger,
@@ -107,7 +112,7 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
       )
     : {};
   const wasVoided = status !== before.status && voidedStatuses.includes(status);
-  const paid = wasVoided && ledger.paid ? { paid: await refundToWallet(order, orderId, tx) } : {};
+  const paid = wasVoided && ledger.paid ? { paid: await refundToWallet(order, orderDocId, tx) } : {};
   await tx.update(path, {
     ledger: { ...ledger, ...reservations, ...paid },
     ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),

@@ -10,7 +10,7 @@ import { describeOrderEntry } from './order-number.ts';
  */
 export async function refundToWallet(
   { userId, orderId, ledger, payment, subscription }: Order,
-  id: string,
+  orderDocId: string,
   tx: Transaction,
 ): Promise<OrderLedger['paid']> {
   const { wallet, online, cashback, other } = remainingPaid({ ledger });
@@ -22,11 +22,15 @@ export async function refundToWallet(
     if (!(await tx.read(`users/${userId}`))) return ledger?.paid;
     const message = await describeOrderEntry(['ADMIN_CHAT', 'order_is_cancelled'], { orderId }, tx);
     if (money > 0)
-      await creditWallet(userId, { id: `cancelled-${id}`, to: 'balance', amount: money, message }, tx);
+      await creditWallet(
+        userId,
+        { id: `cancelled-${orderDocId}`, to: 'balance', amount: money, message },
+        tx,
+      );
     if (cashback > 0)
       await creditWallet(
         userId,
-        { id: `cancelled-${id}-cashback`, to: 'cashback', amount: cashback, message },
+        { id: `cancelled-${orderDocId}-cashback`, to: 'cashback', amount: cashback, message },
         tx,
       );
   }

@@ -10,8 +10,7 @@ import {
 import { isShopper } from '#backend/engine/access/caller';
 import { textSchema } from '../arguments.ts';
 import { callable } from '../callable.ts';
-import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
-import { findOwnOrder } from './find-own-order.ts';
+import { orderDocIdSchema, readOwnOrder } from './read-own-order.ts';
 
 const required = textSchema.min(1);
 const partySchema = z.object({ name: required, gstNo: textSchema });
@@ -28,18 +27,18 @@ export const saveResaleData = callable({
   name: 'orders-saveResaleData',
   allow: isShopper,
   input: z.object({
-    orderId: orderIdSchema,
+    orderId: orderDocIdSchema,
     reseller: partySchema,
     customer: partySchema.extend({ address: addressSchema }),
     prices: z.array(z.number().min(0).max(MAX_RESALE_PRICE)).max(1000),
   }),
-  run: async ({ orderId, reseller, customer, prices }, { caller, backend }) => {
+  run: async ({ orderId: orderDocId, reseller, customer, prices }, { caller, backend }) => {
     const { resellingFeature } = await backend.environment();
     await backend.store.transaction(async tx => {
       const user = await tx.read(`users/${caller.uid}`);
       if (!resellingFeature || user?.subRole !== 'reseller')
         throw new ApiError('denied', 'Only resellers can record a resale');
-      const { products, resale: stored } = await findOwnOrder(orderId, caller, tx);
+      const { products, resale: stored } = await readOwnOrder(orderDocId, caller.uid, tx);
       if (stored) {
         const storedPrices = stored.order.products.map(({ resaleAt }) => resaleAt);
         if (isDeepStrictEqual([stored.reseller, stored.customer, storedPrices], [reseller, customer, prices]))
@@ -50,7 +49,9 @@ export const saveResaleData = callable({
       if (prices.length !== products.length || findUnderpricedLine(amounts) >= 0)
         throw new ApiError('invalid', 'Every line needs a price that is not below its purchase price');
       const order = { ...amounts, createdAt: tx.now, invoice: { status: '', url: '' } };
-      await tx.update(`orders/${orderId}`, { resale: { reseller, customer, order } satisfies OrderResale });
+      await tx.update(`orders/${orderDocId}`, {
+        resale: { reseller, customer, order } satisfies OrderResale,
+      });
     });
     return { success: true };
   },

@@ -9,7 +9,7 @@ import { hasPaymentFailed, requiredStock, type Reservations } from './reservatio
 import { rejectOrder } from './checkout/reject-order.ts';
 
 interface ReservationChange {
-  orderId: string;
+  orderDocId: string;
   userId: string;
   /** `before` and `after` are what the order required and now requires; `ledger` is what is actually reserved. */
   before: Reservations;
@@ -24,7 +24,7 @@ interface ReservationChange {
  * Returns what is now reserved. Throws if `requiresStock` is set and the stock is too low.
  */
 export async function updateReservations(
-  { orderId, userId, before, ledger, after, requiresStock }: ReservationChange,
+  { orderDocId, userId, before, ledger, after, requiresStock }: ReservationChange,
   tx: Transaction,
 ): Promise<Reservations> {
   if (ledger.coupon !== after.coupon) {
@@ -32,7 +32,7 @@ export async function updateReservations(
     await adjustCouponUsage(after.coupon, 1, tx);
   }
   for (const offerId of new Set([...ledger.freeProducts, ...after.freeProducts])) {
-    const usagePath = `settings/freeProductsLimit/limits/${offerId}/usage/${orderId}` as const;
+    const usagePath = `settings/freeProductsLimit/limits/${offerId}/usage/${orderDocId}` as const;
     if (!after.freeProducts.includes(offerId)) await tx.delete(usagePath);
     else if (!ledger.freeProducts.includes(offerId)) await tx.set(usagePath, { userId });
   }

@@ -3,7 +3,7 @@ import { isAdmin, isShopper } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
 
 /** The document that holds the URL of the image last uploaded as proof of an order's payment. */
-export const paymentProofPath = (orderId: string) => `paymentProofs/${orderId}` as const;
+export const paymentProofPath = (orderDocId: string) => `paymentProofs/${orderDocId}` as const;
 
 const proofRule = (folder: string) =>
   uploadRule(`${folder}/{id}/image/{name}`, {

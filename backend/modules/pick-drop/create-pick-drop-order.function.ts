@@ -45,13 +45,13 @@ export const createPickDropOrder = callable({
       const user = await tx.read(`users/${uid}`);
       if (!user || (user.wallet?.balance ?? 0) < cost) return 'insufficient-balance';
 
-      const orderId = await tx.nextCounter('pickDropOrders');
-      const message = `${await translate('PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderId}`;
+      const orderNumber = await tx.nextCounter('pickDropOrders');
+      const message = `${await translate('PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber}`;
       await debitWallet(uid, { id: `pick-drop-${id}`, from: 'balance', amount: cost, message }, tx);
       const agentId = await chooseAgent(user, tx);
       await tx.set(`${PICK_DROP_ORDERS}/${id}`, {
         ...job,
-        orderId,
+        orderId: orderNumber,
         user: { id: uid, name: user.name },
         delivery: { cost, ...(agentId && { agentId }) },
         status: 'pending',

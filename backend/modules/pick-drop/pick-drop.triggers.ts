@@ -8,10 +8,10 @@ export const refundCancelledPickDrop = onWrite(
   `${PICK_DROP_ORDERS}/{id}`,
   async ({ before, after, ids: [id] }, tx) => {
     if (!before || !nextPickDropStatus[before.status] || after?.status !== 'cancelled') return;
-    const { user, orderId, delivery } = before;
+    const { user, orderId: orderNumber, delivery } = before;
     if (!(await tx.read(`users/${user.id}`))) return;
     const cancelled = await translate('SHARED', 'cancelled', tx);
-    const message = `${await translate('PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderId} (${cancelled})`;
+    const message = `${await translate('PICK_AND_DROP', 'pick_and_drop', tx)}: ${orderNumber} (${cancelled})`;
     const entry = { id: `pick-drop-refund-${id}`, amount: delivery.cost, message };
     await creditWallet(user.id, { ...entry, to: 'balance' }, tx);
   },

@@ -6,8 +6,7 @@ import { MAX_PUBLIC_NAME_LENGTH, MAX_REVIEW_LENGTH, type Rating } from '#domain/
 import { isShopper } from '#backend/engine/access/caller';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { callable } from '../callable.ts';
-import { findOwnOrder } from '../orders/find-own-order.ts';
-import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
+import { orderDocIdSchema, readOwnOrder } from '../orders/read-own-order.ts';
 
 const productIdSchema = z.string().regex(/^[\w-]{1,200}$/);
 const reviewSchema = z.object({ rating: z.int().min(1).max(5), review: z.string().max(MAX_REVIEW_LENGTH) });
@@ -49,14 +48,14 @@ export const submitRating = callable({
   input: reviewSchema.extend({
     productId: productIdSchema,
     userName: z.string().min(1).max(MAX_PUBLIC_NAME_LENGTH),
-    line: z.object({ orderId: orderIdSchema, index: z.int().min(0).max(1000) }).optional(),
+    line: z.object({ orderId: orderDocIdSchema, index: z.int().min(0).max(1000) }).optional(),
   }),
   run: async ({ productId, line, ...review }, { caller, backend: { store } }) => {
     const notReceived = new ApiError('denied', 'Only a product that was delivered can be rated');
     if (!line && !(await hasReceived(caller.uid, productId, store))) throw notReceived;
     await store.transaction(async tx => {
       if (line) {
-        const order = await findOwnOrder(line.orderId, caller, tx);
+        const order = await readOwnOrder(line.orderId, caller.uid, tx);
         if (!isReceived(order, line.index, productId)) throw notReceived;
         const rated = { ...order.products[line.index]!, rating: review.rating };
         await tx.update(`orders/${line.orderId}`, { products: order.products.with(line.index, rated) });
@@ -72,13 +71,13 @@ export const submitRating = callable({
 export const submitOrderRating = callable({
   name: 'ratings-submitOrderRating',
   allow: isShopper,
-  input: reviewSchema.extend({ orderId: orderIdSchema }),
-  run: ({ orderId, ...review }, { caller, backend: { store } }) =>
+  input: reviewSchema.extend({ orderId: orderDocIdSchema }),
+  run: ({ orderId: orderDocId, ...review }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const { status } = await findOwnOrder(orderId, caller, tx);
+      const { status } = await readOwnOrder(orderDocId, caller.uid, tx);
       if (status !== 'Delivered' && status !== 'Returned')
         throw new ApiError('conflict', 'The order has not been delivered');
-      await tx.update(`orders/${orderId}`, { rating: { ...review, createdAt: tx.now, photos: [] } });
+      await tx.update(`orders/${orderDocId}`, { rating: { ...review, createdAt: tx.now, photos: [] } });
       return { success: true };
     }),
 });

@@ -22,21 +22,32 @@ const upload = (uid: string, path: string) =>
 /** A new customer orders a new product, and the order gets the given fields. */
 async function buy(fields: Partial<Order> = { status: 'Delivered' }) {
   const [customer, productId] = await Promise.all([shop.addCustomer(), shop.addProduct()]);
-  const orderId = await customer.placeOrder(productId);
-  await shop.merge(`orders/${orderId}`, fields);
+  const orderDocId = await customer.placeOrder(productId);
+  await shop.merge(`orders/${orderDocId}`, fields);
   const rate = (changes = {}, caller = customer) =>
     caller.call('ratings-submitRating', { ...review, productId, ...changes });
   const check = () => customer.call('ratings-checkProductBought', { productId });
-  return { customer, productId, orderId, rate, check, path: `products/${productId}/ratings/${customer.uid}` };
+  return {
+    customer,
+    productId,
+    orderDocId,
+    rate,
+    check,
+    path: `products/${productId}/ratings/${customer.uid}`,
+  };
 }
 
 describe('a product rating', () => {
   it('is stored as pending, with the stars on the order line', async () => {
-    const { rate, check, path, orderId } = await buy();
+    const { rate, check, path, orderDocId } = await buy();
     expect(await check()).toEqual({ isBought: true, isReviewed: false });
-    await rate({ line: { orderId, index: 0 }, status: 'approved', photos: [{ url: 'https://example.com' }] });
+    await rate({
+      line: { orderId: orderDocId, index: 0 },
+      status: 'approved',
+      photos: [{ url: 'https://example.com' }],
+    });
     expect(await shop.store.read(path)).toMatchObject({ ...review, status: 'pending', photos: [] });
-    expect((await shop.readOrder(orderId)).products[0]!.rating).toBe(4);
+    expect((await shop.readOrder(orderDocId)).products[0]!.rating).toBe(4);
     expect(await check()).toEqual({ isBought: true, isReviewed: true });
   });
 
@@ -44,15 +55,15 @@ describe('a product rating', () => {
     ['is still on its way', { status: 'Dispatched' }],
     ['was unavailable', { status: 'Delivered', unavailable: { 0: 1 } }],
   ])('is refused if the product %s', async (_, fields) => {
-    const { rate, check, orderId } = await buy(fields);
+    const { rate, check, orderDocId } = await buy(fields);
     expect(await check()).toMatchObject({ isBought: false });
-    for (const line of [undefined, { orderId, index: 0 }])
+    for (const line of [undefined, { orderId: orderDocId, index: 0 }])
       await expect(rate({ line })).rejects.toMatchObject({ code: 'denied' });
   });
 
   it("cannot borrow another product's line or another customer's order, or be malformed", async () => {
-    const { rate, orderId } = await buy();
-    const line = { orderId, index: 0 };
+    const { rate, orderDocId } = await buy();
+    const line = { orderId: orderDocId, index: 0 };
     await expect(rate({ line, productId: await shop.addProduct() })).rejects.toMatchObject({
       code: 'denied',
     });
@@ -100,16 +111,17 @@ describe('a product rating', () => {
 });
 
 it('stores the review of a delivered order, with photos, for its customer only', async () => {
-  const { customer, orderId } = await buy({ status: 'Dispatched' });
-  const rate = (caller = customer) => caller.call('ratings-submitOrderRating', { ...review, orderId });
+  const { customer, orderDocId } = await buy({ status: 'Dispatched' });
+  const rate = (caller = customer) =>
+    caller.call('ratings-submitOrderRating', { ...review, orderId: orderDocId });
   await expect(rate()).rejects.toMatchObject({ code: 'conflict' });
-  await shop.merge(`orders/${orderId}`, { status: 'Delivered' });
+  await shop.merge(`orders/${orderDocId}`, { status: 'Delivered' });
   await expect(rate(stranger)).rejects.toMatchObject({ code: 'not-found' });
   await rate();
-  const file = `orders/${orderId}/rating/images/1.png`;
+  const file = `orders/${orderDocId}/rating/images/1.png`;
   await expect(upload(stranger.uid, file)).rejects.toMatchObject({ code: 'denied' });
   const { url } = await upload(customer.uid, file);
-  expect((await shop.readOrder(orderId)).rating).toMatchObject({
+  expect((await shop.readOrder(orderDocId)).rating).toMatchObject({
     rating: 4,
     review: 'Good',
     photos: [{ url }],
@@ -117,10 +129,10 @@ it('stores the review of a delivered order, with photos, for its customer only',
 });
 
 it("takes one signature per order, from the order's customer only", async () => {
-  const { customer, orderId } = await buy();
-  const file = `orders/${orderId}/signature/1.png`;
+  const { customer, orderDocId } = await buy();
+  const file = `orders/${orderDocId}/signature/1.png`;
   await expect(upload(stranger.uid, file)).rejects.toMatchObject({ code: 'denied' });
   const { url } = await upload(customer.uid, file);
   await expect(upload(customer.uid, file)).rejects.toMatchObject({ code: 'denied' });
-  expect((await shop.readOrder(orderId)).userSignUrl).toBe(url);
+  expect((await shop.readOrder(orderDocId)).userSignUrl).toBe(url);
 });

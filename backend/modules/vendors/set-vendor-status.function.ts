@@ -11,14 +11,14 @@ import {
 } from '#domain/vendor/vendor-order';
 import { callable } from '../callable.ts';
 import { lineCountsSchema } from '../orders/status/find-order.ts';
-import { orderIdSchema } from '../payments/order/order-choices.schema.ts';
+import { orderDocIdSchema } from '../orders/read-own-order.ts';
 
 /** Applies a vendor's report to their own lines of the stored order. A repeated request succeeds and changes nothing. */
 export const setVendorStatus = callable({
   name: 'vendors-setVendorStatus',
   allow: ({ role }) => role === 'vendor',
   input: z.object({
-    orderDocId: orderIdSchema,
+    orderDocId: orderDocIdSchema,
     status: z.enum(vendorLineStatuses),
     unavailable: lineCountsSchema(z.int().min(0)).default({}),
   }),

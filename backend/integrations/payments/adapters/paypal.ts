@@ -106,8 +106,8 @@ function createPaypal(keys: GatewayKeys, fetch: Fetch): Gateway {
       return ok ? toGatewayPayment(data) : { is: 'unpaid' };
     },
 
-    async capture({ id }, { paymentId: orderId }) {
-      const issue = await perform(`/v2/checkout/orders/${orderId}/capture`, `${id}-capture`);
+    async capture({ id }, { paymentId }) {
+      const issue = await perform(`/v2/checkout/orders/${paymentId}/capture`, `${id}-capture`);
       if (issue === 'INSTRUMENT_DECLINED') return 'declined';
       if (issue && issue !== 'ORDER_ALREADY_CAPTURED')
         throw new GatewayError('paypal', `the capture was rejected (${issue})`);

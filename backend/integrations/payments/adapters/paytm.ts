@@ -51,14 +51,14 @@ function createPaytm(keys: GatewayKeys, fetch: Fetch, websiteName: string): Gate
   }
 
   return {
-    async start({ id: orderId, amount, currency }, payer, returnUrl) {
-      const query = new URLSearchParams({ mid, orderId }).toString();
+    async start({ id, amount, currency }, payer, returnUrl) {
+      const query = new URLSearchParams({ mid, orderId: id }).toString();
       const { resultInfo, txnToken, signature } = await send<{ txnToken: string }>(
         `/theia/api/v1/initiateTransaction?${query}`,
         {
           requestType: 'Payment',
           websiteName,
-          orderId,
+          orderId: id,
           callbackUrl: returnUrl,
           txnAmount: { value: formatAmount(amount), currency },
           userInfo: { custId: payer.id },
@@ -66,14 +66,14 @@ function createPaytm(keys: GatewayKeys, fetch: Fetch, websiteName: string): Gate
       );
       if (resultInfo.resultStatus !== 'S') throw rejected('payment', resultInfo);
       const url = `${host}/theia/api/v1/showPaymentPage?${query}`;
-      return { reference: orderId, checkout: { gateway: 'paytm', url, mid, txnToken, checksum: signature } };
+      return { reference: id, checkout: { gateway: 'paytm', url, mid, txnToken, checksum: signature } };
     },
 
-    async fetchPayment({ reference: orderId }) {
-      if (!orderId) return { is: 'unpaid' };
+    async fetchPayment({ reference }) {
+      if (!reference) return { is: 'unpaid' };
       const { resultInfo, txnId, txnAmount } = await send<{ txnId: string; txnAmount: string }>(
         '/v3/order/status',
-        { orderId },
+        { orderId: reference },
       );
       const { resultStatus, resultCode } = resultInfo;
       if (resultStatus === 'TXN_SUCCESS')

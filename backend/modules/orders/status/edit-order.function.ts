@@ -23,9 +23,9 @@ export const saveUnavailableProducts = callable({
   name: 'orders-saveUnavailableProducts',
   allow: handlesOrders,
   input: z.object({ orderId: orderNumberSchema, unavailable: lineCountsSchema(z.int().min(0)) }),
-  run: ({ orderId, unavailable: requested }, { caller, backend: { store } }) =>
+  run: ({ orderId: orderNumber, unavailable: requested }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const order = await findOrder(orderId, caller, tx);
+      const order = await findOrder(orderNumber, caller, tx);
       if (!canMarkUnavailable(order)) throw new ApiError('conflict', 'The order can no longer be edited');
       const counts: Record<string, number> = { ...order.unavailable };
       for (const [index, count] of Object.entries(requested)) {
@@ -47,9 +47,9 @@ export const assignDeliveryAgent = callable({
   name: 'orders-assignDeliveryAgent',
   allow: managesOrders,
   input: z.object({ orderId: orderNumberSchema, agentId: z.string().regex(/^[\w-]{1,100}$/) }),
-  run: ({ orderId, agentId }, { caller, backend: { store } }) =>
+  run: ({ orderId: orderNumber, agentId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const order = await findOrder(orderId, caller, tx);
+      const order = await findOrder(orderNumber, caller, tx);
       const agent = await tx.read(`users/${agentId}`);
       if (agent?.role !== 'deliveryAgent' || agent.active === false)
         throw new ApiError('invalid', 'The user is not an active delivery agent');
@@ -70,9 +70,9 @@ export const setPaymentMode = callable({
   name: 'orders-setPaymentMode',
   allow: isShopper,
   input: z.object({ orderId: orderNumberSchema, mode: z.enum(gatewayNames) }),
-  run: ({ orderId, mode }, { caller, backend: { store } }) =>
+  run: ({ orderId: orderNumber, mode }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const order = await findOrder(orderId, caller, tx);
+      const order = await findOrder(orderNumber, caller, tx);
       // Leaving "cash" without paying would leave the agent with nothing to collect.
       if (!isPayable(order) || order.payment.mode === 'cash')
         throw new ApiError('conflict', 'The payment mode can no longer be changed');

@@ -20,8 +20,12 @@ export const handlesOrders = (caller: Caller) => managesOrders(caller) || isDeli
  * Finds an order that the caller can act on: any for staff, an assigned one for an agent, an own one for a customer.
  * Any other order is reported like a missing one.
  */
-export async function findOrder(orderId: number, caller: Caller, tx: Transaction): Promise<WithId<Order>> {
-  const [order] = await tx.list('orders', { where: [['orderId', '==', orderId]], limit: 1 });
+export async function findOrder(
+  orderNumber: number,
+  caller: Caller,
+  tx: Transaction,
+): Promise<WithId<Order>> {
+  const [order] = await tx.list('orders', { where: [['orderId', '==', orderNumber]], limit: 1 });
   const isOwn = isShopper(caller) && order?.userId === caller.uid;
   const isAssigned = isDeliveryAgent(caller) && !!order && isAssignedTo(order, caller.uid);
   if (!order || !(managesOrders(caller) || isOwn || isAssigned))

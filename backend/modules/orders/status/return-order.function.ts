@@ -3,16 +3,16 @@ import { refundableAmount } from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
-import { orderIdSchema } from '../../payments/order/order-choices.schema.ts';
 import { creditWallet } from '../../wallet/credit.ts';
 import { describeOrderEntry } from '../order-number.ts';
+import { orderDocIdSchema } from '../read-own-order.ts';
 import { managesOrders } from './find-order.ts';
 
 /** Records the return of a delivered order, and refunds up to what was paid to the customer's wallet. */
 export const returnOrderByAdmin = callable({
   name: 'orders-returnOrderByAdmin',
   allow: managesOrders,
-  input: z.object({ order: z.object({ id: orderIdSchema }), refundAmount: z.number() }),
+  input: z.object({ order: z.object({ id: orderDocIdSchema }), refundAmount: z.number() }),
   run: ({ order: { id }, refundAmount: amount }, { backend: { store } }) =>
     store.transaction(async tx => {
       const order = await tx.read(`orders/${id}`);

@@ -46,9 +46,9 @@ async function expectRefund(id: string): Promise<void> {
 async function startCheckout(gateway: GatewayName, choices: Partial<PaymentChoices> = shares) {
   const customer = await shop.addCustomer({ balance: 30, cashback: 20 });
   const product = await shop.addProduct();
-  const orderId = await customer.placeOrder(product);
-  const id = await customer.startOrderPayment(gateway, orderId, choices);
-  return { customer, product, orderId, id, order: () => shop.readOrder(orderId) };
+  const orderDocId = await customer.placeOrder(product);
+  const id = await customer.startOrderPayment(gateway, orderDocId, choices);
+  return { customer, product, orderDocId, id, order: () => shop.readOrder(orderDocId) };
 }
 
 describe.each(gatewayNames)('%s', gateway => {
@@ -83,25 +83,25 @@ describe.each(gatewayNames)('%s', gateway => {
   });
 
   it.each(['failed', 'abandoned'])('releases the stock of a %s payment until the retry', async status => {
-    const { customer, product, orderId, id, order } = await startCheckout(gateway);
+    const { customer, product, orderDocId, id, order } = await startCheckout(gateway);
     if (status === 'failed') await sandbox.decline(id);
     expect(await customer.check(id, true)).toBe('failed');
     expect([await statusOf(id), (await order()).payment.status]).toEqual([status, 'failed']);
     expect([await shop.stockOf(product), await customer.balances()]).toEqual(['1', [30, 20]]);
     if (gateway === 'stripe') expect(await atGateway(id)).toBe('closed');
 
-    const retry = await customer.startOrderPayment(gateway, orderId);
-    await runJob(expirePayment, orderId);
+    const retry = await customer.startOrderPayment(gateway, orderDocId);
+    await runJob(expirePayment, orderDocId);
     expect([await shop.stockOf(product), (await order()).payment.status]).toEqual(['0', 'pending']);
     await sandbox.pay(retry);
     expect(await customer.check(retry)).toBe('success');
   });
 
   it('leaves the order alone when an earlier attempt, or that of a confirmed order, fails', async () => {
-    const { customer, orderId, id, order } = await startCheckout(gateway);
-    const latest = await customer.startOrderPayment(gateway, orderId);
+    const { customer, orderDocId, id, order } = await startCheckout(gateway);
+    const latest = await customer.startOrderPayment(gateway, orderDocId);
     await customer.check(id, true);
-    await shop.merge(`orders/${orderId}`, { status: 'Confirmed' });
+    await shop.merge(`orders/${orderDocId}`, { status: 'Confirmed' });
     await customer.check(latest, true);
     expect((await order()).payment.status).toBe('pending');
   });
@@ -141,8 +141,8 @@ describe.each(gatewayNames)('%s', gateway => {
   });
 
   it('does not keep a payment for a cancelled order', async () => {
-    const { customer, orderId, id } = await startCheckout(gateway);
-    await customer.cancel(orderId);
+    const { customer, orderDocId, id } = await startCheckout(gateway);
+    await customer.cancel(orderDocId);
     await sandbox.pay(id);
     expect(await customer.check(id)).toBe('failed');
     if (gateway === 'razorpay' || gateway === 'paypal') expect(await atGateway(id)).toBe('approved');
@@ -151,10 +151,10 @@ describe.each(gatewayNames)('%s', gateway => {
   });
 
   it('credits the wallet when a paid order is cancelled', async () => {
-    const { customer, orderId, id } = await startCheckout(gateway);
+    const { customer, orderDocId, id } = await startCheckout(gateway);
     await sandbox.pay(id);
     await customer.check(id);
-    await shop.merge(`orders/${orderId}`, { status: 'Cancelled' });
+    await shop.merge(`orders/${orderDocId}`, { status: 'Cancelled' });
     expect(await customer.balances()).toEqual([99.99, 20]);
   });
 
@@ -163,8 +163,8 @@ describe.each(gatewayNames)('%s', gateway => {
     ['in part', true, 83.99],
   ])('refunds the second of two attempts paid %s', async (_, isPartial, online) => {
     await shop.merge('payment/info', { codPercentage: 30 });
-    const { customer, orderId, id, order } = await startCheckout(gateway, { isPartial });
-    const second = await customer.startOrderPayment(gateway, orderId, { isPartial });
+    const { customer, orderDocId, id, order } = await startCheckout(gateway, { isPartial });
+    const second = await customer.startOrderPayment(gateway, orderDocId, { isPartial });
     await Promise.all([payAndCapture(id), payAndCapture(second)]);
     expect([await customer.check(id), await customer.check(second)]).toEqual(['success', 'failed']);
     await expectRefund(second);
@@ -172,19 +172,19 @@ describe.each(gatewayNames)('%s', gateway => {
   });
 
   it('starts no new attempt if the previous one turns out to be paid', async () => {
-    const { customer, orderId, id } = await startCheckout(gateway);
+    const { customer, orderDocId, id } = await startCheckout(gateway);
     await sandbox.pay(id);
-    expect(await customer.startOrderPayment(gateway, orderId)).toBe(id);
+    expect(await customer.startOrderPayment(gateway, orderDocId)).toBe(id);
     expect(await statusOf(id)).toBe('paid');
   });
 
   it.each(['wallet was spent', 'amount is too small', 'total has changed'])(
     'refunds if the %s',
     async cause => {
-      const { customer, orderId, id, order } = await startCheckout(gateway);
+      const { customer, orderDocId, id, order } = await startCheckout(gateway);
       const spend = { from: 'balance', amount: 1, message: '' } as const;
       if (cause === 'wallet was spent') await store.transaction(tx => debitWallet(customer.uid, spend, tx));
-      if (cause === 'total has changed') await shop.merge(`orders/${orderId}`, { totalAmountToPaid: 200 });
+      if (cause === 'total has changed') await shop.merge(`orders/${orderDocId}`, { totalAmountToPaid: 200 });
       const balances = await customer.balances();
       await payAndCapture(id, cause === 'amount is too small' ? 6998 : undefined);
       expect(await customer.check(id)).toBe('failed');
@@ -194,8 +194,8 @@ describe.each(gatewayNames)('%s', gateway => {
   );
 
   it('repeats a refund whose response is lost', async () => {
-    const { customer, orderId, id } = await startCheckout(gateway);
-    await customer.cancel(orderId);
+    const { customer, orderDocId, id } = await startCheckout(gateway);
+    await customer.cancel(orderDocId);
     await payAndCapture(id);
     sandbox.loseNextResponse('refund');
     await customer.check(id);
@@ -211,14 +211,16 @@ describe.each(gatewayNames)('%s', gateway => {
 
   it('fails the attempt if the gateway does not accept it', async () => {
     const customer = await shop.addCustomer();
-    const orderId = await customer.placeOrder(await shop.addProduct());
+    const orderDocId = await customer.placeOrder(await shop.addProduct());
     sandbox.scenario.select('unreachable');
-    await expect(customer.startOrderPayment(gateway, orderId)).rejects.toMatchObject({ code: 'unavailable' });
-    expect((await shop.readOrder(orderId)).payment.status).toBe('failed');
+    await expect(customer.startOrderPayment(gateway, orderDocId)).rejects.toMatchObject({
+      code: 'unavailable',
+    });
+    expect((await shop.readOrder(orderDocId)).payment.status).toBe('failed');
   });
 
   it('logs a rejected key without revealing it', async () => {
-    const { customer, orderId, id } = await startCheckout(gateway);
+    const { customer, orderDocId, id } = await startCheckout(gateway);
     const logs = (['info', 'warn', 'error'] as const).map(level => vi.spyOn(logger, level));
     onTestFinished(() => logs.forEach(log => log.mockRestore()));
     const secret = 'wrong-secret-123';
@@ -226,7 +228,9 @@ describe.each(gatewayNames)('%s', gateway => {
       [gatewayDefinitions[gateway].keyFields.secret]: secret,
     });
     expect(await customer.check(id, true)).toBe('pending');
-    await expect(customer.startOrderPayment(gateway, orderId)).rejects.toMatchObject({ code: 'unavailable' });
+    await expect(customer.startOrderPayment(gateway, orderDocId)).rejects.toMatchObject({
+      code: 'unavailable',
+    });
 
     const text = logs.flatMap(log => log.mock.calls.map(parts => format(...parts))).join('\n');
     expect(text).toContain(`payment ${id} failed`);
@@ -236,11 +240,11 @@ describe.each(gatewayNames)('%s', gateway => {
 
   it('believes neither a forged webhook nor a replayed payment', async () => {
     const paid = await startCheckout(gateway);
-    const { customer, orderId, id, order } = await startCheckout(gateway);
+    const { customer, orderDocId, id, order } = await startCheckout(gateway);
     await sandbox.pay(paid.id);
     await paid.customer.check(paid.id);
     const { details } = (await paid.order()).payment;
-    const replay = { order: { id: orderId }, mode: gateway, txnRes: details, amount: 6999 };
+    const replay = { order: { id: orderDocId }, mode: gateway, txnRes: details, amount: 6999 };
     const save = (attemptId: string) =>
       customer.call('payments-saveOrderPaymentDetails', { ...replay, attemptId });
     await notify(JSON.stringify({ id, status: 'paid', ...details }));
@@ -299,11 +303,13 @@ it('limits the payments that one customer can start in a real shop', async () =>
 });
 
 it('refuses to confirm an order whose released stock has been sold', async () => {
-  const { customer, product, orderId, id } = await startCheckout('paytm');
+  const { customer, product, orderDocId, id } = await startCheckout('paytm');
   await customer.check(id, true);
   await (await shop.addCustomer()).placeOrder(product);
-  await expect(customer.startOrderPayment('paytm', orderId)).rejects.toThrow('not-enough-left');
-  await expect(shop.merge(`orders/${orderId}`, { status: 'Confirmed' })).rejects.toThrow('not-enough-left');
+  await expect(customer.startOrderPayment('paytm', orderDocId)).rejects.toThrow('not-enough-left');
+  await expect(shop.merge(`orders/${orderDocId}`, { status: 'Confirmed' })).rejects.toThrow(
+    'not-enough-left',
+  );
 });
 
 it('shows the checkout only while the attempt is started, and the attempt only to its owner', async () => {

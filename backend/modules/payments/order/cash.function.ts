@@ -9,9 +9,10 @@ import { boundedArray } from '#backend/lib/bounded-array';
 import { textSchema } from '../../arguments.ts';
 import { callable } from '../../callable.ts';
 import { acceptOrder } from '../../orders/checkout/accept-order.ts';
+import { readOwnOrder } from '../../orders/read-own-order.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
-import { prepareOrderPayment, readOwnOrder } from './prepare-order-payment.ts';
+import { prepareOrderPayment } from './prepare-order-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
 /** Sets an existing order to cash on delivery. */

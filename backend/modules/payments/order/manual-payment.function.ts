@@ -2,10 +2,11 @@ import { z } from 'zod';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import { callable } from '../../callable.ts';
+import { orderDocIdSchema, readOwnOrder } from '../../orders/read-own-order.ts';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { rejectPayment } from '../reject-payment.ts';
-import { orderChoicesSchema, orderIdSchema } from './order-choices.schema.ts';
-import { prepareOrderPayment, readOwnOrder } from './prepare-order-payment.ts';
+import { orderChoicesSchema } from './order-choices.schema.ts';
+import { prepareOrderPayment } from './prepare-order-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
 /** Records a payment made outside the app. The proof is accepted on trust; staff see it with the order. */
@@ -46,9 +47,9 @@ export const completeManualPayment = callable({
 export const updateUserWalletAmount = callable({
   name: 'payments-updateUserWalletAmount',
   allow: isShopper,
-  input: z.object({ orderId: orderIdSchema }),
-  run: async ({ orderId }, { caller, backend: { store } }) => {
-    const { payment } = await readOwnOrder(orderId, caller.uid, store);
+  input: z.object({ orderId: orderDocIdSchema }),
+  run: async ({ orderId: orderDocId }, { caller, backend: { store } }) => {
+    const { payment } = await readOwnOrder(orderDocId, caller.uid, store);
     return { status: payment.completed ? 'success' : 'failed' };
   },
 });

@@ -1,15 +1,15 @@
 import { z } from 'zod';
+import { orderDocIdSchema } from '../../orders/read-own-order.ts';
 
 const MAX_AMOUNT = 1e10;
 
 export const amountSchema = z.number().min(0).max(MAX_AMOUNT);
-export const orderIdSchema = z.string().regex(/^[\w-]{1,100}$/);
 
 const timeSchema = z.string().max(20);
 
 /** Extracts the `OrderPaymentChoices` from an order record. */
 export const orderChoicesSchema = z.object({
-  id: orderIdSchema,
+  id: orderDocIdSchema,
   totalAmountToPaid: amountSchema,
   walletAmount: amountSchema.optional(),
   cashbackAmount: amountSchema.optional(),

@@ -4,12 +4,13 @@ import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { OrderPurpose } from '#domain/payment/payment-attempt';
 import { amountDue, paidOnline } from '#domain/payment/payment-terms';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
+import { readOwnOrder } from '../../orders/read-own-order.ts';
 import { hasPaymentFailed } from '../../orders/reservations.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 import { attemptPath } from '../attempts/stored-attempt.ts';
 import type { PurposeHandler } from '../attempts/purpose-handler.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
-import { prepareOrderPayment, readOwnOrder } from './prepare-order-payment.ts';
+import { prepareOrderPayment } from './prepare-order-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
 export const orderRequestSchema = z.object({ type: z.literal('order'), order: orderChoicesSchema });

@@ -1,6 +1,4 @@
 import { isDeepStrictEqual } from 'node:util';
-import { ApiError } from '#domain/cloud/api-error';
-import type { WithId } from '#domain/cloud/values';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isStorePickup } from '#domain/order/destination';
@@ -22,17 +20,6 @@ import { canReserveStock } from '../../orders/update-reservations.ts';
 import { rejectPayment } from '../reject-payment.ts';
 
 export type PreparedPayment = Pick<OrderPurpose, 'terms' | 'schedule'>;
-
-/** Another customer's order is reported like a missing one. */
-export async function readOwnOrder(
-  id: string,
-  uid: string,
-  tx: Pick<Transaction, 'read'>,
-): Promise<WithId<Order>> {
-  const order = await tx.read(`orders/${id}`);
-  if (order?.userId !== uid) throw new ApiError('not-found', 'Order not found');
-  return order;
-}
 
 /**
  * Recalculates the terms of a payment from the stored order, the settings and the customer's choices. Throws if the

@@ -57,12 +57,12 @@ export async function settleOrder(
     'ledger.paid': { wallet: walletAmount, cashback: cashbackAmount, online, other: isManual ? rest : 0 },
   });
 
-  const orderId = order.orderId!;
-  await removePaymentPrompts(order.userId, orderId, tx);
+  const orderNumber = order.orderId!;
+  await removePaymentPrompts(order.userId, orderNumber, tx);
   if (isGateway(mode) || mode === 'wallet')
     await sendShopMessage(
       order.userId,
-      { type: 'order', author: 'user', status: 'PaymentMsg', orderId, paymentMode: mode },
+      { type: 'order', author: 'user', status: 'PaymentMsg', orderId: orderNumber, paymentMode: mode },
       tx,
     );
 }

@@ -23,12 +23,16 @@ export const sendPaymentRequest = callable({
   name: 'payments-sendPaymentRequest',
   allow: managesOrders,
   input: inputSchema,
-  run: ({ orderId }, { caller, backend: { store } }) =>
+  run: ({ orderId: orderNumber }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const order = await findOrder(orderId, caller, tx);
+      const order = await findOrder(orderNumber, caller, tx);
       if (order.payment.completed) rejectPayment('already-paid');
       if (!isPayable(order)) rejectPayment('not-payable');
-      await sendShopMessage(order.userId, { type: 'order', status: 'PaymentRequest', orderId }, tx);
+      await sendShopMessage(
+        order.userId,
+        { type: 'order', status: 'PaymentRequest', orderId: orderNumber },
+        tx,
+      );
       return { status: 'success' };
     }),
 });
@@ -38,9 +42,9 @@ export const updatePaymentComplete = callable({
   name: 'payments-updatePaymentComplete',
   allow: handlesOrders,
   input: inputSchema,
-  run: ({ orderId }, { caller, backend: { store } }) =>
+  run: ({ orderId: orderNumber }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
-      const order = await findOrder(orderId, caller, tx);
+      const order = await findOrder(orderNumber, caller, tx);
       const { completed, mode } = order.payment;
       // A repeat succeeds. If the customer has paid in another way meanwhile, the agent must give the cash back.
       if (!completed || mode !== 'cash') await recordCashCollected(order, tx);

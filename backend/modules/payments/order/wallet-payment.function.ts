@@ -2,8 +2,9 @@ import { amountDue } from '#domain/payment/payment-terms';
 import { isShopper } from '#backend/engine/access/caller';
 import { callable } from '../../callable.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
+import { readOwnOrder } from '../../orders/read-own-order.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
-import { prepareOrderPayment, readOwnOrder } from './prepare-order-payment.ts';
+import { prepareOrderPayment } from './prepare-order-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
 /** Pays all that is left of an order from the wallet balance and cashback. */
