@@ -84,6 +84,23 @@ export default defineConfig(
       ],
     },
   },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['src/app/platform/ion*.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              group: ['@ionic/*'],
+              message: 'Import it from #app/platform/ionic, ionic-lazy or ionic-staff.',
+            },
+          ],
+        },
+      ],
+    },
+  },
   // The topic table collects the topic types of every service.
   { files: ['src/app/bus/topics.ts'], rules: { 'import-x/no-restricted-paths': 'off' } },
   {

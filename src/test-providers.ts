@@ -1,8 +1,8 @@
 import { DestroyRef, inject, type Provider } from '@angular/core';
 import { provideRouter } from '@angular/router';
-import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import { SessionStore } from '#app/platform/cloud/session-store';
+import { provideIonicAngular } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /**

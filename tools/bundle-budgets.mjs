@@ -10,7 +10,7 @@ const PRELOAD_BYTES = 250_000;
 const MAIN = 'src/main.ts';
 const SHOPPER_ROUTES = 'src/app/root/routes/shopper.routes.ts';
 const SHOPPING_PATH = 'src/app/root/routes/shopping-path.ts';
-const STAFF_SERVICES = 'src/app/root/staff.ts';
+const STAFF_FILES = ['src/app/root/staff.ts', 'src/app/platform/ionic-staff.ts'];
 
 /**
  * Checks the app's bundle against its budgets, and returns messages that say what to change.
@@ -31,8 +31,8 @@ export function checkBundleBudgets(stats, readChunk) {
   if (initialBytes > INITIAL_WARNING_BYTES)
     (initialBytes > INITIAL_ERROR_BYTES ? errors : warnings).push(
       `The initial bundle is ${kB(initialBytes)}; the budget is ${kB(INITIAL_WARNING_BYTES)}, and the build fails above ${kB(INITIAL_ERROR_BYTES)}. ` +
-        `Move staff-only services from root/services.ts to root/staff.ts, load rarely used code with import(), and ` +
-        `import Ionic from '#app/platform/ionic' in code that loads at start. Largest parts: ${bundle.describe(initial)}.`,
+        `Move staff-only services from root/services.ts to root/staff.ts, and load rarely ` +
+        `used code with import(). Largest parts: ${bundle.describe(initial)}.`,
     );
   if (preloadBytes > PRELOAD_BYTES)
     errors.push(
@@ -56,11 +56,11 @@ function checkScreens(bundle, initial) {
   });
 }
 
-/** Staff code is the staff services and every screen that the shopper's route table does not list. */
+/** Staff code is `STAFF_FILES` and every screen that the shopper's route table does not list. */
 function checkStaffCode(bundle) {
   const shopperScreens = bundle.lazyImports(SHOPPER_ROUTES);
   const isStaffCode = file =>
-    file === STAFF_SERVICES ||
+    STAFF_FILES.includes(file) ||
     (file.startsWith('src/app/pages/admin/') && file.endsWith('.page.ts')) ||
     (bundle.screens.includes(file) && !shopperScreens.includes(file));
   const importers = new Map([MAIN, ...shopperScreens].map(file => [file, undefined]));

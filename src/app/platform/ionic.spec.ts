@@ -17,11 +17,11 @@ function collectEagerImports(file: string, visited = new Set<string>()): Set<str
 const readImports = (file: string) =>
   readFileSync(file, 'utf8').matchAll(/^(?:im|ex)port (?!type\b)(?:[^;']*from )?'([^']+)';/gm);
 
-it('keeps the full Ionic package out of the initial bundle', () => {
+it('keeps the parts of Ionic that later pages need out of the initial bundle', () => {
   const initialFiles = [...collectEagerImports('src/main.ts')];
   expect(initialFiles.length).toBeGreaterThan(100);
   const offenders = initialFiles.filter(file =>
-    [...readImports(file)].some(([, path]) => path === '@ionic/angular'),
+    [...readImports(file)].some(([, path]) => /\/ionic-(lazy|staff)/.test(path)),
   );
-  expect(offenders, 'These files must import Ionic from platform/ionic.ts').toEqual([]);
+  expect(offenders, 'Move what these files need to platform/ionic.ts').toEqual([]);
 });

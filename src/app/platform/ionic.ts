@@ -1,8 +1,15 @@
 /*
- * The parts of Ionic that the first page needs. Code in the initial bundle must import from here: '@ionic/angular'
- * pulls in every component that any page uses, which makes startup about 50% slower. Lazy pages can import it.
+ * The parts of Ionic that the first page needs. Each part has one module to import it from: this one, ionic-lazy.ts or
+ * ionic-staff.ts. All of a module is loaded together, and '@ionic/angular' would put every part that any page uses into
+ * the initial bundle, which makes startup about 50% slower.
  */
-export type * from '@ionic/angular';
+export type {
+  ActionSheetOptions,
+  AlertButton,
+  AlertOptions,
+  LoadingOptions,
+  ModalOptions,
+} from '@ionic/angular';
 export { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 export { AlertController } from '@ionic/angular/alert-controller';
 export { IonApp } from '@ionic/angular/ion-app';

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
 import type { ChatSide, LinkMessage, LinkTask, OrderStatusMessage } from '#domain/chat/chat-message';
+import { NavController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CurrentUser } from '#app/services/user/current-user';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonButton } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ChatSide, OrderNoteStatus, OrderStatusMessage } from '#domain/chat/chat-message';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton } from '#app/platform/ionic';
 import type { Tone } from '../ui/status-chip/status-chip.component.ts';
 import { MessageActions } from './message-actions.ts';
 

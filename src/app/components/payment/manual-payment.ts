@@ -1,7 +1,7 @@
 import { DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
-import { NavController, Platform } from '@ionic/angular';
 import { DeviceCamera } from '#app/platform/device/device-camera';
 import { saveImage } from '#app/platform/device/save-image';
+import { NavController, Platform } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

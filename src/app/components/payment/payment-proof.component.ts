@@ -1,6 +1,6 @@
 import { afterNextRender, Component, ElementRef, inject, input } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 import { ManualPayment } from './manual-payment.ts';
 
 /** The image that the customer has chosen as proof of payment. */

@@ -1,5 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
-import { IonButton, IonFooter, IonIcon, IonToolbar } from '@ionic/angular';
+import { IonButton, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';
 import { walletRow, type PaymentModeRow } from './payment-modes.ts';
 import { PaymentState } from './payment.state.ts';
 

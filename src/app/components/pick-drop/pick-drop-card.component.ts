@@ -1,8 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, input } from '@angular/core';
-import { IonCard } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
+import { IonCard } from '#app/platform/ionic-lazy';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent, type Tone } from '../ui/status-chip/status-chip.component.ts';
 

@@ -1,7 +1,7 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
-import { IonCard } from '@ionic/angular/ion-card';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonCard } from '#app/platform/ionic-lazy';
 
 /** A card with the two balances of a wallet. Projected content goes below them. */
 @Component({

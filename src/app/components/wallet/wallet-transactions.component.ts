@@ -1,8 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
-import { IonCard } from '@ionic/angular/ion-card';
 import type { WithId } from '#domain/cloud/values';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
+import { IonCard } from '#app/platform/ionic-lazy';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 
 /** Lists the credits and debits of a wallet. */

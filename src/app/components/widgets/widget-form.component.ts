@@ -1,11 +1,10 @@
 import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
-import { IonButton } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { findFailedCheck, isSupportedInput, type FormAnswer } from '#domain/page/form-answer';
 import type { FormInput, Widget } from '#domain/page/widget';
 import { screenBus } from '#app/bus/screen-bus';
 import { newId } from '#app/platform/cloud/new-id';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '#app/services/shared/shared.service';
 import { FormSubmissions } from '#app/services/widgets/form-submissions';

@@ -1,13 +1,13 @@
 import type { Provider, Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { NavController } from '@ionic/angular';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import { Bus, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import type { StoredValues } from '#app/platform/storage/stored-values';
 import { SharedService } from '#app/services/shared/shared.service';

@@ -1,5 +1,5 @@
 import { ElementRef, inject } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '#app/platform/ionic';
 
 /**
  * Creates the close function of a page shown in a modal: `protected readonly close = modalCloser()`. Its argument

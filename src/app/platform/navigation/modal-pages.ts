@@ -1,6 +1,6 @@
 import { inject, Service, type Type } from '@angular/core';
 import { Router } from '@angular/router';
-import { ModalController, type ModalOptions } from '../ionic.ts';
+import { ModalController, type ModalOptions } from '#app/platform/ionic';
 import { ErrorLog } from '../log/error-log.ts';
 import { OfflineToast } from './offline-toast.ts';
 import { presentOverlay } from './present-overlay.ts';

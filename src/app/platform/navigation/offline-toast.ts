@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { ToastController } from '#app/platform/ionic';
 import { Connectivity } from '../cloud/connectivity.ts';
-import { ToastController } from '../ionic.ts';
 
 const TOAST_DURATION_MS = 2000;
 

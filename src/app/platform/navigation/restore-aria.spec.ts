@@ -1,5 +1,5 @@
-import { AlertController, LoadingController } from '@ionic/angular';
 import { TestBed } from '@angular/core/testing';
+import { AlertController, LoadingController } from '#app/platform/ionic';
 import { restoreAriaAfterOverlays } from './restore-aria.ts';
 
 it('removes aria-hidden from the pages when two overlays close at once', async () => {

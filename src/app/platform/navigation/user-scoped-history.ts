@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
+import { NavController } from '#app/platform/ionic';
 import { Identity } from '../cloud/identity.ts';
-import { NavController } from '../ionic.ts';
 
 /**
  * Pages pass whole records in the navigation state, which the browser stores in its history. Each entry is tagged with

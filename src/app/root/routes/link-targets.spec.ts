@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, type Routes } from '@angular/router';
-import { NavController } from '@ionic/angular';
 import type { BannerLink } from '#domain/links/banner-link';
 import { createLink, LINK_KINDS } from '#domain/links/link-kind';
 import { entriesByRole, settingsScreens } from '#app/pages/sidemenu/menu-entries';
 import { roleTabs } from '#app/pages/tabs/role-tabs';
+import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { BannerLinks } from '#app/services/widgets/banner-links';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '#app/platform/ionic';
 import { BackendProcess } from '#testing/backend-process';
 import type { CartItem } from '#domain/cart/cart-item';
 import { createCartItem } from '#domain/cart/create-cart-item';

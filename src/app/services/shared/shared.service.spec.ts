@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { AlertController, type AlertButton, type AlertOptions, LoadingController } from '@ionic/angular';
 import type { Role } from '#domain/user/role';
 import { builtInEnvironment } from '#domain/config/environment';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
+import { type AlertButton, AlertController, type AlertOptions, LoadingController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';

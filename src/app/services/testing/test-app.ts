@@ -1,7 +1,7 @@
 import { createEnvironmentInjector, EnvironmentInjector, type Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
 import { ApiError } from '#domain/cloud/api-error';
+import { NavController } from '#app/platform/ionic';
 import type { BackendProcess } from '#testing/backend-process';
 import { Bus, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';

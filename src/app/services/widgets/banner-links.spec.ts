@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
 import type { BannerLink } from '#domain/links/banner-link';
 import type { Role } from '#domain/user/role';
 import { Documents } from '#app/platform/cloud/documents';
+import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '../shared/shared.service.ts';

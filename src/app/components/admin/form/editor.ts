@@ -1,6 +1,6 @@
 import { computed, inject, signal, type WritableSignal } from '@angular/core';
 import { form, submit, type FieldTree, type SchemaFn } from '@angular/forms/signals';
-import { NavController } from '@ionic/angular/nav-controller';
+import { NavController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { AdminActions } from '../admin-actions.ts';
 import { defaultMessages } from './field.component.ts';

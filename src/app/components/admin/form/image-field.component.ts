@@ -1,9 +1,8 @@
 import { Component, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';

@@ -1,8 +1,7 @@
 import { afterNextRender, Component, ElementRef, inject, Injector, input } from '@angular/core';
 import type { FieldState } from '@angular/forms/signals';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 
 /** Repeating rows of fields, such as price slabs or pincodes. A table on wide screens, blocks on phones. */
 @Component({

@@ -1,7 +1,6 @@
 import { afterNextRender, Component, inject, Injector, input, output } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonSpinner } from '#app/platform/ionic';
 import { AdminPageComponent } from '../page/admin-page.component.ts';
 import type { Editor } from './editor.ts';
 

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, inject, input, linkedSignal, model, signal } from '@angular/core';
 import type { FormCheckboxControl } from '@angular/forms/signals';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonToggle } from '#app/platform/ionic-lazy';
 import { AdminActions } from '../admin-actions.ts';
 
 /** An on/off field of a form. */

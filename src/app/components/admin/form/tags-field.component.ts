@@ -1,8 +1,7 @@
 import { booleanAttribute, Component, computed, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 import { parseNumber } from './number-field.component.ts';
 

@@ -1,8 +1,8 @@
 import { Component, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { eyeOffOutline, eyeOutline } from 'ionicons/icons';
+import { IonIcon } from '#app/platform/ionic';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
 /** One line of text, several with `rows`, or a date as "2026-12-31". */

@@ -1,8 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, input, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { IonButton } from '#app/platform/ionic';
 import { ProductSearch } from '#app/services/search-engine/product-search';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { PagedList } from './paged-list.ts';

@@ -1,8 +1,7 @@
 import { afterRenderEffect, Component, input, untracked } from '@angular/core';
-import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
-import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
-import type { ReorderEndCustomEvent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonSkeletonText } from '#app/platform/ionic';
+import { IonReorderGroup, type ReorderEndCustomEvent } from '#app/platform/ionic-staff';
 import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component.ts';
 import { LoadMoreComponent } from '../../ui/load-more/load-more.component.ts';
 import { LoadingStateComponent } from '../../ui/loading-state/loading-state.component.ts';

@@ -8,14 +8,10 @@ import {
   input,
   output,
 } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonItemOption } from '@ionic/angular/ion-item-option';
-import { IonItemOptions } from '@ionic/angular/ion-item-options';
-import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
-import { IonReorder } from '@ionic/angular/ion-reorder';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
+import { IonIcon, IonItem } from '#app/platform/ionic';
+import { IonItemOption, IonItemOptions, IonItemSliding, IonReorder } from '#app/platform/ionic-staff';
 import { SharedService } from '#app/services/shared/shared.service';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';

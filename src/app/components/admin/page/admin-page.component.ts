@@ -10,16 +10,9 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonSegment } from '@ionic/angular/ion-segment';
-import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonContent, IonFooter, IonIcon, IonLabel, IonToolbar } from '#app/platform/ionic';
+import { IonSearchbar, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { PageHeaderComponent } from '../../ui/page-header/page-header.component.ts';
 

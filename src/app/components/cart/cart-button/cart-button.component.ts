@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { IonBadge, IonButton, IonIcon, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonBadge, IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';

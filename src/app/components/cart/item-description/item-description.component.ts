@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
+import { IonIcon } from '#app/platform/ionic';
 
 /**
  * The name, pack and subscription plan of a cart or order item.

@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { IonSkeletonText } from '@ionic/angular';
+import { IonSkeletonText } from '#app/platform/ionic';
 
 /** Skeleton cards shown while products load. */
 @Component({

@@ -9,13 +9,13 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { ConfigService } from '#app/platform/config/config.service';
 import { BackgroundLocation } from '#app/platform/device/background-location';
 import { DeviceLocation } from '#app/platform/device/device-location';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { RouteMapComponent } from '../route-map/route-map.component.ts';

@@ -9,12 +9,12 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { IonButton, IonIcon, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DrivingRoute } from '#domain/places/directions';
 import type { LatLng } from '#domain/places/geocoding';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonIcon, IonSpinner } from '#app/platform/ionic';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { MapsService } from '#app/services/maps/maps.service';
 

@@ -1,5 +1,4 @@
 import { Component, inject, input, model } from '@angular/core';
-import { IonLabel, IonSegment, IonSegmentButton } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliveryDates } from '#domain/delivery/delivery-dates';
@@ -7,6 +6,8 @@ import type { DayOfSlots } from '#domain/delivery/delivery-settings';
 import { isSlotOpen } from '#domain/delivery/delivery-slots';
 import type { TimeSlot } from '#domain/time/time-slot';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonLabel } from '#app/platform/ionic';
+import { IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 
 export interface DeliveryTime {

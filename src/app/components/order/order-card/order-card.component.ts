@@ -1,10 +1,11 @@
 import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { IonButton, IonCard, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
+import { IonButton, IonIcon } from '#app/platform/ionic';
+import { IonCard } from '#app/platform/ionic-lazy';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import { OrderStatusComponent } from '../order-status/order-status.component.ts';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';

@@ -1,8 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
-import { NavController } from '#app/platform/ionic';
+import { IonIcon, NavController } from '#app/platform/ionic';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 
 /** Links to an order's invoice and credit note. Projected content is shown while there is no invoice. */

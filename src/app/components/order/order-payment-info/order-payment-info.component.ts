@@ -1,11 +1,11 @@
 import { CurrencyPipe, TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { cashDue, partialAmountPaid } from '#domain/order/order-balance';
 import { isPayable } from '#domain/payment/is-payable';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
+import { IonIcon } from '#app/platform/ionic';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderLine } from '#domain/order/order-line';
+import { IonIcon } from '#app/platform/ionic';
 import { QuantityStepperComponent } from '../../ui/quantity-stepper/quantity-stepper.component.ts';
 
 /** Sets how many items of an order line cannot be supplied. The bin marks the whole line. */

@@ -1,7 +1,8 @@
 import { formatDate } from '@angular/common';
 import { Component, inject, input, model, signal } from '@angular/core';
-import { IonButton, IonDatetime, IonIcon, IonModal } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton, IonIcon } from '#app/platform/ionic';
+import { IonDatetime, IonModal } from '#app/platform/ionic-lazy';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
 

@@ -1,6 +1,7 @@
 import { afterRenderEffect, Component, input, output, viewChild } from '@angular/core';
-import { IonButton, IonInfiniteScroll, IonInfiniteScrollContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonButton } from '#app/platform/ionic';
+import { IonInfiniteScroll, IonInfiniteScrollContent } from '#app/platform/ionic-lazy';
 
 /** The state at the end of a paginated list: more pages, no more pages, or a failed request. */
 export type ListEnd = 'more' | 'nothing' | 'failure';

@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
 import {
-  IonBackButton,
   IonButton,
   IonButtons,
   IonHeader,
@@ -9,8 +9,8 @@ import {
   IonMenuButton,
   IonTitle,
   IonToolbar,
-} from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
+} from '#app/platform/ionic';
+import { IonBackButton } from '#app/platform/ionic-lazy';
 
 /**
  * A page's header: a back or menu button, the title, and projected buttons at the end:

@@ -1,5 +1,5 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '#app/platform/ionic';
 
 /** A form field whose value is chosen in a modal. Looks like an outlined `ion-input` with a stacked label. */
 @Component({

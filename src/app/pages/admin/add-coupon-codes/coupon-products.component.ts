@@ -1,13 +1,11 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRadio } from '@ionic/angular/ion-radio';
-import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon, CouponProduct } from '#domain/coupon/coupon';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import type { ListState } from '#app/components/admin/list/list-state';
+import { IonButton, IonIcon } from '#app/platform/ionic';
+import { IonRadio, IonRadioGroup } from '#app/platform/ionic-lazy';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 
 type Status = NonNullable<Coupon['applicableStatus']>;

@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
+import { NavController } from '#app/platform/ionic';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { CategoryProductsComponent } from '../admin-shop/catalog-group/category-products.component.ts';
 import { categoryProducts } from '../admin-shop/catalog-group/category-products.ts';

@@ -1,7 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
@@ -15,6 +12,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
 import { WalletHistoryComponent } from '#app/components/wallet/wallet-history.component';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';

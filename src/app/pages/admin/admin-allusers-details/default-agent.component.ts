@@ -1,11 +1,10 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
+import { IonButton, NavController } from '#app/platform/ionic';
 
 /** Chooses the agent who delivers a user's orders. A choice is saved at once. */
 @Component({

@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { Topic } from '#app/bus/bus';
 import { AdminActions, type Message } from '#app/components/admin/admin-actions';
 import type { RowAction } from '#app/components/admin/list/resource-row.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '#app/services/shared/shared.service';
 import { CurrentUser } from '#app/services/user/current-user';

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { Category } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+import { NavController } from '#app/platform/ionic';
 import { CategoryAdministration } from '#app/services/product/category-administration';
 
 /** All categories, in the order in which customers see them. */

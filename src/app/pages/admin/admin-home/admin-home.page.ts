@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonBadge, IonButton, IonIcon, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { displayName } from '#domain/chat/chat-thread';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
+import { IonBadge, IonButton, IonIcon, NavController } from '#app/platform/ionic';
 
 /** The staff inbox: every user's conversation, the most recent first. */
 @Component({

@@ -1,13 +1,12 @@
 import { CurrencyPipe, DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { IonButton, NavController } from '#app/platform/ionic';
 import { ProductSearch } from '#app/services/search-engine/product-search';
 import { SharedService } from '#app/services/shared/shared.service';
 import { ProductPages } from './product-pages.ts';

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '#app/platform/ionic';
 import { settingsScreens } from '../../sidemenu/menu-entries.ts';
 
 /** Lists the settings pages, which would make the side menu too long. */

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { NavController } from '#app/platform/ionic';
 
 /** The products that are out of stock. Each opens in the editor, for restocking. */
 @Component({

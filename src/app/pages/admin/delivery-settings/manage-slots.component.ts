@@ -10,7 +10,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { form, submit } from '@angular/forms/signals';
-import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ManagedSlot } from '#domain/delivery/delivery-settings';
 import { mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
@@ -18,6 +17,7 @@ import type { TimeSlot } from '#domain/time/time-slot';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton } from '#app/platform/ionic';
 import { DateLocale } from '#app/platform/labels/date-locale';
 
 /** Opens, closes and limits the time slots of one delivery day. Saved separately from the delivery settings. */

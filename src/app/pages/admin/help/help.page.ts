@@ -1,9 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 
 /** Searchable tutorials for staff, each with a video in Hindi and in English. */
 @Component({

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { WithId } from '#domain/cloud/values';
 import type { Offer } from '#domain/promo/offer';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+import { NavController } from '#app/platform/ionic';
 import { OfferService } from '#app/services/offer/offer.service';
 
 /** All offers, in the order in which customers see them. */

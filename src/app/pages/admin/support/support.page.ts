@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '#app/platform/ionic';
 
 /** Tells the administrator where to get help with the app. */
 @Component({

@@ -1,9 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input, output } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 
 /** One row of the list of cashback rules. */
 @Component({

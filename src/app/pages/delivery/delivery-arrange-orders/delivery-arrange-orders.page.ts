@@ -1,6 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
@@ -9,6 +7,7 @@ import { ADMIN_KIT } from '#app/components/admin/index';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonSpinner } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';

@@ -1,12 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { activePageBus } from '#app/bus/screen-bus';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { DialogTone } from '#app/services/shared/dialog-options';

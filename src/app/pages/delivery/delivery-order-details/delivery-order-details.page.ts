@@ -1,9 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
@@ -21,7 +16,7 @@ import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-no
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { followOrder } from '#app/services/order/follow-order';

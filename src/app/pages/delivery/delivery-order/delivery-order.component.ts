@@ -1,11 +1,11 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '#app/services/shared/shared.service';
 import { DeliveryActions } from '../delivery-actions.ts';

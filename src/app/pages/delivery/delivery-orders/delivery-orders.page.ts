@@ -1,6 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
@@ -8,6 +6,7 @@ import { isOpenOrder, undispatchedStatuses } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { IonButton, IonIcon } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SharedService } from '#app/services/shared/shared.service';
 import { DeliveryActions } from '../delivery-actions.ts';

@@ -1,13 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
+import { IonTextarea } from '#app/platform/ionic-lazy';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A modal that asks a customer or staff why an order is cancelled, and returns the text as typed. */

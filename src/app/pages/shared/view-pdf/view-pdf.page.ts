@@ -1,14 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { PdfViewComponent } from '#app/components/ui/pdf-view/pdf-view.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 
 /** Shows an invoice or credit note: `{ state: { pdfUrl, orderId } }`. The order number is optional. */

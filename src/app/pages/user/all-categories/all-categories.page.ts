@@ -1,5 +1,4 @@
 import { Component, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Category } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
@@ -8,6 +7,7 @@ import { CategoryGridComponent } from '#app/components/catalog/category-grid/cat
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { IonContent } from '#app/platform/ionic';
 
 /** Shows all of the shop's categories in a grid. */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Offer } from '#domain/promo/offer';
@@ -7,6 +6,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonContent } from '#app/platform/ionic';
 import { OfferCardComponent } from './offer-card.component.ts';
 
 /** The offers tab. */

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
 import { LINK_TYPES } from '#domain/links/link-kind';
 import type { Offer } from '#domain/promo/offer';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { SlideComponent, SlidesComponent, withLoopCopies } from '#app/components/ui/slides/slides.component';
+import { IonIcon } from '#app/platform/ionic';
 import { BannerLinks } from '#app/services/widgets/banner-links';
 
 /** An offer's images, name and description. A tap anywhere follows its link; the name is the keyboard's way to it. */

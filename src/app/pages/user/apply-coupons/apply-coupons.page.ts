@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonCard, IonCardContent, IonContent, IonInput, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
@@ -9,6 +8,8 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, IonSpinner } from '#app/platform/ionic';
+import { IonCard, IonCardContent, IonInput } from '#app/platform/ionic-lazy';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 

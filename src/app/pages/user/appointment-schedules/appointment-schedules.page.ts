@@ -1,19 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonContent,
-  IonFooter,
-  IonItem,
-  IonLabel,
-  IonRadio,
-  IonRadioGroup,
-  IonSegment,
-  IonSegmentButton,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AppointmentItem } from '#domain/appointment/appointment';
 import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/bookable-days';
@@ -26,6 +12,16 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonItem,
+  IonLabel,
+  IonToolbar,
+  NavController,
+} from '#app/platform/ionic';
+import { IonCard, IonRadio, IonRadioGroup, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { AppointmentService } from '#app/services/appointment/appointment.service';

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { activePageBus } from '#app/bus/screen-bus';
 import { PaymentFlow } from '#app/components/payment/payment-flow';
@@ -8,6 +7,7 @@ import type { PaymentModeRow } from '#app/components/payment/payment-modes';
 import { PaymentState } from '#app/components/payment/payment.state';
 import { WalletFooterComponent } from '#app/components/payment/wallet-footer.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { OrderPayments } from '#app/services/order/order-payments';

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { IonButton, IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { withUserPrices } from '#domain/pricing/display-prices';
@@ -10,6 +9,7 @@ import { PriceListRowComponent } from '#app/components/catalog/price-list-row/pr
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { IonButton, IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

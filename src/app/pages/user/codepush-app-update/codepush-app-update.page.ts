@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
-import { IonContent, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonContent, IonSpinner } from '#app/platform/ionic';
 
 /** Covers the app while a new version is being downloaded. */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonInput, IonSpinner, IonTextarea } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   findInvalidField,
@@ -12,6 +11,8 @@ import { Connectivity } from '#app/platform/cloud/connectivity';
 import { Functions } from '#app/platform/cloud/functions';
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonSpinner } from '#app/platform/ionic';
+import { IonInput, IonTextarea } from '#app/platform/ionic-lazy';
 import { ErrorLog } from '#app/platform/log/error-log';
 
 const BLANK_FORM: ContactForm = { name: '', phoneNo: '', email: '', reason: '' };

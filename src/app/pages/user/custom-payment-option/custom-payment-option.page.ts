@@ -1,14 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonCardContent,
-  IonContent,
-  IonFooter,
-  IonTextarea,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { amountDue } from '#domain/payment/payment-terms';
 import { screenBus } from '#app/bus/screen-bus';
@@ -17,6 +8,8 @@ import { PaymentProofComponent } from '#app/components/payment/payment-proof.com
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
+import { IonCard, IonCardContent, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { CustomPaymentSettings, OrderToPay } from '#app/services/order/order-payment.topics';

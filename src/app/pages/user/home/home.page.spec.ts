@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { Platform } from '@ionic/angular';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import type { Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
+import { Platform } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';

@@ -1,17 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, model, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonIcon,
-  IonInput,
-  IonToolbar,
-  Platform,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isToday } from 'date-fns';
 import type { Subscription } from 'rxjs';
@@ -28,6 +17,17 @@ import { DateFieldComponent } from '#app/components/ui/date-field/date-field.com
 import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
+import {
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonFooter,
+  IonHeader,
+  IonIcon,
+  IonToolbar,
+  Platform,
+} from '#app/platform/ionic';
+import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';

@@ -1,10 +1,10 @@
 import { Component, input, linkedSignal } from '@angular/core';
-import { IonContent } from '@ionic/angular';
 import type { StoredImage } from '#domain/product/image';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { ZoomDirective } from '#app/components/ui/images/zoom.directive';
 import { SlideComponent, SlidesComponent } from '#app/components/ui/slides/slides.component';
+import { IonContent } from '#app/platform/ionic';
 
 /** Full-screen image viewer with pinch-to-zoom. */
 @Component({

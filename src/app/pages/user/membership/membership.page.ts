@@ -1,14 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { differenceInCalendarDays } from 'date-fns';
 import type { CartItem } from '#domain/cart/cart-item';
@@ -25,6 +16,8 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonCard } from '#app/platform/ionic-lazy';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';

@@ -1,19 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import {
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonInput,
-  IonItem,
-  IonList,
-  IonSpinner,
-  IonTextarea,
-  IonToggle,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import type { Address } from '#domain/user/address';
@@ -22,6 +8,18 @@ import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-e
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { SelectButtonComponent } from '#app/components/ui/select-button/select-button.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonList,
+  IonSpinner,
+  IonToolbar,
+  NavController,
+} from '#app/platform/ionic';
+import { IonInput, IonTextarea, IonToggle } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

@@ -1,10 +1,10 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
-import { IonSpinner } from '@ionic/angular';
 import type { ChatSide } from '#domain/chat/chat-message';
 import { orderMessagesPath } from '#domain/chat/order-message';
 import { MessageComposerComponent } from '#app/components/chat/message-composer.component';
 import { MessageListComponent } from '#app/components/chat/message-list.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { IonSpinner } from '#app/platform/ionic';
 import type { MessageEntry } from '#app/services/chat/chat.topics';
 import { OrderMessages } from '#app/services/chat/order-messages';
 

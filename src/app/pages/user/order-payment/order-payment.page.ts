@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { IonButton, IonCard, IonCardContent, IonContent, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
@@ -22,6 +21,8 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, NavController } from '#app/platform/ionic';
+import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { navigationStateReader } from '#app/platform/navigation/navigation-state';

@@ -1,15 +1,8 @@
 import { Component, computed, input, output, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonCardContent,
-  IonIcon,
-  IonLabel,
-  IonSegment,
-  IonSegmentButton,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Address } from '#domain/user/address';
+import { IonButton, IonIcon, IonLabel } from '#app/platform/ionic';
+import { IonCard, IonCardContent, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 
 /** Shows the order's shipping and billing addresses, with a button to change them. */
 @Component({

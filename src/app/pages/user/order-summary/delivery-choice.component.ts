@@ -1,10 +1,11 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, output } from '@angular/core';
-import { IonLabel, IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { IonLabel } from '#app/platform/ionic';
+import { IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import { CheckoutState } from './checkout.state.ts';
 
 const METHOD_LABELS: Record<DeliveryMethod, string> = {

@@ -1,21 +1,6 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import {
-  AlertController,
-  IonButton,
-  IonCard,
-  IonCardContent,
-  IonContent,
-  IonFooter,
-  IonInput,
-  IonLabel,
-  IonSegment,
-  IonSegmentButton,
-  IonSpinner,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
@@ -31,6 +16,17 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
+import {
+  AlertController,
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonLabel,
+  IonSpinner,
+  IonToolbar,
+  NavController,
+} from '#app/platform/ionic';
+import { IonCard, IonCardContent, IonInput, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
-import { IonButton, IonIcon, IonSkeletonText, IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isOrderable } from '#domain/cart/cart-price';
@@ -11,6 +10,8 @@ import { ItemDescriptionComponent } from '#app/components/cart/item-description/
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { screenWidth } from '#app/components/ui/images/screen-width';
 import { PriceComponent } from '#app/components/ui/price/price.component';
+import { IonButton, IonIcon, IonSkeletonText } from '#app/platform/ionic';
+import { IonTextarea } from '#app/platform/ionic-lazy';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { CheckoutState } from './checkout.state.ts';
 

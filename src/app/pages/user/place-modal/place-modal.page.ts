@@ -1,16 +1,4 @@
 import { Component, computed, inject, input, resource, signal } from '@angular/core';
-import {
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonInput,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonSpinner,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
   MAX_PLACE_QUERY_LENGTH,
@@ -19,6 +7,18 @@ import {
 } from '#domain/places/place-suggestion';
 import type { UserPlace } from '#domain/vendor/vendor';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonSpinner,
+  IonToolbar,
+} from '#app/platform/ionic';
+import { IonInput } from '#app/platform/ionic-lazy';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { MapsService } from '#app/services/maps/maps.service';
 import { VendorService } from '#app/services/vendor/vendor.service';

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
-import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { IonContent } from '#app/platform/ionic';
 
 /** Modal that lists a product's quantity-based price tiers (slabs). */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { ProductListItem } from '#domain/product/product-list-item';
@@ -8,6 +7,7 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
 import { PriceListRowComponent } from '#app/components/catalog/price-list-row/price-list-row.component';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { CartService } from '#app/services/cart/cart.service';
 import { PriceDisplay } from '#app/services/shared/price-display';

@@ -8,14 +8,6 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import {
-  IonButton,
-  IonContent,
-  IonIcon,
-  IonProgressBar,
-  IonSkeletonText,
-  NavController,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { percentOff } from '#domain/pricing/display-prices';
@@ -36,6 +28,8 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, IonIcon, IonSkeletonText, NavController } from '#app/platform/ionic';
+import { IonProgressBar } from '#app/platform/ionic-lazy';
 import { navigationStateReader, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { asyncComputed } from '#app/platform/signals/async-computed';

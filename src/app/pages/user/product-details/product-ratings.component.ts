@@ -1,11 +1,11 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
-import { IonButton, IonItem, IonLabel } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
 import { RatingListComponent } from '#app/components/rating/rating-list.component';
 import { RatingSummaryComponent } from '#app/components/rating/rating-summary.component';
+import { IonButton, IonItem, IonLabel } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { toWishlistId } from '#app/services/shared/shared-products';

@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { IonButton, IonIcon, IonLabel, IonSegment, IonSegmentButton } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import { imageUrl } from '#domain/product/image';
@@ -8,6 +7,8 @@ import { PriceComponent } from '#app/components/ui/price/price.component';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { IonButton, IonIcon, IonLabel } from '#app/platform/ionic';
+import { IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';

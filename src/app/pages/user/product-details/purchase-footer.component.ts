@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
-import { IonButton, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
+import { IonButton, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';

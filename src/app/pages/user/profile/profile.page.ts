@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { IonButton, IonContent, IonFooter, IonIcon, IonInput, IonSpinner, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isEmailAddress } from '#domain/user/email-address';
@@ -11,6 +10,8 @@ import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-e
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { DeviceCamera } from '#app/platform/device/device-camera';
+import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } from '#app/platform/ionic';
+import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { ImagePicker } from '#app/services/shared/image-picker';

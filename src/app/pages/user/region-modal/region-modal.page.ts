@@ -1,4 +1,9 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { WithId } from '#domain/cloud/values';
+import type { Region } from '#domain/region/region';
+import type { SelectedRegion } from '#domain/region/selected-region';
+import { extractDigits } from '#domain/text/digits';
 import {
   IonButton,
   IonButtons,
@@ -6,17 +11,10 @@ import {
   IonFooter,
   IonHeader,
   IonIcon,
-  IonInput,
-  IonSelect,
-  IonSelectOption,
   IonTitle,
   IonToolbar,
-} from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
-import type { WithId } from '#domain/cloud/values';
-import type { Region } from '#domain/region/region';
-import type { SelectedRegion } from '#domain/region/selected-region';
-import { extractDigits } from '#domain/text/digits';
+} from '#app/platform/ionic';
+import { IonInput, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
 

@@ -1,10 +1,5 @@
 import { CurrencyPipe, TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonInput } from '@ionic/angular/ion-input';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderLine } from '#domain/order/order-line';
 import {
@@ -20,7 +15,8 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState } from '#app/platform/navigation/navigation-state';

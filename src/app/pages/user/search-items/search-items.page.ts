@@ -1,5 +1,4 @@
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
-import { IonBackButton, IonButtons, IonContent, IonHeader, IonSearchbar, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -9,6 +8,8 @@ import { type ListEnd, LoadMoreComponent } from '#app/components/ui/load-more/lo
 import { ProductListComponent } from '#app/components/catalog/product-list/product-list.component';
 import { ProductSkeletonComponent } from '#app/components/catalog/product-list/product-skeleton.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { IonButtons, IonContent, IonHeader, IonToolbar } from '#app/platform/ionic';
+import { IonBackButton, IonSearchbar } from '#app/platform/ionic-lazy';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { SharedProducts } from '#app/services/shared/shared-products';
 

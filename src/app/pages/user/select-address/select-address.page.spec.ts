@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
+import { NavController } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { openScreen } from '../../testing/open-screen.ts';
 import SelectAddressPage from './select-address.page.ts';

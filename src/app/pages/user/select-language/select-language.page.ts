@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import type { WithId } from '#domain/cloud/values';
@@ -9,6 +8,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';

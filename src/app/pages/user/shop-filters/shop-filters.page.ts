@@ -1,23 +1,20 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCheckbox,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonItem,
-  IonRadio,
-  IonRadioGroup,
-  IonRange,
-  IonSpinner,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AppliedFilters, CheckedFilter, Filter, ShopFilterSelection } from '#domain/filter/filter';
 import { activePageBus } from '#app/bus/screen-bus';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonSpinner,
+  IonToolbar,
+} from '#app/platform/ionic';
+import { IonCheckbox, IonRadio, IonRadioGroup, IonRange } from '#app/platform/ionic-lazy';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A brand or category. `key` is its value in the search index. */

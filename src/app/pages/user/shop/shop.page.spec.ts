@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController, Platform } from '@ionic/angular';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
+import { NavController, Platform } from '#app/platform/ionic';
 import { productWith } from '#testing/product';
 import type { Topic } from '#app/bus/bus';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

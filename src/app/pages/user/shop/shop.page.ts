@@ -1,5 +1,4 @@
 import { Component, computed, DestroyRef, effect, inject, signal, viewChild } from '@angular/core';
-import { IonButton, IonChip, IonContent, IonIcon, IonToolbar, NavController, Platform } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import type { Category } from '#domain/category/category';
@@ -17,6 +16,8 @@ import { CategoryIntroComponent } from '#app/components/catalog/category-intro/c
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, IonIcon, IonToolbar, NavController, Platform } from '#app/platform/ionic';
+import { IonChip } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';

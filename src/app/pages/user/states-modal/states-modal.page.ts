@@ -1,12 +1,13 @@
 import { Component, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { IonContent, IonIcon, IonItem, IonList, IonSearchbar, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { IonContent, IonIcon, IonItem, IonList, IonToolbar } from '#app/platform/ionic';
+import { IonSearchbar } from '#app/platform/ionic-lazy';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A modal that returns the selected state, or undefined when cancelled. */

@@ -1,7 +1,6 @@
 import { Component, computed, inject, resource } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { listItem } from '#domain/product/product-list-item';
 import { CartButtonComponent } from '#app/components/cart/cart-button/cart-button.component';
@@ -11,6 +10,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import { IonContent } from '#app/platform/ionic';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { WidgetsService } from '#app/services/widgets/widgets.service';
 import { parseTaggedItemsLink, type TaggedItemsLink } from './tagged-items-link.ts';

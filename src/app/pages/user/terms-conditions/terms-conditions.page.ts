@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { activePageBus } from '#app/bus/screen-bus';
 import {
   IonButton,
-  IonCard,
-  IonCardContent,
   IonContent,
   IonFooter,
   IonHeader,
@@ -10,9 +10,8 @@ import {
   IonTitle,
   IonToolbar,
   NavController,
-} from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
-import { activePageBus } from '#app/bus/screen-bus';
+} from '#app/platform/ionic';
+import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedService } from '#app/services/shared/shared.service';
 

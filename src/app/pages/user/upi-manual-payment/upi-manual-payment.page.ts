@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
-import { IonButton, IonCard, IonCardContent, IonContent, IonFooter, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { amountDue } from '#domain/payment/payment-terms';
 import { screenBus } from '#app/bus/screen-bus';
@@ -8,6 +7,8 @@ import { ManualPayment } from '#app/components/payment/manual-payment';
 import { PaymentProofComponent } from '#app/components/payment/payment-proof.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
+import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { OrderToPay, UpiManualSettings } from '#app/services/order/order-payment.topics';
 

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonCard, IonCardContent, IonContent, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
@@ -7,6 +6,8 @@ import { screenBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { IonButton, IonContent, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedService } from '#app/services/shared/shared.service';
 

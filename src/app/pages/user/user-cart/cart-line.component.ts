@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isOrderable } from '#domain/cart/cart-price';
@@ -13,6 +12,7 @@ import { screenWidth } from '#app/components/ui/images/screen-width';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
+import { IonIcon } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedService } from '#app/services/shared/shared.service';

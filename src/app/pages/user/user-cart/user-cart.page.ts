@@ -1,18 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonLabel,
-  IonSegment,
-  IonSegmentButton,
-  IonSpinner,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
@@ -24,6 +11,17 @@ import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-no
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonLabel,
+  IonSpinner,
+  IonToolbar,
+  NavController,
+} from '#app/platform/ionic';
+import { IonCard, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton, IonCard, IonContent, IonFooter, IonTextarea, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { MAX_FEEDBACK_CHARACTERS, MAX_FEEDBACK_IMAGES } from '#domain/feedback/feedback';
 import { screenBus } from '#app/bus/screen-bus';
@@ -7,6 +6,8 @@ import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-e
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { newId } from '#app/platform/cloud/new-id';
+import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
+import { IonCard, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';

@@ -1,10 +1,10 @@
 import { Component, inject, input, output, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
 import { SignatureFieldComponent } from '#app/components/ui/signature-field/signature-field.component';
+import { IonButton } from '#app/platform/ionic';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { SharedService } from '#app/services/shared/shared.service';
 

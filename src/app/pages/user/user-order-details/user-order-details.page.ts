@@ -1,11 +1,4 @@
 import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { cancelDeadline } from '#domain/order/cancel-window';
@@ -21,7 +14,8 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { StarRatingComponent } from '#app/components/ui/rating/star-rating.component';
 import { ConfigService } from '#app/platform/config/config.service';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonRefresher, IonRefresherContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonCard, IonContent, IonSkeletonText, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
@@ -8,6 +7,8 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
+import { IonContent, IonSkeletonText, NavController } from '#app/platform/ionic';
+import { IonCard } from '#app/platform/ionic-lazy';
 
 /** Lists the customer's orders, newest first. */
 @Component({

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton, IonCard, IonContent, IonFooter, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import { screenBus } from '#app/bus/screen-bus';
@@ -10,6 +9,8 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';
+import { IonCard } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedLinks } from '#app/services/shared/shared-links';
 import { SharedService } from '#app/services/shared/shared.service';

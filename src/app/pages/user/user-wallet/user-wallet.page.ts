@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, DEFAULT_CURRENCY_CODE, inject, signal } from '@angular/core';
-import { IonCard, IonCardContent, IonContent, IonIcon, IonInput, IonItem, IonLabel } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
@@ -13,6 +12,8 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pipe';
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
+import { IonContent, IonIcon, IonItem, IonLabel } from '#app/platform/ionic';
+import { IonCard, IonCardContent, IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

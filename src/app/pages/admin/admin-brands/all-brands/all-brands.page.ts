@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { Brand } from '#domain/brand/brand';
 import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+import { NavController } from '#app/platform/ionic';
 import { BrandsService } from '#app/services/brands/brands.service';
 
 /** All brands, in the order in which customers see them. */

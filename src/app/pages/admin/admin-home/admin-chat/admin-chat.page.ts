@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton, IonIcon, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ellipsisVertical } from 'ionicons/icons';
 import { isThreadId } from '#domain/chat/chat-thread';
@@ -11,6 +10,7 @@ import { ConversationComponent } from '#app/components/chat/conversation.compone
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
+import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { SharedService } from '#app/services/shared/shared.service';

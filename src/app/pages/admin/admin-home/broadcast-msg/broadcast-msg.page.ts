@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { form, maxLength, required, submit } from '@angular/forms/signals';
-import { IonButton, IonIcon, IonSpinner, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   broadcastLimitHours,
@@ -13,6 +12,7 @@ import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonIcon, IonSpinner, NavController } from '#app/platform/ionic';
 import type { DialogOptions } from '#app/services/shared/dialog-options';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { SharedService } from '#app/services/shared/shared.service';

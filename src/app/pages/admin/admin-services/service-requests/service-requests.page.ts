@@ -1,12 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ServiceRequest, ServiceRequestStatus } from '#domain/service/service-request';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 
 const listRequests = (status: ServiceRequestStatus) =>
   new ResourceList({

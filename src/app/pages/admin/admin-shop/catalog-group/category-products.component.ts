@@ -1,9 +1,9 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { WithId } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
 import { ADMIN_KIT } from '#app/components/admin/index';
+import { NavController } from '#app/platform/ionic';
 import type { CategoryProducts } from './category-products.ts';
 
 /** The products of a category or subcategory, in the order in which customers see them. */

@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/admin/index';
 import { regionOptions } from '#app/components/admin/region-options';
 import { newId } from '#app/platform/cloud/new-id';
+import { NavController } from '#app/platform/ionic';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Categories } from '#app/services/product/categories';
 import { CategoryAdministration } from '#app/services/product/category-administration';

@@ -1,6 +1,6 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { IonIcon } from '#app/platform/ionic';
 
 /** Chosen values as chips. A tap on a chip emits its index. */
 @Component({

@@ -1,6 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { isAwaitingApproval } from '#domain/product/approval';
 import type { Product } from '#domain/product/product';
@@ -9,6 +7,7 @@ import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-fie
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { newId } from '#app/platform/cloud/new-id';
+import { IonButton, NavController } from '#app/platform/ionic';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { ProductEdit } from '#app/services/product/product-saving';
 import { CategoryFieldComponent } from './category-field.component.ts';

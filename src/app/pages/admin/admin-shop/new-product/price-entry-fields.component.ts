@@ -1,8 +1,8 @@
 import { Component, computed, input, output, signal } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ADMIN_KIT } from '#app/components/admin/index';
+import { IonIcon } from '#app/platform/ionic';
 import { clearEqualDiscount } from './clear-equal-discount.ts';
 import type { EntryForm } from './product-form.ts';
 

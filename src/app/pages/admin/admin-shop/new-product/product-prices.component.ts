@@ -1,10 +1,10 @@
 import { afterNextRender, Component, computed, ElementRef, inject, Injector, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
-import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { VariantTemplate } from '#domain/variants/variant-type';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { PriceComponent } from '#app/components/ui/price/price.component';
+import { IonButton } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { clearEqualDiscount } from './clear-equal-discount.ts';
 import { EditorChoices } from './editor-choices.ts';

@@ -1,8 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
@@ -33,7 +29,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { ConfigService } from '#app/platform/config/config.service';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';

@@ -1,8 +1,8 @@
 import { Component, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FieldComponent, FieldControl } from '#app/components/admin/form/field.component';
+import { IonIcon } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import type { SelectCategoriesResult } from '../../select-categories/select-categories.page.ts';
 

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { NavController } from '#app/platform/ionic';
 import { LanguageAdministration } from '#app/services/language/language-administration';
 
 /** The languages that the shop offers, in the order in which customers see them. */

@@ -1,8 +1,8 @@
 import { Component, computed, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { VariantTemplate } from '#domain/variants/variant-type';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
+import { IonIcon } from '#app/platform/ionic';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A modal that returns a variant template with the values that the user chose, in the order of choosing. */

@@ -1,10 +1,10 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { WithId } from '#domain/cloud/values';
 import type { Vendor } from '#domain/vendor/vendor';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+import { NavController } from '#app/platform/ionic';
 
 /** The shop's vendors, and the switch of the whole feature. */
 @Component({

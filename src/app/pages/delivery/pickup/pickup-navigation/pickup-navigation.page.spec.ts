@@ -1,7 +1,7 @@
-import { NavController } from '@ionic/angular';
 import { ApiError } from '#domain/cloud/api-error';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { Documents } from '#app/platform/cloud/documents';
+import { NavController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
 import PickupNavigationPage from './pickup-navigation.page.ts';
 

@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';

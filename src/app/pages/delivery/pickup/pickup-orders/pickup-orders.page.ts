@@ -1,16 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import {
-  IonButton,
-  IonContent,
-  IonLabel,
-  IonSegment,
-  IonSegmentButton,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
-import { IonSegmentContent } from '@ionic/angular/ion-segment-content';
-import { IonSegmentView } from '@ionic/angular/ion-segment-view';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
@@ -18,6 +7,8 @@ import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonButton, IonContent, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonSegment, IonSegmentButton, IonSegmentContent, IonSegmentView } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { SharedService } from '#app/services/shared/shared.service';

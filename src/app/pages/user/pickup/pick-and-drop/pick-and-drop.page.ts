@@ -1,20 +1,5 @@
 import { CurrencyPipe, formatDate } from '@angular/common';
 import { Component, computed, inject, resource, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonInput,
-  IonItem,
-  IonLabel,
-  IonRadio,
-  IonRadioGroup,
-  IonSpinner,
-  IonTextarea,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ApiError } from '#domain/cloud/api-error';
 import {
@@ -32,6 +17,17 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { newId } from '#app/platform/cloud/new-id';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonSpinner,
+  IonToolbar,
+} from '#app/platform/ionic';
+import { IonCard, IonInput, IonRadio, IonRadioGroup, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';

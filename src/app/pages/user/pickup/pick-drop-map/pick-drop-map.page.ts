@@ -11,16 +11,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import {
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonInput,
-  IonSpinner,
-  IonTextarea,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
@@ -29,6 +19,8 @@ import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { SelectButtonComponent } from '#app/components/ui/select-button/select-button.component';
 import { ConfigService } from '#app/platform/config/config.service';
+import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } from '#app/platform/ionic';
+import { IonInput, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

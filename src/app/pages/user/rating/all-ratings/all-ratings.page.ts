@@ -1,5 +1,4 @@
 import { Component, effect, input, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
@@ -9,6 +8,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { LoadMoreComponent, type ListEnd } from '#app/components/ui/load-more/load-more.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { IonContent } from '#app/platform/ionic';
 
 /** A modal with all approved ratings of a product, newest first. */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, effect, inject, input, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import { screenBus } from '#app/bus/screen-bus';
@@ -7,6 +6,7 @@ import { RatingComponent } from '#app/components/rating/rating.component';
 import type { FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import type { RatingDraft } from '#app/services/rating/rating.topics';

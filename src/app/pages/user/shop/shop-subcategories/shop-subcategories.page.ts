@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
@@ -10,6 +9,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
 import { CategoryIntroComponent } from '#app/components/catalog/category-intro/category-intro.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { IonContent } from '#app/platform/ionic';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Categories } from '#app/services/product/categories';
 

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
-import { IonContent } from '@ionic/angular';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
+import { IonContent } from '#app/platform/ionic';
 
 export interface Policy {
   name: string;

@@ -1,15 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal, type WritableSignal } from '@angular/core';
-import {
-  IonButton,
-  IonChip,
-  IonContent,
-  IonFooter,
-  IonLabel,
-  IonSegment,
-  IonSegmentButton,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { imageUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
@@ -37,7 +27,8 @@ import { PriceComponent } from '#app/components/ui/price/price.component';
 import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { Documents } from '#app/platform/cloud/documents';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonChip, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { modalCloser } from '#app/platform/navigation/modal-closer';

@@ -1,16 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonCardContent,
-  IonContent,
-  IonFooter,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isOrderable } from '#domain/cart/cart-price';
 import { getProductPath } from '#domain/cart/product-path';
@@ -32,7 +21,17 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { Documents } from '#app/platform/cloud/documents';
-import { NavController } from '#app/platform/ionic';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonToolbar,
+  NavController,
+} from '#app/platform/ionic';
+import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';

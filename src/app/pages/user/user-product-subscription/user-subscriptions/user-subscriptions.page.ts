@@ -1,5 +1,4 @@
 import { Component, signal } from '@angular/core';
-import { IonCard, IonContent } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
@@ -9,6 +8,8 @@ import { SubscriptionCardComponent } from '#app/components/subscription/subscrip
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { IonContent } from '#app/platform/ionic';
+import { IonCard } from '#app/platform/ionic-lazy';
 
 /** The customer's subscriptions, newest first. */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { IonButton, IonCard, IonContent, IonFooter, IonIcon, IonTextarea, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { defaultSchedule, offeredDates, serviceBannerUrl, type Service } from '#domain/service/service';
@@ -18,7 +17,8 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonCard, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { hasSameJson } from '#app/platform/signals/has-same-json';

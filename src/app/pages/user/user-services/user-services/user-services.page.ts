@@ -1,15 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import {
-  IonButton,
-  IonContent,
-  IonIcon,
-  IonLabel,
-  IonSegment,
-  IonSegmentButton,
-  IonSegmentContent,
-  IonSegmentView,
-  IonToolbar,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBannerUrl, type Service } from '#domain/service/service';
@@ -21,7 +10,8 @@ import { ImagePreloaderDirective } from '#app/components/ui/images/image-preload
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
-import { NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonIcon, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonSegment, IonSegmentButton, IonSegmentContent, IonSegmentView } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { asyncComputed } from '#app/platform/signals/async-computed';
 import { LocalStore } from '#app/platform/storage/local-store';

@@ -1,13 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonCardContent,
-  IonContent,
-  IonFooter,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { unpricedQuotationFields } from '#domain/order/quotation';
@@ -17,6 +8,8 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { NativeApp } from '#app/platform/device/native-app';
+import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
+import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { OrderService } from '#app/services/order/order.service';
