@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Bus, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
 import { Connectivity } from '#app/platform/cloud/connectivity';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** A topic with its arguments: `['brands:deleteBrand', id]`. */
 export type Message = { [T in Topic]: [T, ...Topics[T]] }[Topic];
@@ -33,7 +33,7 @@ const REQUEST_TIMEOUT_MS = 60_000;
 export class AdminActions {
   private readonly bus = inject(Bus);
   private readonly connectivity = inject(Connectivity);
-  private readonly shared = inject(SharedService);
+  private readonly dialogs = inject(Dialogs);
   private readonly translate = inject(TranslateService);
   private readonly queues = new Map<Topic, Promise<boolean>>();
 
@@ -66,13 +66,13 @@ export class AdminActions {
     if (options.confirm && !(await this.confirm(options.confirm, 'SHARED.delete', options.name)))
       return false;
     const progress = this.text(options.progress ?? 'SHARED.please_wait');
-    await this.shared.presentLoading(REQUEST_TIMEOUT_MS, progress);
-    const deleted = await options.run().finally(() => this.shared.dismissLoading());
+    await this.dialogs.presentLoading(REQUEST_TIMEOUT_MS, progress);
+    const deleted = await options.run().finally(() => this.dialogs.dismissLoading());
     return this.report(deleted, options.done, options.failed);
   }
 
   async confirm(message: string, action: string, name?: string): Promise<boolean> {
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       header: this.text(action),
       subHeader: name,
       message: this.text(message),
@@ -87,7 +87,7 @@ export class AdminActions {
   /** Shows a toast for the outcome and passes it on. Without `done`, success is silent. */
   report(succeeded: boolean, done?: string, failed?: string): boolean {
     const text = succeeded ? done : this.explainFailure(failed);
-    if (text) void this.shared.presentToast(this.text(text), succeeded ? 2000 : 5000, 'above-footer');
+    if (text) void this.dialogs.presentToast(this.text(text), succeeded ? 2000 : 5000, 'above-footer');
     return succeeded;
   }
 

@@ -5,9 +5,9 @@ import { NavController, Platform } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { SharedService } from '#app/services/shared/shared.service';
 import { drawPayeeDetails } from './draw-payee-details.ts';
 
 /** What the pages for payments outside the app share: the proof image and the payee's details. Provided by the page. */
@@ -18,11 +18,11 @@ export class ManualPayment {
   readonly exitRoute = ORDER_HISTORY_ROUTE;
 
   private readonly camera = inject(DeviceCamera);
+  private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly picker = inject(ImagePicker);
-  private readonly shared = inject(SharedService);
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -37,7 +37,7 @@ export class ManualPayment {
 
   uploadPaymentSS(): Promise<void> {
     const { image_actionsheet_header_text, gallery, cancel } = this.labels.labels.SHARED;
-    return this.shared.presentActionSheet({
+    return this.dialogs.presentActionSheet({
       header: image_actionsheet_header_text,
       buttons: [
         { text: gallery, icon: 'images-outline', handler: () => void this.uploadSS() },
@@ -55,10 +55,10 @@ export class ManualPayment {
     const { file_downloaded_to_downloads, file_not_downloaded } = this.labels.labels.SHARED;
     try {
       await saveImage('UPI-INFO.jpg', await drawPayeeDetails(imageUrl, details));
-      await this.shared.presentToast(file_downloaded_to_downloads, 2000, 'above-footer');
+      await this.dialogs.presentToast(file_downloaded_to_downloads, 2000, 'above-footer');
     } catch (error) {
       this.errors.log(error, 'up-manual-payment-page:takeScreenShot');
-      await this.shared.presentAlert(file_not_downloaded, undefined, 'failure');
+      await this.dialogs.presentAlert(file_not_downloaded, undefined, 'failure');
     }
   }
 

@@ -10,9 +10,9 @@ import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import { OrderPayments } from '#app/services/order/order-payments';
-import { SharedService } from '#app/services/shared/shared.service';
 import { walletRow, type PaymentModeRow } from './payment-modes.ts';
 import { PaymentState } from './payment.state.ts';
 
@@ -31,11 +31,11 @@ export class PaymentFlow {
   private readonly cart = inject(CartRefresh);
   private readonly connectivity = inject(Connectivity);
   private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly payments = inject(OrderPayments);
-  private readonly shared = inject(SharedService);
   private readonly state = inject(PaymentState);
   private readonly translate = inject(TranslateService);
   private isRunning = false;
@@ -48,7 +48,7 @@ export class PaymentFlow {
     try {
       if (!(await this.confirm(row, chosen))) return;
       if (this.connectivity.isOffline())
-        return await this.shared.presentAlert(this.labels.labels.SHARED.offline, undefined, 'warning');
+        return await this.dialogs.presentAlert(this.labels.labels.SHARED.offline, undefined, 'warning');
       const refreshed = this.state.refreshOptions();
       if (!(await this.checkOrderUpdation(chosen, steps)) || !(await this.checkTerms(row, chosen, refreshed)))
         return;
@@ -71,18 +71,18 @@ export class PaymentFlow {
       { text: no, role: 'cancel' },
       { text: yes, role: 'confirm' },
     ];
-    return (await this.shared.presentDialog({ header, message, buttons })).role === 'confirm';
+    return (await this.dialogs.presentDialog({ header, message, buttons })).role === 'confirm';
   }
 
   /** Returns whether the order's lines are still available at the same prices. */
   private async checkOrderUpdation(order: OrderToPay, steps: PaymentSteps): Promise<boolean> {
     const products = linesToRevalidate(order);
     if (!products.length) return true;
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
     const isUnchanged = compared?.cartUpdated === false && (await this.cart.inventoryManagement(products));
-    await this.shared.dismissLoading();
-    if (!compared || isUnchanged === undefined) await this.shared.presentFailure();
+    await this.dialogs.dismissLoading();
+    if (!compared || isUnchanged === undefined) await this.dialogs.presentFailure();
     else if (!isUnchanged) await steps.onOrderChanged(compared.cartList);
     return isUnchanged === true;
   }
@@ -90,7 +90,7 @@ export class PaymentFlow {
   /** The shop may have withdrawn the mode or changed its surcharge since the page was opened. */
   private async checkTerms(row: PaymentModeRow, order: OrderToPay, refreshed: Promise<boolean>) {
     if (!(await refreshed)) {
-      await this.shared.presentFailure();
+      await this.dialogs.presentFailure();
       return false;
     }
     const offered = [...this.state.modes(), walletRow].find(
@@ -101,7 +101,7 @@ export class PaymentFlow {
       current?.totalAmountToPaid === order.totalAmountToPaid &&
       amountDue(current, current) === amountDue(order, order);
     if (!isUnchanged)
-      await this.shared.presentAlert(this.labels.labels.PAYMENT.modes_changed, undefined, 'warning');
+      await this.dialogs.presentAlert(this.labels.labels.PAYMENT.modes_changed, undefined, 'warning');
     return isUnchanged;
   }
 

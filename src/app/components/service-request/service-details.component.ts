@@ -8,6 +8,7 @@ import { IonCard } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { asyncComputed } from '#app/platform/signals/async-computed';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedService } from '#app/services/shared/shared.service';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
@@ -40,6 +41,7 @@ export class ServiceDetailsComponent {
   readonly request = input.required<WithId<ServiceRequest> | undefined>();
 
   private readonly bus = screenBus('service-details');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
   private readonly navigation = inject(NavController);
@@ -50,14 +52,14 @@ export class ServiceDetailsComponent {
 
   constructor() {
     this.bus.on('services-feature:completeRequestSuccess', async () => {
-      await this.shared.presentSuccess(this.texts.request_has_been_completed_successfully);
+      await this.dialogs.presentSuccess(this.texts.request_has_been_completed_successfully);
       await this.navigation.navigateBack('service-requests');
     });
-    this.bus.onFailure('services-feature:completeRequest', () => this.shared.presentFailure());
+    this.bus.onFailure('services-feature:completeRequest', () => this.dialogs.presentFailure());
   }
 
   protected async completeRequest(id: string): Promise<void> {
-    await this.shared.presentLoading(COMPLETE_TIMEOUT_MS, this.texts.completing_request);
+    await this.dialogs.presentLoading(COMPLETE_TIMEOUT_MS, this.texts.completing_request);
     this.bus.publish('services-feature:completeRequest', id);
   }
 

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { screenBus } from '#app/bus/screen-bus';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 type Row = WithId<ProductSubscription>;
 
@@ -15,7 +15,7 @@ const LOADING_TIMEOUT_MS = 10_000;
 /** Pauses, resumes and removes the subscriptions of a list, and updates the list. Create it in a field initializer. */
 export class SubscriptionActions {
   private readonly bus = screenBus('subscription-actions');
-  private readonly shared = inject(SharedService);
+  private readonly dialogs = inject(Dialogs);
   private readonly translate = inject(TranslateService);
   private readonly labels: SubscriptionLabels;
   /** The subscription of each open request, by the position that was sent. The list can change before the response. */
@@ -42,7 +42,7 @@ export class SubscriptionActions {
       this.bus.onFailure(topic, () => {
         this.requested.clear();
         reload();
-        return this.shared.presentFailure();
+        return this.dialogs.presentFailure();
       });
   }
 
@@ -54,7 +54,7 @@ export class SubscriptionActions {
   async removeSubConfirm(row: Row, index: number): Promise<void> {
     const isPaidPerDelivery = row.payment?.mode === 'cash';
     const question = this.text(`${this.labels}.remove_sub_alert_msg`);
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       ...(isPaidPerDelivery
         ? { message: question }
         : { header: question, message: this.text('USER_SUBSCRIPTIONS.no_automatic_refund') }),
@@ -71,7 +71,7 @@ export class SubscriptionActions {
   private async begin(row: Row, index: number): Promise<boolean> {
     if (this.requested.has(index)) return false;
     this.requested.set(index, row);
-    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
+    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
     return true;
   }
 
@@ -80,7 +80,7 @@ export class SubscriptionActions {
     if (!row) return;
     this.requested.delete(index);
     apply(row);
-    await this.shared.presentSuccess(this.text(`${this.labels}.${label}`));
+    await this.dialogs.presentSuccess(this.text(`${this.labels}.${label}`));
   }
 
   private text(key: string): string {

@@ -6,6 +6,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { newId } from '#app/platform/cloud/new-id';
 import { IonButton, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedService } from '#app/services/shared/shared.service';
 import { FormSubmissions } from '#app/services/widgets/form-submissions';
 import { FieldErrorComponent, type FieldError } from '../ui/field-error/field-error.component.ts';
@@ -33,6 +34,7 @@ export class WidgetFormComponent implements OnInit {
    */
   readonly embedded = input(false);
 
+  private readonly dialogs = inject(Dialogs);
   protected readonly shared = inject(SharedService);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
@@ -85,7 +87,7 @@ export class WidgetFormComponent implements OnInit {
     if (this.error() || this.isSending) return;
 
     this.isSending = true;
-    await this.shared.presentLoading(SUBMIT_TIMEOUT_MS);
+    await this.dialogs.presentLoading(SUBMIT_TIMEOUT_MS);
     const isStored = await this.submissions.submitForm({
       id: this.submissionId(),
       formData: Object.fromEntries(this.inputs().map(field => [field.name, this.answerTo(field)])),
@@ -96,10 +98,10 @@ export class WidgetFormComponent implements OnInit {
     this.isSending = false;
 
     const texts = this.labels.labels.CO_WIDGET_FORM;
-    if (!isStored) return this.shared.presentResult(texts.issue_in_submitting_form, 'failure');
+    if (!isStored) return this.dialogs.presentResult(texts.issue_in_submitting_form, 'failure');
     this.resetForm();
     if (!this.widget().multipleSubmissions) this.status.set('submitted');
-    await this.shared.presentResult(texts.submitted_msg, 'success');
+    await this.dialogs.presentResult(texts.submitted_msg, 'success');
     if (!this.embedded()) await this.navigation.navigateRoot('tabs');
   }
 
@@ -124,7 +126,7 @@ export class WidgetFormComponent implements OnInit {
     await this.labels.intializeSubscriptions(); // a link can open the page before the labels have loaded
     this.status.set(status);
     if (status === 'not_submitted' || this.embedded()) return;
-    void this.shared.presentAlert(this.explain(status));
+    void this.dialogs.presentAlert(this.explain(status));
     await this.navigation.navigateRoot('tabs');
   }
 

@@ -9,7 +9,7 @@ import { Bus, type Topic } from '#app/bus/bus';
 import { AdminActions, type Message } from '#app/components/admin/admin-actions';
 import { NavController } from '#app/platform/ionic';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CurrentUser } from '#app/services/user/current-user';
 
 /** Whether a request failed because the order was closed or given to another agent after the screen had shown it. */
@@ -23,8 +23,8 @@ export class DeliveryActions {
   private readonly bus = inject(Bus);
   private readonly currentUser = inject(CurrentUser);
   private readonly delivery = inject(DeliveryService);
+  private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly translations = inject(TranslateService);
   private isBusy = false;
 
@@ -47,9 +47,9 @@ export class DeliveryActions {
   }
 
   async reject({ id }: WithId<Order>): Promise<boolean> {
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const isRejected = await this.delivery.rejectOrderByDeliveryAgent(id);
-    await (isRejected ? this.shared.dismissLoading() : this.shared.presentFailure());
+    await (isRejected ? this.dialogs.dismissLoading() : this.dialogs.presentFailure());
     return isRejected;
   }
 
@@ -68,7 +68,7 @@ export class DeliveryActions {
       }),
       this.bus.on('order:alreadyPaid', explain('ORDER_DETAILS.already_paid_msg')),
     ];
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const failures = [
       'delivery:startDeliveryUnsuccessful',
       'user:orderStatusConflict',
@@ -76,10 +76,10 @@ export class DeliveryActions {
     ] as const;
     const succeeded = await this.actions.send(request, success, failures);
     for (const unsubscribe of subscriptions) unsubscribe();
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     this.isBusy = false;
     if (!succeeded)
-      await (reason ? this.shared.presentResult(reason, 'warning') : this.shared.presentFailure());
+      await (reason ? this.dialogs.presentResult(reason, 'warning') : this.dialogs.presentFailure());
     return succeeded;
   }
 

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { Categories } from '#app/services/product/categories';
-import { SharedService } from '#app/services/shared/shared.service';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { CatalogTreeComponent } from './catalog-tree.component.ts';
 
@@ -11,7 +11,7 @@ it('says that there is no connection instead of waiting for the categories', asy
     inputs: { entry: { icon: 'grid-outline', label: 'SIDEMENU.categories' } },
     providers: [{ provide: Categories, useValue: { getAllCategoriesForSideMenu } }],
   });
-  const toast = vi.spyOn(TestBed.inject(SharedService), 'presentToast').mockResolvedValue();
+  const toast = vi.spyOn(TestBed.inject(Dialogs), 'presentToast').mockResolvedValue();
   const { isOffline } = TestBed.inject(Connectivity);
 
   isOffline.set(true);

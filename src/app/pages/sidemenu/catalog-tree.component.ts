@@ -7,8 +7,8 @@ import { screenBus } from '#app/bus/screen-bus';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonIcon, IonItem, IonLabel, IonSpinner } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { Categories } from '#app/services/product/categories';
-import { SharedService } from '#app/services/shared/shared.service';
 import type { MenuEntry } from './menu-entries.ts';
 
 /** The navigation target of a category or brand. */
@@ -51,8 +51,8 @@ export class CatalogTreeComponent {
 
   private readonly catalog = inject(Categories);
   private readonly isOffline = inject(Connectivity).isOffline;
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
 
   constructor() {
     const bus = screenBus('catalog-tree');
@@ -66,7 +66,7 @@ export class CatalogTreeComponent {
   protected async toggle(): Promise<void> {
     if (this.isLoading()) return;
     if (!this.isOpen() && !this.rows().length) {
-      if (this.isOffline()) return this.shared.presentToast(this.labels.labels.SHARED.offline);
+      if (this.isOffline()) return this.dialogs.presentToast(this.labels.labels.SHARED.offline);
       this.isLoading.set(true);
       this.categories.set(await this.catalog.getAllCategoriesForSideMenu());
       this.isLoading.set(false);

@@ -7,6 +7,7 @@ import { NativeApp } from '#app/platform/device/native-app';
 import { Platform } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedService } from '#app/services/shared/shared.service';
 import TabsPage from './tabs.page.ts';
 
@@ -24,7 +25,7 @@ const tabRoutes = [
   .split(' ');
 
 async function open(role: string | undefined) {
-  const shared = { getStorageUid: async () => 'u1', getStorageRole: async () => role, presentToast };
+  const shared = { getStorageUid: async () => 'u1', getStorageRole: async () => role };
   TestBed.configureTestingModule({
     providers: [
       provideRouter([
@@ -34,6 +35,7 @@ async function open(role: string | undefined) {
           children: tabRoutes.map(path => ({ path, component: AnyPage })),
         },
       ]),
+      { provide: Dialogs, useValue: { presentToast } },
       { provide: SharedService, useValue: shared },
       { provide: NativeApp, useValue: { exit } },
       { provide: LabelService, useValue: { labels: { TABS: { exit_app_msg: 'Once more' } } } },

@@ -15,6 +15,7 @@ import {
 } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedService } from '#app/services/shared/shared.service';
 import { roleTabs } from './role-tabs.ts';
 
@@ -61,6 +62,7 @@ export default class TabsPage {
   private readonly bus = screenBus('tabs-page');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly ionTabs = viewChild.required(IonTabs);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly platform = inject(Platform);
@@ -126,7 +128,7 @@ export default class TabsPage {
     } else {
       this.lastTimeBackPress = Date.now();
       const { exit_app_msg } = this.labels.labels.TABS;
-      await this.shared.presentToast(exit_app_msg, timePeriodToExit, 'exit-app-toast');
+      await this.dialogs.presentToast(exit_app_msg, timePeriodToExit, 'exit-app-toast');
     }
   }
 

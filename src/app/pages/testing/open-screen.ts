@@ -10,7 +10,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import type { StoredValues } from '#app/platform/storage/stored-values';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 export interface ScreenOptions {
   /** Overrides of the environment configuration. */
@@ -86,11 +86,11 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
     localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
   vi.spyOn(TestBed.inject(Router), 'currentNavigation').mockReturnValue({ extras: { state } } as never);
 
-  const shared = TestBed.inject(SharedService);
+  const dialogs = TestBed.inject(Dialogs);
   const notified = vi.fn<(message: string) => Promise<void>>().mockResolvedValue();
-  vi.spyOn(shared, 'presentAlert').mockImplementation(message => notified(message));
-  vi.spyOn(shared, 'presentToast').mockImplementation(message => notified(message));
-  vi.spyOn(shared, 'presentLoading').mockResolvedValue();
+  vi.spyOn(dialogs, 'presentAlert').mockImplementation(message => notified(message));
+  vi.spyOn(dialogs, 'presentToast').mockImplementation(message => notified(message));
+  vi.spyOn(dialogs, 'presentLoading').mockResolvedValue();
 
   const fixture = TestBed.createComponent(screen);
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);

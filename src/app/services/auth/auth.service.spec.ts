@@ -7,7 +7,7 @@ import { PushMessaging } from '#app/platform/device/push-messaging';
 import { Providers } from '#app/platform/sign-in/providers';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Preferences } from '#app/platform/storage/preferences';
-import { SharedService } from '../shared/shared.service.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { NewUsers } from '../user/new-users.ts';
 import { UserService } from '../user/user.service.ts';
@@ -159,7 +159,7 @@ it('registers the push token on sign-in, and removes it at the next start after 
 
 it('signs out a user who is blocked while the app is open, and shows the reason', async () => {
   const app = TestApp.start(backend);
-  const presentAlert = vi.spyOn(TestBed.inject(SharedService), 'presentAlert').mockResolvedValue();
+  const presentAlert = vi.spyOn(TestBed.inject(Dialogs), 'presentAlert').mockResolvedValue();
   const uid = await app.signIn(bo);
   const administrator = await TestApp.startAsAdmin(backend);
 

@@ -8,8 +8,8 @@ import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { LanguageService } from '../language/language.service.ts';
-import { SharedService } from '../shared/shared.service.ts';
 import { CurrentUser } from '../user/current-user.ts';
 import { chooseGuestFirstScreen } from './first-screen.ts';
 import { DeviceRegistration } from './device-registration.ts';
@@ -19,6 +19,7 @@ import { DeviceRegistration } from './device-registration.ts';
 export class SignedOutHandler {
   private readonly bus = serviceBus('auth-service');
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly startupSnapshot = inject(StartupSnapshot);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
@@ -26,7 +27,6 @@ export class SignedOutHandler {
   private readonly navigation = inject(NavController);
   private readonly currentUser = inject(CurrentUser);
   private readonly device = inject(DeviceRegistration);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
   /** Sign-out clears the stored language. The app goes on in this one without asking again. */
@@ -65,7 +65,7 @@ export class SignedOutHandler {
     await this.modalPages.closeAll();
     await this.navigation.navigateRoot('tabs');
     if (reason === 'blocked')
-      await this.shared.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
+      await this.dialogs.presentAlert(this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
     else this.bus.publish('auth:logoutSuccess');
   }
 

@@ -2,14 +2,14 @@ import { inject, Service } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { canShareCart } from '#domain/cart/vendor-exclusivity';
 import { LabelService } from '#app/platform/labels/label.service';
-import { SharedService } from '../shared/shared.service.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { VendorService } from '../vendor/vendor.service.ts';
 
 /** Enforces that an exclusive vendor's products do not share a cart with other vendors' products. */
 @Service()
 export class CartExclusivity {
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
   private readonly vendors = inject(VendorService);
 
   /** Returns whether the item can be added. On a conflict, asks the user and empties the cart if they agree. */
@@ -21,19 +21,19 @@ export class CartExclusivity {
     if (canShareCart(item, cartItems, this.vendors.vendorSettings().exclusiveVendors)) return true;
     if (!(await this.replaceCartAlert())) return false;
 
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     const isEmpty = await resetCart();
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     const { oops, some_issue_msg, ok } = this.labels.labels.SHARED;
     if (!isEmpty)
-      await this.shared.presentDialog({ subHeader: oops, message: some_issue_msg, buttons: [ok] });
+      await this.dialogs.presentDialog({ subHeader: oops, message: some_issue_msg, buttons: [ok] });
     return isEmpty;
   }
 
   private async replaceCartAlert(): Promise<boolean> {
     const { replace_alert_header, replace_alert_msg, no, yes } = this.labels.labels.CART_SERVICE;
-    await this.shared.dismissLoading(); // it would cover the dialog
-    const { role } = await this.shared.presentDialog({
+    await this.dialogs.dismissLoading(); // it would cover the dialog
+    const { role } = await this.dialogs.presentDialog({
       subHeader: replace_alert_header,
       message: replace_alert_msg,
       buttons: [

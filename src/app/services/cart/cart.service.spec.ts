@@ -6,8 +6,8 @@ import type { Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
 import { BackendProcess } from '#testing/backend-process';
 import { Documents } from '#app/platform/cloud/documents';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
-import { SharedService } from '../shared/shared.service.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { singleVendorSettings } from '../vendor/vendor-settings.ts';
 import { VendorService } from '../vendor/vendor.service.ts';
@@ -44,8 +44,8 @@ const summarize = (items: readonly CartItem[]) =>
 const localCart = () => summarize(cart.products());
 const serverCart = async () => summarize(await cart.fetchCartProducts());
 const mockDialog = (role: string) =>
-  vi.spyOn(TestBed.inject(SharedService), 'presentDialog').mockResolvedValue({ role });
-const watchDismissedLoading = () => vi.spyOn(TestBed.inject(SharedService), 'dismissLoading');
+  vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role });
+const watchDismissedLoading = () => vi.spyOn(TestBed.inject(Dialogs), 'dismissLoading');
 
 it('persists added items on the server', async () => {
   for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(cartItem(id));

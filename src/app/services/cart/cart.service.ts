@@ -10,7 +10,7 @@ import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '../shared/shared.service.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { CartExclusivity } from './cart-exclusivity.ts';
 
 /** A quantity is written once it has not changed for this long. */
@@ -32,12 +32,12 @@ export class CartService {
   private readonly byProduct = new Map<string, WritableSignal<WithId<CartItem> | undefined>>();
 
   private readonly bus = serviceBus('cart-service');
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly exclusivity = inject(CartExclusivity);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   /** Quantity changes not yet saved on the server, by cart item id. */
   private readonly pendingQuantities = new Map<
@@ -223,8 +223,8 @@ export class CartService {
   async alreadyAddedAlert(): Promise<void> {
     const { already_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
       this.labels.labels.PRODUCT_DETAILS;
-    await this.shared.dismissLoading(); // it would cover the dialog
-    const { role } = await this.shared.presentDialog({
+    await this.dialogs.dismissLoading(); // it would cover the dialog
+    const { role } = await this.dialogs.presentDialog({
       message: already_added_to_cart,
       buttons: [continue_alert_btn, { text: go_to_cart_alert_btn, role: 'cart' }],
     });

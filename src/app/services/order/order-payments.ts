@@ -11,9 +11,9 @@ import { Functions } from '#app/platform/cloud/functions';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import type { DialogTone } from '../dialogs/dialog-options.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { GatewayCheckout, type CheckoutRequest, type PaymentOutcome } from '../payment/gateway-checkout.ts';
-import type { DialogTone } from '../shared/dialog-options.ts';
-import { SharedService } from '../shared/shared.service.ts';
 import { findRejection, isRejectedAs } from './find-rejection.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import { OrderSubmitter, type OrderWriter } from './order-submitter.ts';
@@ -29,6 +29,7 @@ const PROOF_FOLDERS = { upiManual: 'upiManualPayment', custom: 'customPayment' }
 export class OrderPayments {
   private readonly bus = serviceBus('order-service');
   private readonly checkout = inject(GatewayCheckout);
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
@@ -36,7 +37,6 @@ export class OrderPayments {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly orders = inject(OrderSubmitter);
-  private readonly shared = inject(SharedService);
   private isPaying = false;
 
   initializeSubscriptions(): void {
@@ -80,7 +80,7 @@ export class OrderPayments {
       return { gateway, purpose, amount, method, isNewOrder: !order.id };
     };
     return this.run('payWithGateway', order, async () => {
-      if (gateway !== 'stripe') await this.shared.presentLoading(0);
+      if (gateway !== 'stripe') await this.dialogs.presentLoading(0);
       const outcome = await (gateway === 'stripe'
         ? this.checkout.payByCard(amount, prepare)
         : this.checkout.pay(await prepare()));
@@ -90,7 +90,7 @@ export class OrderPayments {
 
   /** Shows the result of a payment. However the dialog is closed, the customer goes on to `route`. */
   async presentResult(message: string, tone: DialogTone, route = ORDER_HISTORY_ROUTE): Promise<void> {
-    await this.shared.presentFinalResult(message, tone);
+    await this.dialogs.presentFinalResult(message, tone);
     await this.leavePaymentPage(route);
   }
 
@@ -112,7 +112,7 @@ export class OrderPayments {
 
   private payWithCash(order: OrderToPay): Promise<void> {
     return this.run('payWithCash', order, async () => {
-      await this.shared.presentLoading(0);
+      await this.dialogs.presentLoading(0);
       if (order.id) {
         await this.settle(order, 'cash', choices => this.functions.call('payments-paymentWithCash', choices));
         return this.bus.publish('order:modeSetToCashSuccess');
@@ -126,7 +126,7 @@ export class OrderPayments {
 
   private payWithWallet(order: OrderToPay): Promise<void> {
     return this.run('completePaymentWithWallet', order, async () => {
-      await this.shared.presentLoading(0);
+      await this.dialogs.presentLoading(0);
       const name = order.id ? 'payments-completePaymentWithWallet' : 'wallet-orderPaymentWithWallet';
       await this.settle(order, 'wallet', choices => this.functions.call(name, choices));
       this.bus.publish(`order:${order.id ? '' : 'ac_'}completePaymentWithWalletSuccess`);
@@ -135,9 +135,9 @@ export class OrderPayments {
 
   private openProofPage(order: OrderToPay, page: string, settings: object): Promise<void> {
     return this.run('openProofPage', order, async () => {
-      await this.shared.presentLoading(0);
+      await this.dialogs.presentLoading(0);
       await this.ac_prepareOrderForPayment(order);
-      await this.shared.dismissLoading();
+      await this.dialogs.dismissLoading();
       await this.leavePaymentPage(page, { order, ...settings });
     });
   }
@@ -149,7 +149,7 @@ export class OrderPayments {
     textDetails = '',
   ): Promise<void> {
     const submit = async () => {
-      await this.shared.presentLoading(0);
+      await this.dialogs.presentLoading(0);
       const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId!}/image/${Date.now()}.png`;
       const screenshot = image && (await this.files.upload(path, image));
       await this.settle(order, mode, choices =>
@@ -255,7 +255,7 @@ export class OrderPayments {
   private async handleProofFailure(order: OrderToPay, error: unknown): Promise<void> {
     const isRejected = isRejectedAs('not-payable', error) || findRejection(error) !== undefined;
     if (isRejected) await this.presentFailureAlert(order, error);
-    else await this.shared.presentFailure(); // the proof stays on its page to be sent again
+    else await this.dialogs.presentFailure(); // the proof stays on its page to be sent again
   }
 
   private async presentFailureAlert({ id, orderDocId }: OrderToPay, error: unknown): Promise<void> {
@@ -271,7 +271,7 @@ export class OrderPayments {
     const message = rejection
       ? rejectionMessage(rejection, this.labels, await this.readStore())
       : PAYMENT.mode_not_offered;
-    await this.shared.presentResult(message, 'warning');
+    await this.dialogs.presentResult(message, 'warning');
     // Its next "Place order" opens the payment page with the current modes.
     if (!id) await this.navigation.navigateBack('order-summary');
   }

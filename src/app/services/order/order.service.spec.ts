@@ -13,7 +13,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
-import { SharedService } from '../shared/shared.service.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { TestApp } from '../testing/test-app.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import type { CheckoutFields, OrderAwaitingPayment } from './order.topics.ts';
@@ -242,7 +242,7 @@ it('asks for another payment mode when the shop has withdrawn the chosen one', a
   const order = await openPrepaidOrder();
   await backend.put('payment/info', { autoConfirmOrder: true, isCod: false } satisfies PaymentInfo);
   vi.spyOn(TestBed.inject(ErrorLog), 'log').mockReturnValue();
-  const presentResult = vi.spyOn(TestBed.inject(SharedService), 'presentResult').mockResolvedValue(undefined);
+  const presentResult = vi.spyOn(TestBed.inject(Dialogs), 'presentResult').mockResolvedValue(undefined);
   const navigateBack = vi.fn();
   TestBed.inject(NavController).navigateBack = navigateBack;
   TestBed.inject(Bus).publish('order:ac_payWithCash', order);

@@ -9,7 +9,7 @@ import { CheckoutBrowser } from '#app/platform/device/checkout-browser';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { presentOverlay } from '#app/platform/navigation/present-overlay';
-import { SharedService } from '../shared/shared.service.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 
 /**
  * - abandoned: the customer left the checkout without paying
@@ -36,11 +36,11 @@ const OUTCOMES: Record<AttemptStatus, PaymentOutcome> = {
 export class GatewayCheckout {
   private readonly backendUrl = inject(BACKEND_URL);
   private readonly browser = inject(CheckoutBrowser);
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly modalPages = inject(ModalPages);
-  private readonly shared = inject(SharedService);
 
   /** Opens the gateway's page and waits for the outcome. Throws if the payment cannot start. Not for Stripe. */
   async pay(request: CheckoutRequest): Promise<PaymentOutcome> {
@@ -147,11 +147,11 @@ export class GatewayCheckout {
   }
 
   private async withLoading<Result>(task: () => Promise<Result>): Promise<Result> {
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     try {
       return await task();
     } finally {
-      await this.shared.dismissLoading();
+      await this.dialogs.dismissLoading();
     }
   }
 }

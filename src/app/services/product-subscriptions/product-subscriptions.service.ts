@@ -9,9 +9,9 @@ import { Functions } from '#app/platform/cloud/functions';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { findRejection, isRejectedAs } from '../order/find-rejection.ts';
 import { GatewayCheckout } from '../payment/gateway-checkout.ts';
-import { SharedService } from '../shared/shared.service.ts';
 
 const SETTINGS_PATH = 'settings/subscription';
 
@@ -20,11 +20,11 @@ const SETTINGS_PATH = 'settings/subscription';
 export class ProductSubscriptionsService {
   private readonly bus = serviceBus('product-subscriptions-service');
   private readonly checkout = inject(GatewayCheckout);
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
   readonly isPaying = signal(false);
@@ -78,10 +78,10 @@ export class ProductSubscriptionsService {
   }
 
   private async payWithCash(plan: SubscriptionRequest, requestId: string): Promise<void> {
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     await this.functions
       .call('subscriptions-payWithCash', { plan, requestId })
-      .finally(() => this.shared.dismissLoading());
+      .finally(() => this.dialogs.dismissLoading());
     this.bus.publish('product-subscriptions:subscriptionCreatedSuccess');
   }
 
@@ -95,7 +95,7 @@ export class ProductSubscriptionsService {
     const outcome = await this.checkout.pay({ gateway, method, purpose, amount: plan.amountPayable });
     if (outcome === 'paid') this.bus.publish('product-subscriptions:subscriptionCreatedSuccess');
     else if (outcome === 'pending')
-      await this.shared.presentResult(this.labels.labels.PAYMENT.not_confirmed_yet, 'info');
+      await this.dialogs.presentResult(this.labels.labels.PAYMENT.not_confirmed_yet, 'info');
     else if (outcome === 'failed' || gateway === 'paytm')
       this.bus.publish('product-subscriptions:subscriptionFailed');
   }

@@ -2,15 +2,15 @@ import { inject, Service } from '@angular/core';
 import { DeviceCamera } from '#app/platform/device/device-camera';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { SharedService } from './shared.service.ts';
+import { Dialogs } from '../dialogs/dialogs.ts';
 
 /** Lets the user take a photo or pick images from the gallery. */
 @Service()
 export class ImagePicker {
   private readonly camera = inject(DeviceCamera);
+  private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
 
   /** Calls `add` with data URLs, unless the user cancels. */
   imageActionSheet(add: (images: string[]) => void): Promise<void> {
@@ -19,7 +19,7 @@ export class ImagePicker {
       const images = await this.choose('image-picker:imageActionSheet', request);
       if (images.length) add(images);
     };
-    return this.shared.presentActionSheet({
+    return this.dialogs.presentActionSheet({
       header: image_actionsheet_header_text,
       buttons: [
         {
@@ -42,7 +42,7 @@ export class ImagePicker {
     const images = (await this.errors.guard(location, request)) ?? [];
     const readable = images.filter(Boolean);
     if (readable.length < images.length)
-      void this.shared.presentAlert(this.labels.labels.SHARED.unreadable_image, undefined, 'failure');
+      void this.dialogs.presentAlert(this.labels.labels.SHARED.unreadable_image, undefined, 'failure');
     return readable;
   }
 }

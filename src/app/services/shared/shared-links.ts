@@ -9,6 +9,7 @@ import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { SharedService } from './shared.service.ts';
 
 interface ReferralLink {
@@ -20,6 +21,7 @@ interface ReferralLink {
 @Service()
 export class SharedLinks {
   private readonly backendUrl = inject(BACKEND_URL);
+  private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
   private readonly incoming = inject(IncomingLinks);
@@ -47,7 +49,7 @@ export class SharedLinks {
 
   async copyLink(url: string): Promise<void> {
     await copyText(url);
-    await this.shared.presentToast(this.labels.labels.USER_REFERRAL.link_copied, 2000, 'above-footer');
+    await this.dialogs.presentToast(this.labels.labels.USER_REFERRAL.link_copied, 2000, 'above-footer');
   }
 
   /** Starts listening for deep links. A later call replaces the listener. */

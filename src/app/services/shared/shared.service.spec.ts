@@ -2,18 +2,17 @@ import { TestBed } from '@angular/core/testing';
 import type { Role } from '#domain/user/role';
 import { builtInEnvironment } from '#domain/config/environment';
 import { ConfigService } from '#app/platform/config/config.service';
-import { NativeApp } from '#app/platform/device/native-app';
-import { type AlertButton, AlertController, type AlertOptions, LoadingController } from '#app/platform/ionic';
+import { AlertController, type AlertOptions } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { SharedService } from './shared.service.ts';
 
 /** Every label resolves to its own key: `SHARED.ok` is "ok". */
 const echo = new Proxy({}, { get: (_, key) => key });
 const alerts = { create: vi.fn() };
 const modals = { create: vi.fn() };
-const nativeApp = { isAndroid: true, exit: vi.fn() };
 let closeModal: () => void;
 
 function setUp(environment = {}) {
@@ -23,7 +22,6 @@ function setUp(environment = {}) {
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels: { SHARED: echo } } },
       { provide: ModalPages, useValue: modals },
-      { provide: NativeApp, useValue: nativeApp },
     ],
   });
   return { shared: TestBed.inject(SharedService), store: TestBed.inject(LocalStore) };
@@ -34,7 +32,7 @@ const signInOpened = () => modals.create.mock.calls.length > 0;
 
 beforeEach(() => {
   vi.resetAllMocks();
-  alerts.create.mockResolvedValue({ present: async () => undefined });
+  alerts.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: async () => ({}) });
   const closed = new Promise<void>(resolve => (closeModal = resolve));
   modals.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: () => closed });
 });
@@ -68,20 +66,9 @@ it('opens one sign-in modal for a guest and one alert for staff on a double tap'
   expect(shownAlerts().map(({ message }) => message)).toEqual(['Sorry']);
 });
 
-it('dismisses a loading indicator that is still opening', async () => {
-  const { shared } = setUp();
-  const shown: string[] = [];
-  const loading = { present: async () => shown.push('waiting'), dismiss: async () => shown.push('over') };
-  vi.spyOn(TestBed.inject(LoadingController), 'create').mockResolvedValue(loading as never);
-  void shared.presentLoading();
-  await shared.presentFailure();
-  expect(shown).toEqual(['waiting', 'over']);
-  expect(shownAlerts()).toMatchObject([{ message: 'some_issue_msg' }]);
-});
-
 it('blocks guests and unapproved users when app access requires approval', async () => {
   const { shared, store } = setUp({ appAccessOnApproval: true });
-  vi.spyOn(shared, 'presentLoading').mockResolvedValue();
+  vi.spyOn(TestBed.inject(Dialogs), 'presentLoading').mockResolvedValue();
   await shared.openLoginModal();
   vi.useFakeTimers();
   closeModal();
@@ -91,11 +78,7 @@ it('blocks guests and unapproved users when app access requires approval', async
   await store.set('uid', 'u1');
   await store.set('accessByAdmin', false);
   await shared.checkForAppAccesss();
-  const deniedAlert = shownAlerts()[1];
-  expect(deniedAlert).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
-  const [exitButton] = deniedAlert.buttons as AlertButton[];
-  expect(exitButton.handler?.(undefined)).toBe(false); // where the app cannot close itself, the alert stays
-  expect(nativeApp.exit).toHaveBeenCalled();
+  expect(shownAlerts()[1]).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
 
   await store.set('accessByAdmin', true);
   await shared.checkForAppAccesss();
@@ -112,13 +95,4 @@ it.each<[string, Role, boolean | undefined]>([
   if (accessByAdmin !== undefined) await store.set('accessByAdmin', accessByAdmin);
   await shared.checkForAppAccesss();
   expect(shownAlerts()).toEqual([]);
-});
-
-it.each([
-  ['confirm', true],
-  ['cancel', false],
-  ['backdrop', false],
-])('a confirmation dismissed with "%s" returns %s', async (role, expected) => {
-  alerts.create.mockResolvedValue({ present: async () => undefined, onDidDismiss: async () => ({ role }) });
-  expect(await setUp().shared.presentAlertConfirm('Sure?')).toBe(expected);
 });

@@ -5,9 +5,9 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { Dialogs } from '../dialogs/dialogs.ts';
 import { isRejectedAs } from '../order/find-rejection.ts';
 import { GatewayCheckout } from '../payment/gateway-checkout.ts';
-import { SharedService } from '../shared/shared.service.ts';
 
 export type TopUp = Omit<PaymentRequest, 'purpose'>;
 
@@ -16,10 +16,10 @@ export type TopUp = Omit<PaymentRequest, 'purpose'>;
 export class WalletTopUp {
   private readonly checkout = inject(GatewayCheckout);
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
 
   /** Returns whether the money was paid or may still arrive. */
   async addMoney(topUp: TopUp): Promise<boolean> {
@@ -31,17 +31,17 @@ export class WalletTopUp {
     if (outcome === 'paid') {
       const amount = `${this.config.environment.currencyCode}${topUp.amount}`;
       const message = `${amount} ${WALLET_SERVICE.successfully_added_to_your_wallet}`;
-      void this.shared.presentDialog({
+      void this.dialogs.presentDialog({
         message,
         tone: 'success',
         backdropDismiss: false,
         buttons: [SHARED.ok],
       });
     } else if (outcome === 'pending') {
-      void this.shared.presentAlert(PAYMENT.not_confirmed_yet);
+      void this.dialogs.presentAlert(PAYMENT.not_confirmed_yet);
     } else if (outcome === 'failed') {
       const { payment_failed_msg: message, try_again } = WALLET_SERVICE;
-      void this.shared.presentDialog({ message, tone: 'failure', buttons: [try_again] });
+      void this.dialogs.presentDialog({ message, tone: 'failure', buttons: [try_again] });
     }
     return outcome === 'paid' || outcome === 'pending';
   }
@@ -56,12 +56,12 @@ export class WalletTopUp {
     if (isRejectedAs('wallet-limit', error)) {
       // The page checks the limit too, so the shop has just lowered it.
       const limit = topUpLimit(await this.documents.readFields('settings/wallet'));
-      await this.shared.presentAlert(this.limitMessage(limit));
+      await this.dialogs.presentAlert(this.limitMessage(limit));
     } else if (isRejectedAs('mode-not-offered', error)) {
-      await this.shared.presentAlert(this.labels.labels.PAYMENT.mode_not_offered);
+      await this.dialogs.presentAlert(this.labels.labels.PAYMENT.mode_not_offered);
     } else {
       this.errors.log(error, 'wallet-service:addMoney');
-      await this.shared.presentFailure();
+      await this.dialogs.presentFailure();
     }
     return 'abandoned';
   }

@@ -4,8 +4,8 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
 import { IonIcon } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { SharedService } from '#app/services/shared/shared.service';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
@@ -31,9 +31,9 @@ export class GalleryFieldComponent extends FieldControl implements FormValueCont
   /** The toast for too many images. The limit follows it. */
   readonly limitText = input('SHARED.max_upload_limit_msg');
 
+  private readonly dialogs = inject(Dialogs);
   private readonly modals = inject(ModalPages);
   private readonly picker = inject(ImagePicker);
-  private readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
 
   protected choose(): Promise<void> {
@@ -65,6 +65,6 @@ export class GalleryFieldComponent extends FieldControl implements FormValueCont
 
   private reportLimit(): Promise<void> {
     const text = `${this.translate.instant(this.limitText()) as string} ${this.limit()}`;
-    return this.shared.presentToast(text, 3000, 'above-footer');
+    return this.dialogs.presentToast(text, 3000, 'above-footer');
   }
 }

@@ -4,7 +4,7 @@ import type { BannerLink } from '#domain/links/banner-link';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { LinkFieldComponent } from './link-field.component.ts';
 
 const none = { type: 'None', id: '', name: '' };
@@ -14,13 +14,13 @@ const typed = (searchTxt: string) => ({ role: 'confirm', data: { values: { searc
 /** Renders the field in German. `answer` is the result of the picker or of the prompt. */
 async function render(inputs: object, answer?: object) {
   const labels = { SHARED: {}, BANNER_SETTINGS: { category: 'Kategorie', brand: 'Marke' } };
-  const shared = { presentDialog: async () => answer ?? { role: 'cancel' }, presentToast: vi.fn() };
+  const dialogs = { presentDialog: async () => answer ?? { role: 'cancel' }, presentToast: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, membership: true } } },
       { provide: LabelService, useValue: { labels } },
       { provide: ModalPages, useValue: { open: async () => answer } },
-      { provide: SharedService, useValue: shared },
+      { provide: Dialogs, useValue: dialogs },
     ],
   });
   const fixture = TestBed.createComponent(LinkFieldComponent);

@@ -13,7 +13,7 @@ import {
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
 const MAX_SEARCH_LENGTH = 200;
@@ -106,9 +106,9 @@ export class LinkFieldComponent extends FieldControl implements FormValueControl
   readonly without = input<LinkKind>();
 
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
-  private readonly shared = inject(SharedService);
   private isChoosing = false;
 
   protected readonly kinds = computed(() => {
@@ -155,7 +155,7 @@ export class LinkFieldComponent extends FieldControl implements FormValueControl
     const { SHARED, BANNER_SETTINGS } = this.labels.labels;
     const { search_text: header, enter_search_text: placeholder } = BANNER_SETTINGS;
     const attributes = { 'aria-label': header, maxlength: MAX_SEARCH_LENGTH };
-    const { role, data } = await this.shared.presentDialog({
+    const { role, data } = await this.dialogs.presentDialog({
       header,
       inputs: [{ name: 'searchTxt', value, placeholder, attributes }],
       buttons: [
@@ -166,7 +166,7 @@ export class LinkFieldComponent extends FieldControl implements FormValueControl
     if (role !== 'confirm') return undefined;
     const name = (data as { values: { searchTxt: string } }).values.searchTxt;
     if (name) return createLink('search', { id: '', name });
-    void this.shared.presentToast(BANNER_SETTINGS.please_enter_valid_data, 2000, 'above-footer');
+    void this.dialogs.presentToast(BANNER_SETTINGS.please_enter_valid_data, 2000, 'above-footer');
     return createLink('none');
   }
 }

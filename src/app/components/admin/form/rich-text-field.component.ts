@@ -15,7 +15,7 @@ import type { FormValueControl } from '@angular/forms/signals';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import Squire from 'squire-rte';
 import { toSafeExternalUrl } from '#domain/links/external-url';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { cleanFragment } from '../../ui/rich-text/clean-html.ts';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
@@ -84,7 +84,7 @@ export class RichTextFieldComponent extends FieldControl implements FormValueCon
     { label: 'undo', run: () => this.squire()?.undo(), icon: 'M7 4 3 8l4 4M3 8h10a4 4 0 0 1 0 8H9' },
     { label: 'redo', run: () => this.squire()?.redo(), icon: 'M13 4l4 4-4 4M17 8H7a4 4 0 0 0 0 8h4' },
   ];
-  private readonly shared = inject(SharedService);
+  private readonly dialogs = inject(Dialogs);
   private readonly translate = inject(TranslateService);
   private readonly area = viewChild.required<ElementRef<HTMLElement>>('area');
   private displayed: string | undefined;
@@ -126,7 +126,7 @@ export class RichTextFieldComponent extends FieldControl implements FormValueCon
   private async addLink(): Promise<void> {
     const text = (key: string) => this.translate.instant(key) as string;
     let url: string | undefined;
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       header: text('ADMIN_KIT.link'),
       inputs: [{ name: 'link', type: 'url', placeholder: 'https://' }],
       buttons: [

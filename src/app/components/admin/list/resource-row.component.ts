@@ -12,7 +12,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
 import { IonIcon, IonItem } from '#app/platform/ionic';
 import { IonItemOption, IonItemOptions, IonItemSliding, IonReorder } from '#app/platform/ionic-staff';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { ResourceListComponent } from './resource-list.component.ts';
@@ -62,8 +62,8 @@ export class ResourceRowComponent {
   });
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
-  private readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
 
   protected showActions(): Promise<void> {
@@ -73,7 +73,7 @@ export class ResourceRowComponent {
       handler: () => void run(),
     }));
     const cancel = { text: this.translate.instant('SHARED.cancel'), role: 'cancel' };
-    return this.shared.presentActionSheet({ header: this.name(), buttons: [...buttons, cancel] });
+    return this.dialogs.presentActionSheet({ header: this.name(), buttons: [...buttons, cancel] });
   }
 
   /** Keyboard alternative to dragging. */

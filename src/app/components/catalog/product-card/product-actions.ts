@@ -13,6 +13,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CartService } from '#app/services/cart/cart.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { StockRequests } from '#app/services/product/stock-requests';
 import { flattenListItem, toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -26,6 +27,7 @@ export class ProductActions {
   private readonly cart = inject(CartService);
   private readonly errors = inject(ErrorLog);
   private readonly isOffline = inject(Connectivity).isOffline;
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
@@ -61,7 +63,7 @@ export class ProductActions {
       return await this.cart.addProductToCart(cartItem);
     } catch (error) {
       this.errors.log(error, 'product-actions:add');
-      await this.shared.presentFailure();
+      await this.dialogs.presentFailure();
       return undefined;
     } finally {
       this.adding.delete(key);
@@ -138,6 +140,6 @@ export class ProductActions {
 
   /** Shows a toast above the footer, so that it does not cover the cart button. */
   private showToast(label: keyof LabelService['labels']['SHARED']): Promise<void> {
-    return this.shared.presentToast(this.labels.labels.SHARED[label], 2000, 'above-footer');
+    return this.dialogs.presentToast(this.labels.labels.SHARED[label], 2000, 'above-footer');
   }
 }

@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { LabelService } from '#app/platform/labels/label.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** A dialog for typing a quantity, which is faster than the stepper for large numbers. */
 @Service()
 export class QuantityPrompt {
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
 
   /** Resolves to a positive integer, or to undefined if the user cancels. */
   async ask(texts?: { title: string; placeholder: string; invalid: string }): Promise<number | undefined> {
@@ -15,10 +15,10 @@ export class QuantityPrompt {
     const submit = ({ qty }: { qty: string }) => {
       const parsed = Number.parseInt(qty, 10);
       if (parsed >= 1) quantity = parsed;
-      else void this.shared.presentToast(texts?.invalid ?? USER_CART.enter_valid_qty, 2000, 'above-footer');
+      else void this.dialogs.presentToast(texts?.invalid ?? USER_CART.enter_valid_qty, 2000, 'above-footer');
       return quantity !== undefined; // false keeps the dialog open
     };
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       subHeader: texts?.title ?? USER_CART.enter_quantity,
       inputs: [
         {

@@ -16,8 +16,8 @@ import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ManagerAccess } from '#app/services/shared/manager-access';
-import { SharedService } from '#app/services/shared/shared.service';
 import { DefaultAgentComponent } from './default-agent.component.ts';
 
 const WALLET_TAB = 2;
@@ -59,10 +59,10 @@ export default class AdminAllusersDetailsPage {
 
   private readonly browser = inject(ExternalBrowser);
   private readonly bus = activePageBus('admin-allusers-details-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly managers = inject(ManagerAccess);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
 
   async ionViewWillEnter(): Promise<void> {
     const { bus, uid } = this;
@@ -117,13 +117,13 @@ export default class AdminAllusersDetailsPage {
   protected chargeUser(): Promise<void> {
     return this.balance() > 0
       ? this.adjustWallet('charge-user', { uid: this.uid, balance: this.balance() })
-      : this.shared.presentAlert(this.labels.labels.ADMIN_ALLUSERS_DETAILS.not_enough_balance);
+      : this.dialogs.presentAlert(this.labels.labels.ADMIN_ALLUSERS_DETAILS.not_enough_balance);
   }
 
   private async adjustWallet(path: string, componentProps: Record<string, unknown>): Promise<void> {
     const message = await this.modals.open<string>(path, { componentProps });
     // Also after a cancel: a request that timed out may have gone through.
     this.bus.publish('wallet:getWalletTrans', this.uid);
-    if (message) await this.shared.presentResult(message, 'success');
+    if (message) await this.dialogs.presentResult(message, 'success');
   }
 }

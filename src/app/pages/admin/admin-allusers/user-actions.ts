@@ -5,7 +5,7 @@ import type { RowAction } from '#app/components/admin/list/resource-row.componen
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CurrentUser } from '#app/services/user/current-user';
 import type { ListedRole, UserEntry } from '#app/services/user/user-lists.topics';
 
@@ -21,9 +21,9 @@ export class UserActions {
   private readonly actions = inject(AdminActions);
   private readonly config = inject(ConfigService);
   private readonly currentUser = inject(CurrentUser);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
 
   /** Leaves out what the server would deny: changes to oneself, and a manager's changes to roles or administrators. */
   listFor(user: UserEntry, isAdmin: boolean): RowAction[] {
@@ -113,13 +113,13 @@ export class UserActions {
     ...choices: { text: string; role: string }[]
   ): Promise<string | undefined> {
     const cancel = { text: this.labels.labels.SHARED.cancel, role: 'cancel' };
-    const { role } = await this.shared.presentDialog({ message, buttons: [cancel, ...choices] });
+    const { role } = await this.dialogs.presentDialog({ message, buttons: [cancel, ...choices] });
     return choices.find(choice => choice.role === role)?.role;
   }
 
   private async send(request: Message, response: Topic, doneText: string): Promise<void> {
-    await this.shared.presentLoading();
-    if (await this.actions.send(request, response)) await this.shared.presentSuccess(doneText);
-    else await this.shared.presentFailure();
+    await this.dialogs.presentLoading();
+    if (await this.actions.send(request, response)) await this.dialogs.presentSuccess(doneText);
+    else await this.dialogs.presentFailure();
   }
 }

@@ -3,7 +3,7 @@ import { ADMIN_KIT } from '#app/components/admin/index';
 import { AppointmentListComponent } from '#app/components/appointment/appointment-list.component';
 import { LabelService } from '#app/platform/labels/label.service';
 import { AppointmentService } from '#app/services/appointment/appointment.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** Lists the appointments of all customers and vendors. Rejecting one frees its place in the slot. */
 @Component({
@@ -17,17 +17,17 @@ import { SharedService } from '#app/services/shared/shared.service';
 })
 export default class AdminAppointmentsPage {
   private readonly appointmentService = inject(AppointmentService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
 
   protected readonly loadPage = this.appointmentService.getAllAppointments.bind(this.appointmentService);
 
   protected readonly reject = async (id: string): Promise<boolean> => {
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     const isRejected = await this.appointmentService.rejectAppointment(id);
     void (isRejected
-      ? this.shared.presentSuccess(this.labels.labels.ADMIN_APPOINTMENTS.appointment_rejected)
-      : this.shared.presentFailure());
+      ? this.dialogs.presentSuccess(this.labels.labels.ADMIN_APPOINTMENTS.appointment_rejected)
+      : this.dialogs.presentFailure());
     return isRejected;
   };
 }

@@ -7,6 +7,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { IonButton, NavController } from '#app/platform/ionic';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductSearch } from '#app/services/search-engine/product-search';
 import { SharedService } from '#app/services/shared/shared.service';
 import { ProductPages } from './product-pages.ts';
@@ -44,6 +45,7 @@ const COPIES_TIMEOUT_MS = 100_000;
 export default class AdminProductsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('admin-products-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly productSearch = inject(ProductSearch);
   private readonly shared = inject(SharedService);
@@ -112,14 +114,14 @@ export default class AdminProductsPage {
   protected async addProductOptions(product: ProductListItem): Promise<void> {
     const copies = await this.askForCopies();
     if (!copies) return;
-    await this.shared.presentLoading(COPIES_TIMEOUT_MS);
+    await this.dialogs.presentLoading(COPIES_TIMEOUT_MS);
     const added = await this.actions.send(
       ['product:makeProductCopies', copies, product],
       'product:makeProductCopiesSuccess',
       'product:makeProductCopiesFailure',
       COPIES_TIMEOUT_MS,
     );
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     this.actions.report(added, 'ADMIN_PRODUCTS.options_added_msg', 'ADMIN_PRODUCTS.options_adding_error_msg');
     if (added) this.results.load();
   }
@@ -127,7 +129,7 @@ export default class AdminProductsPage {
   /** Resolves to undefined if the user cancels or enters an invalid number. */
   private async askForCopies(): Promise<number | undefined> {
     const text = (key: string) => this.translate.instant(key) as string;
-    const { role, data } = await this.shared.presentDialog({
+    const { role, data } = await this.dialogs.presentDialog({
       header: text('ADMIN_PRODUCTS.add_options'),
       message: text('ADMIN_PRODUCTS.add_options_text_msg'),
       inputs: [{ name: 'copies', type: 'number', placeholder: text('ADMIN_PRODUCTS.enter_options_count') }],
@@ -141,7 +143,7 @@ export default class AdminProductsPage {
     if (copies >= 1 && copies <= MAX_COPIES) return copies;
     const problem =
       copies > MAX_COPIES ? 'ADMIN_PRODUCTS.max_copies_allowed_msg' : 'ADMIN_PRODUCTS.enter_valid_number';
-    await this.shared.presentToast(text(problem), 3000, 'above-footer');
+    await this.dialogs.presentToast(text(problem), 3000, 'above-footer');
     return undefined;
   }
 }

@@ -6,7 +6,7 @@ import { ADMIN_KIT, AdminActions, Editor, keepKeysOf, ResourceList } from '#app/
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CashbackRuleComponent } from './cashback-rule.component.ts';
 
 /** The wallet's limits and the cashback rules. */
@@ -19,9 +19,9 @@ export default class WalletSettingsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('wallet-settings-page');
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
-  private readonly shared = inject(SharedService);
 
   protected readonly tab = signal(0);
   protected readonly editor = new Editor<WalletSettings>({
@@ -67,7 +67,7 @@ export default class WalletSettingsPage {
   protected showEditToast(): void {
     const { WALLET_SETTINGS } = this.labels.labels;
     const message = WALLET_SETTINGS.cashback_data_can_not_be_edit_delete_and_add_desired_cashback;
-    void this.shared.presentToast(message, 2000, 'above-footer');
+    void this.dialogs.presentToast(message, 2000, 'above-footer');
   }
 
   private validateLimit(limit: number | null) {

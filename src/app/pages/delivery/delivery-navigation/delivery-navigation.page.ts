@@ -8,8 +8,8 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import type { DialogTone } from '#app/services/shared/dialog-options';
-import { SharedService } from '#app/services/shared/shared.service';
+import type { DialogTone } from '#app/services/dialogs/dialog-options';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { isOrderConflict } from '../delivery-actions.ts';
 
 /** Guides the agent to an order's address, reports the agent's position on the way, and finishes the delivery. */
@@ -56,9 +56,9 @@ import { isOrderConflict } from '../delivery-actions.ts';
 })
 export default class DeliveryNavigationPage {
   private readonly bus = activePageBus('delivery-navigation-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
 
   protected readonly ordersRoute = 'tabs/tabs/delivery-orders';
   protected readonly state = navigationState<{ deliveryLatLng: LatLng; orderId: number }>() ?? {};
@@ -73,7 +73,7 @@ export default class DeliveryNavigationPage {
       this.endWith(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
     this.bus.on('user:orderStatusConflict', endWithConflict);
     this.bus.onFailure('delivery:updateDeliveryStatus', code =>
-      isOrderConflict(code) ? endWithConflict() : this.shared.presentFailure(),
+      isOrderConflict(code) ? endWithConflict() : this.dialogs.presentFailure(),
     );
   }
 
@@ -87,7 +87,7 @@ export default class DeliveryNavigationPage {
 
   protected async finishNavigation(orderId: number): Promise<void> {
     const { DELIVERY_NAVIGATION, SHARED } = this.labels.labels;
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       message: DELIVERY_NAVIGATION.sure_finish_naviagtion_alert_msg,
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
@@ -95,13 +95,13 @@ export default class DeliveryNavigationPage {
       ],
     });
     if (role !== 'confirm') return;
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     this.bus.publish('delivery:updateDeliveryStatus', orderId, 'delivered');
   }
 
   private async endWith(message: string, tone: DialogTone): Promise<void> {
     this.isNavigating.set(false);
-    await this.shared.presentFinalResult(message, tone);
+    await this.dialogs.presentFinalResult(message, tone);
     await this.navigation.navigateRoot(this.ordersRoute);
   }
 }

@@ -19,8 +19,8 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
-import { SharedService } from '#app/services/shared/shared.service';
 import { DeliveryActions } from '../delivery-actions.ts';
 import { DeliveryStatusComponent } from '../delivery-status.component.ts';
 
@@ -70,9 +70,9 @@ const UPDATES = {
 export default class DeliveryOrderDetailsPage {
   private readonly actions = inject(DeliveryActions);
   private readonly bus = activePageBus('delivery-order-details-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly translations = inject(TranslateService);
   private isActive = false;
 
@@ -120,7 +120,7 @@ export default class DeliveryOrderDetailsPage {
     const succeeded = await this.actions.send([request, this.orderId], success);
     this.loadOrder();
     if (!succeeded) return;
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       message: this.translations.instant(result) as string,
       tone: 'success',
       buttons: [this.translations.instant('SHARED.ok') as string],

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { Order } from '#domain/order/order';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CurrentUser } from '#app/services/user/current-user';
 import { openScreen } from '../../testing/open-screen.ts';
 import { DeliveryOrderComponent } from './delivery-order.component.ts';
@@ -18,7 +18,7 @@ async function open(fields: Partial<Order> = {}, deliveryFeature = true) {
     inputs: { order: { ...order, ...fields } },
     providers: [{ provide: CurrentUser, useValue: { uid: 'rahul' } }],
   });
-  vi.spyOn(TestBed.inject(SharedService), 'presentAlertConfirm').mockResolvedValue(true);
+  vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(true);
   return screen;
 }
 

@@ -7,7 +7,7 @@ import { OrderCardComponent } from '#app/components/order/order-card/order-card.
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { DeliveryActions } from '../delivery-actions.ts';
 import { DeliveryStatusComponent } from '../delivery-status.component.ts';
 
@@ -75,8 +75,8 @@ export class DeliveryOrderComponent {
 
   private readonly actions = inject(DeliveryActions);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
 
   protected readonly deliveryFeature = inject(ConfigService).environment.deliveryFeature;
   /** Also reflects a rejection in the lists that are not live. */
@@ -91,7 +91,7 @@ export class DeliveryOrderComponent {
   }
 
   protected async onClickStartNavigation(): Promise<void> {
-    if (await this.shared.presentAlertConfirm(this.labels.labels.DELIVERY_ORDERS.start_delivery_confirm_msg))
+    if (await this.dialogs.presentAlertConfirm(this.labels.labels.DELIVERY_ORDERS.start_delivery_confirm_msg))
       await this.openNavigation();
   }
 
@@ -101,7 +101,7 @@ export class DeliveryOrderComponent {
   }
 
   protected async rejectOrder(): Promise<void> {
-    if (!(await this.shared.presentAlertConfirm(this.labels.labels.DELIVERY_ORDERS.reject_confirm_msg)))
+    if (!(await this.dialogs.presentAlertConfirm(this.labels.labels.DELIVERY_ORDERS.reject_confirm_msg)))
       return;
     if (await this.actions.reject(this.order()))
       this.current.update(order => ({ ...order, deliveryStatus: 'rejected' }));

@@ -8,7 +8,7 @@ import { ProductsToDeliverComponent } from '#app/components/order/products-to-de
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { DeliveryActions } from '../delivery-actions.ts';
 import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
 
@@ -70,8 +70,8 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
   `,
 })
 export default class DeliveryOrdersPage {
+  private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
-  private readonly shared = inject(SharedService);
   private readonly translations = inject(TranslateService);
 
   protected readonly actions = inject(DeliveryActions);
@@ -99,7 +99,7 @@ export default class DeliveryOrdersPage {
   protected openActionSheet(): void {
     const text = (key: string) => this.translations.instant(key) as string;
     const open = (path: string) => () => void this.modalPages.open(path);
-    void this.shared.presentActionSheet({
+    void this.dialogs.presentActionSheet({
       htmlAttributes: { 'aria-label': text('ADMIN_CHAT.options') },
       buttons: [
         { text: text('DELIVERY_LABELS.header_text'), handler: open('delivery-labels') },

@@ -3,7 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { Functions } from '#app/platform/cloud/functions';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import EditOrderPage from './edit-order.page.ts';
 
 it.each<[ErrorCode, boolean]>([
@@ -16,7 +16,7 @@ it.each<[ErrorCode, boolean]>([
     inputs: { order: { orderId: 7, products: [] } },
     providers: [{ provide: Functions, useValue: { call } }],
   });
-  const explain = vi.spyOn(TestBed.inject(SharedService), 'presentFinalResult').mockResolvedValue();
+  const explain = vi.spyOn(TestBed.inject(Dialogs), 'presentFinalResult').mockResolvedValue();
   await press('ion-footer ion-button');
   expect([explain.mock.calls.length > 0, navigateRoot.mock.calls.length > 0]).toEqual([closes, closes]);
 });

@@ -7,7 +7,7 @@ import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
 import { UnavailableCountComponent } from '#app/components/order/unavailable-items/unavailable-count.component';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderAdministration } from '#app/services/user/order-administration';
 
 /**
@@ -69,8 +69,8 @@ export default class EditOrderPage {
 
   private readonly actions = inject(AdminActions);
   private readonly closeModal = modalCloser();
+  private readonly dialogs = inject(Dialogs);
   private readonly orders = inject(OrderAdministration);
-  private readonly shared = inject(SharedService);
   private readonly translations = inject(TranslateService);
   private readonly isSaving = signal(false);
 
@@ -87,13 +87,13 @@ export default class EditOrderPage {
     const order = this.order();
     if (!order || this.isSaving()) return;
     this.isSaving.set(true);
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const saved = await this.orders.saveUnavailableProducts(this.unavailable(), order);
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     this.isSaving.set(false);
     if (saved === 'conflict') {
       const message = this.translations.instant('ORDER_DETAILS.status_conflict_msg') as string;
-      await this.shared.presentFinalResult(message, 'warning');
+      await this.dialogs.presentFinalResult(message, 'warning');
       return this.closeModal();
     }
     if (this.actions.report(saved !== undefined, 'SHARED.data_saved')) await this.closeModal(saved);

@@ -25,8 +25,8 @@ import { IonCard, IonRadio, IonRadioGroup, IonSegment, IonSegmentButton } from '
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { AppointmentService } from '#app/services/appointment/appointment.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Modal that books a day and a time slot of a product. Closes with `{ booked: true }` after a booking. */
 @Component({
@@ -63,9 +63,9 @@ export default class AppointmentSchedulesPage {
   private readonly appointmentService = inject(AppointmentService);
   private readonly close = modalCloser();
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
 
   protected readonly scheduleSlots = computed(() =>
     bookableDays(
@@ -101,17 +101,17 @@ export default class AppointmentSchedulesPage {
     if (!request || this.isBooking()) return;
     const { appointment_booked, slot_not_available } = this.labels.labels.APPOINTMENT_SCHEDULE;
     this.isBooking.set(true);
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     const result = await this.appointmentService.bookAppointment(request);
     if (result === 'added') {
-      await this.shared.dismissLoading();
+      await this.dialogs.dismissLoading();
       await this.close({ booked: true });
       await this.navigation.navigateRoot('tabs/tabs/shop-categories');
-      return this.shared.presentResult(appointment_booked, 'success');
+      return this.dialogs.presentResult(appointment_booked, 'success');
     }
     this.isBooking.set(false);
     await (result === 'error'
-      ? this.shared.presentFailure()
-      : this.shared.presentResult(slot_not_available, 'failure'));
+      ? this.dialogs.presentFailure()
+      : this.dialogs.presentResult(slot_not_available, 'failure'));
   }
 }

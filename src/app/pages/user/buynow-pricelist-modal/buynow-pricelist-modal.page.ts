@@ -14,6 +14,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -42,6 +43,7 @@ export default class BuynowPricelistModalPage {
   protected readonly products = inject(SharedProducts);
   private readonly checkout = inject(CheckoutLauncher);
   private readonly close = modalCloser();
+  private readonly dialogs = inject(Dialogs);
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
@@ -74,7 +76,7 @@ export default class BuynowPricelistModalPage {
     const { id, data } = this.product();
     if (!(await this.shared.checkCartAvailability(data.inactiveByVendor))) return;
     if (data.minQty && quantity < data.minQty)
-      return this.shared.presentToast(
+      return this.dialogs.presentToast(
         `${this.labels.labels.BUYNOW_PRICELIST_MODAL.min_qty_required} ${data.minQty}`,
       );
     await this.close();

@@ -34,6 +34,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { AuthService } from '#app/services/auth/auth.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
 import { OneTimeCodeComponent } from './one-time-code.component.ts';
@@ -158,6 +159,7 @@ export default class HomePage {
   private readonly auth = inject(AuthService);
   private readonly bus = activePageBus('home-page');
   private readonly deliveries = inject(DeliverySettingsService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly platform = inject(Platform);
   private readonly shared = inject(SharedService);
@@ -379,7 +381,7 @@ export default class HomePage {
   }
 
   private showToast(message: string): void {
-    void this.shared.presentToast(message, 2000, 'above-footer');
+    void this.dialogs.presentToast(message, 2000, 'above-footer');
   }
 
   private userAlreadyExists(uid: string): void {

@@ -8,7 +8,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { IonButton, IonContent, IonFooter, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 interface TrackingState {
   agentId: string;
@@ -60,9 +60,9 @@ const MESSAGES = {
 })
 export default class LocationMapPage {
   private readonly bus = activePageBus('location-map-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private isActive = false;
 
   protected readonly messages = MESSAGES;
@@ -106,7 +106,7 @@ export default class LocationMapPage {
     this.stopFollowing();
     this.stopReason.set('unreachable');
     const { LOCATION_MAP, SHARED } = this.labels.labels;
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       tone: 'failure',
       message: LOCATION_MAP.invalid_address_msg,
       backdropDismiss: false,

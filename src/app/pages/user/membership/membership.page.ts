@@ -22,6 +22,7 @@ import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { CartService } from '#app/services/cart/cart.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedService } from '#app/services/shared/shared.service';
 
 /** Shows members their membership, and lets other customers put a plan into the cart. */
@@ -62,6 +63,7 @@ export default class MembershipPage {
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly locale = inject(DateLocale).current;
+  private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly shared = inject(SharedService);
 
@@ -98,7 +100,7 @@ export default class MembershipPage {
       this.replacePlanInCart(createMembershipItem(settings, plan, this.locale())),
     );
     this.isAdding.set(false);
-    if (isAdded === undefined) await this.shared.presentFailure();
+    if (isAdded === undefined) await this.dialogs.presentFailure();
     else if (isAdded) await this.cartAlert();
   }
 
@@ -121,7 +123,7 @@ export default class MembershipPage {
 
   private async cartAlert(): Promise<void> {
     const { membership_added_to_cart, reselect_plan, go_to_cart } = this.labels.labels.MEMBERSHIP;
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       tone: 'success',
       message: membership_added_to_cart,
       buttons: [

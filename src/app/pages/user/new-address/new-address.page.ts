@@ -23,7 +23,7 @@ import { IonInput, IonTextarea, IonToggle } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { UserService } from '#app/services/user/user.service';
 import { findMissingField, isPincodeTooShort } from './address-fields.ts';
 import { hasDefaultSwitch, nextScreen, saveLabel, type AddressFlow } from './address-flow.ts';
@@ -86,10 +86,10 @@ export default class NewAddressPage {
 
   private readonly bus = activePageBus('new-address-page');
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly users = inject(UserService);
 
   ionViewWillEnter(): void {
@@ -143,7 +143,7 @@ export default class NewAddressPage {
       return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
     if (this.isSaving()) return; // double tap
     this.isSaving.set(true);
-    await this.shared.presentLoading(SAVE_TIMEOUT_MS);
+    await this.dialogs.presentLoading(SAVE_TIMEOUT_MS);
 
     const { addressData, type } = this.flow;
     const address = { ...this.address(), createdAt: new Date() };
@@ -152,16 +152,16 @@ export default class NewAddressPage {
   }
 
   private async finish(message: SavedMessage): Promise<void> {
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     const next = nextScreen(this.flow);
     // Replaces this page in the history: going back to the form could save the address twice.
     if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
-    void this.shared.presentToast(this.labels.labels.NEW_ADDRESS[message]);
+    void this.dialogs.presentToast(this.labels.labels.NEW_ADDRESS[message]);
     await this.navigation.navigateRoot('user-addresses');
   }
 
   private async showFailure(): Promise<void> {
     this.isSaving.set(false);
-    await this.shared.presentFailure();
+    await this.dialogs.presentFailure();
   }
 }

@@ -28,10 +28,10 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { navigationStateReader } from '#app/platform/navigation/navigation-state';
 import { CartService } from '#app/services/cart/cart.service';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import { ORDER_HISTORY_ROUTE, OrderPayments } from '#app/services/order/order-payments';
 import { UserService } from '#app/services/user/user.service';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Takes the payment of a stored order. Open it with the order's number: `{ state: { orderId } }`. */
 @Component({
@@ -75,7 +75,7 @@ export default class OrderPaymentPage {
   private readonly payments = inject(OrderPayments);
   private readonly users = inject(UserService);
   private readonly readState = navigationStateReader<{ orderId: number }>();
-  private readonly shared = inject(SharedService);
+  private readonly dialogs = inject(Dialogs);
   private readonly orderId = signal(this.readState()?.orderId);
 
   protected readonly state = inject(PaymentState);
@@ -156,14 +156,14 @@ export default class OrderPaymentPage {
       order.products.some(({ orderType }) => orderType !== 'subscription');
     if (!isRequired || (day && slot))
       return { ...order, scheduledDate: day ?? '', scheduledTime: slot ?? '' };
-    void this.shared.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);
+    void this.dialogs.presentAlert(this.labels.labels.ORDER_PAYMENT.select_delivery_date_time);
     void this.content()?.scrollToTop(500);
     return undefined;
   }
 
   private async cancelOrderAlert(lines: readonly OrderLine[]): Promise<void> {
     const { ORDER_PAYMENT } = this.labels.labels;
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       message: ORDER_PAYMENT.cart_updated_alert,
       tone: 'warning',
       buttons: [
@@ -173,15 +173,15 @@ export default class OrderPaymentPage {
     });
     if (role !== 'discard' && role !== 'reorder') return;
 
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const { orderId, status } = this.state.order()!;
     const isCancelled = await this.users.cancelOrderByUser(orderId!, ORDER_PAYMENT.cancelled_reason, status);
-    if (isCancelled === undefined) return this.shared.presentFailure();
+    if (isCancelled === undefined) return this.dialogs.presentFailure();
     if (!isCancelled) {
       this.load();
-      return this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+      return this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
     }
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     if (role === 'discard') return this.openOrderHistory();
     for (const line of lines.filter(({ status }) => status !== false))
       await this.errors.guard('order-payment-page:reorder', () =>

@@ -7,7 +7,7 @@ import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CheckoutState } from './checkout.state.ts';
 
 /** How long the loading overlay stays at most while the server verifies a code. */
@@ -25,9 +25,9 @@ export class CouponChoiceComponent {
   protected readonly error = signal<FieldError | undefined>(undefined);
 
   private readonly bus = screenBus('order-summary-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
-  private readonly shared = inject(SharedService);
   /** The request whose response is awaited. */
   private pending: { code: string; quote: OrderQuote } | undefined;
 
@@ -53,7 +53,7 @@ export class CouponChoiceComponent {
     });
     const quote = this.checkout.quote();
     if (!choice || !quote) return;
-    await this.shared.presentLoading(
+    await this.dialogs.presentLoading(
       LOADING_TIMEOUT_MS,
       this.labels.labels.ORDER_SUMMARY.verifying_coupon_code,
     );
@@ -74,7 +74,7 @@ export class CouponChoiceComponent {
   /** `result` is the accepted coupon, or the reason why it was rejected. */
   private async finishVerification(result: AppliedCoupon | string): Promise<void> {
     const { pending, checkout } = this;
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     if (!pending || pending.quote !== checkout.quote()) return;
     if (typeof result === 'string') this.error.set({ field: 'coupon', message: result });
     else checkout.coupon.set({ ...result, code: pending.code });

@@ -32,9 +32,9 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { rejectionMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
 import { AddressChoiceComponent } from './address-choice.component.ts';
 import { CheckoutState, STANDARD_DELIVERY } from './checkout.state.ts';
@@ -119,11 +119,11 @@ export default class OrderSummaryPage {
   /** Loading state of the quote. */
   protected readonly quoteLoading = viewChild(LoadingStateComponent);
   private readonly deliveries = inject(DeliverySettingsService);
+  private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly imagePicker = inject(ImagePicker);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly users = inject(UserService);
   private readonly documentsLimit = this.config.environment.orderUploadedDocImgsLimit;
@@ -203,7 +203,7 @@ export default class OrderSummaryPage {
       this.checkout.documents.update(documents => [...documents, ...chosen].slice(0, this.documentsLimit));
       if (this.canAddDocument()) return;
       const { max_upload_limit_msg } = this.labels.labels.SHARED;
-      void this.shared.presentToast(`${max_upload_limit_msg} ${this.documentsLimit}`, 2000, 'above-footer');
+      void this.dialogs.presentToast(`${max_upload_limit_msg} ${this.documentsLimit}`, 2000, 'above-footer');
     });
   }
 
@@ -233,7 +233,7 @@ export default class OrderSummaryPage {
       return this.bus.publish('order:autoConfirmPlaceOrder', ...orderArgs, isCodAvailable);
     }
     this.isPlacing.set(true);
-    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
+    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
     const compared = await this.cart.compareCartWithUpdatedCart(checkout.products(), 'order-summary');
     if (!compared) await this.handleFailure();
     else if (compared.cartUpdated) await this.reviewCart({ reason: 'order-changed' });
@@ -298,7 +298,7 @@ export default class OrderSummaryPage {
   }
 
   private async showIssue(issue: OrderIssue): Promise<void> {
-    await this.shared.presentResult(this.issueMessage(issue), 'warning');
+    await this.dialogs.presentResult(this.issueMessage(issue), 'warning');
     const selector = ISSUE_SECTIONS[issue.reason];
     const page = selector && (await this.content()?.getScrollElement());
     if (page) page.querySelector(selector)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
@@ -313,16 +313,16 @@ export default class OrderSummaryPage {
   }
 
   private async reviewCart(issue: OrderIssue): Promise<void> {
-    void this.shared.presentResult(this.issueMessage(issue), 'warning');
+    void this.dialogs.presentResult(this.issueMessage(issue), 'warning');
     await this.navigation.navigateForward('user-cart');
   }
 
   private async orderPlacedAlert(): Promise<void> {
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     // A failure alert may still be open if the first response was lost.
     await (await this.alerts.getTop())?.dismiss();
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       tone: 'success',
       header: ORDER_SUMMARY.order_placed_alert_header,
       message: ORDER_SUMMARY.order_placed_alert_message,
@@ -335,7 +335,7 @@ export default class OrderSummaryPage {
   /** Shows the error and reloads the prices, in case the server rejected them as outdated. */
   private async handleFailure(): Promise<void> {
     this.isPlacing.set(false);
-    await this.shared.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg, 'failure');
+    await this.dialogs.presentResult(this.labels.labels.USER_SERVICE.placing_order_error_msg, 'failure');
     this.load();
   }
 }

@@ -7,10 +7,10 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable } from '#domain/product/stock';
 import { activePageBus } from '#app/bus/screen-bus';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductViews } from '#app/services/product/product-views';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 import { createPackSelection } from './pack-selection.ts';
 
 /** The displayed product and the user's selections, shared by all components of the product page. */
@@ -31,10 +31,10 @@ export class ProductDetailsState {
   readonly pack = this.packs.pack;
 
   private readonly bus = activePageBus('product-details-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);
   private readonly products = inject(SharedProducts);
-  private readonly shared = inject(SharedService);
   private readonly views = inject(ProductViews);
 
   /** Quantity in stock, as a numeric string. */
@@ -146,7 +146,7 @@ export class ProductDetailsState {
 
   private revertToBaseProduct(message = this.labels.labels.SHARED.some_issue_msg): void {
     this.chooseOption('');
-    void this.shared.presentToast(message, 2000, 'above-footer');
+    void this.dialogs.presentToast(message, 2000, 'above-footer');
   }
 
   private showBaseProduct(): void {

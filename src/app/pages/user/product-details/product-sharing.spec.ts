@@ -3,7 +3,7 @@ import type { Product } from '#domain/product/product';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { SharedLinks } from '#app/services/shared/shared-links';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductSharing } from './product-sharing.ts';
 
 it.each([
@@ -20,7 +20,7 @@ it.each([
       { provide: ConfigService, useValue: { environment: { shareCatalogue: true } } },
       { provide: LabelService, useValue: { labels } },
       { provide: SharedLinks, useValue: { socialShare } },
-      { provide: SharedService, useValue: { presentActionSheet } },
+      { provide: Dialogs, useValue: { presentActionSheet } },
     ],
   });
   await TestBed.inject(ProductSharing).share({ prodDesc } as Product, undefined);

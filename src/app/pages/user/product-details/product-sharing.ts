@@ -5,8 +5,8 @@ import type { Product } from '#domain/product/product';
 import { plainText } from '#domain/text/plain-text';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedLinks } from '#app/services/shared/shared-links';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** The markup that ends a line of a description. */
 const LINE_BREAK = /<(?:br|\/p|\/div|\/li|\/h\d)\b[^>]*>/i;
@@ -15,15 +15,15 @@ const LINE_BREAK = /<(?:br|\/p|\/div|\/li|\/h\d)\b[^>]*>/i;
 @Service()
 export class ProductSharing {
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly links = inject(SharedLinks);
-  private readonly shared = inject(SharedService);
 
   /** `price` is undefined if the user is not allowed to see it. */
   async share(product: Product, price: number | undefined): Promise<void> {
     if (!this.config.environment.shareCatalogue) return this.shareProduct(product, price);
     const { PRODUCT_DETAILS, SHARED } = this.labels.labels;
-    await this.shared.presentActionSheet({
+    await this.dialogs.presentActionSheet({
       header: PRODUCT_DETAILS.choose_option,
       buttons: [
         {
@@ -49,7 +49,7 @@ export class ProductSharing {
   private async shareProduct(product: Product, price: number | undefined): Promise<void> {
     const { PRODUCT_DETAILS } = this.labels.labels;
     const { storeName, currencyCode } = this.config.environment;
-    if (!product.dynamicLink) return this.shared.presentToast(PRODUCT_DETAILS.product_sharing_error);
+    if (!product.dynamicLink) return this.dialogs.presentToast(PRODUCT_DETAILS.product_sharing_error);
 
     const pricePrefix = product.isPriceList ? PRODUCT_DETAILS.starting_from : PRODUCT_DETAILS.at;
     const priceText =
@@ -71,7 +71,7 @@ export class ProductSharing {
     const imageUrls = images.map(({ url }) => url).filter(url => url);
     if (imageUrls.length)
       await this.links.socialShare(undefined, undefined, imageUrls, undefined, 'whatsapp');
-    else await this.shared.presentToast(this.labels.labels.PRODUCT_DETAILS.no_images_to_share);
+    else await this.dialogs.presentToast(this.labels.labels.PRODUCT_DETAILS.no_images_to_share);
   }
 
   private async shareProductDescription({ prodDesc }: Product): Promise<void> {

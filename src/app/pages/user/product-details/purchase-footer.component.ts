@@ -6,6 +6,7 @@ import { IonButton, IonFooter, IonToolbar, NavController } from '#app/platform/i
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { flattenListItem, SharedProducts } from '#app/services/shared/shared-products';
 import { SharedService } from '#app/services/shared/shared.service';
 import { ProductDetailsState } from './product-details.state.ts';
@@ -75,6 +76,7 @@ import { ProductDetailsState } from './product-details.state.ts';
 })
 export class PurchaseFooterComponent {
   protected readonly actions = inject(ProductActions);
+  private readonly dialogs = inject(Dialogs);
   protected readonly state = inject(ProductDetailsState);
   private readonly checkout = inject(CheckoutLauncher);
   private readonly labels = inject(LabelService);
@@ -95,7 +97,7 @@ export class PurchaseFooterComponent {
     const { item_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
       this.labels.labels.PRODUCT_DETAILS;
     if (!(await this.actions.add(this.state.item()!, this.state.pack(), this.state.quantity()))) return;
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       tone: 'success',
       message: item_added_to_cart,
       buttons: [
@@ -110,12 +112,12 @@ export class PurchaseFooterComponent {
   protected async buyNowOrder(): Promise<void> {
     if (!(await this.shared.checkCartAvailability())) return;
     const { shopInactive, inactiveMsg = '' } = (await this.store.get('storeInfo')) ?? {};
-    if (shopInactive) return this.shared.presentAlert(inactiveMsg);
+    if (shopInactive) return this.dialogs.presentAlert(inactiveMsg);
     const item = flattenListItem(this.state.item()!);
     const quantity = this.state.quantity();
     if (item.minQty && quantity < item.minQty) {
       const { min_qty_required } = this.labels.labels.PRODUCT_DETAILS;
-      return this.shared.presentAlert(`${min_qty_required} ${item.minQty}.`);
+      return this.dialogs.presentAlert(`${min_qty_required} ${item.minQty}.`);
     }
     const line = createCartItem(item, { quantity, entry: this.state.pack() }, this.products.pricingContext());
     await this.checkout.buyNow(line);

@@ -14,8 +14,8 @@ import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } fro
 import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { SharedService } from '#app/services/shared/shared.service';
 import { UserService } from '#app/services/user/user.service';
 
 /** The signed-in user's profile, for every role. The phone number is read-only. */
@@ -53,21 +53,21 @@ export default class ProfilePage {
 
   private readonly bus = screenBus('profile-page');
   private readonly camera = inject(DeviceCamera);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly picker = inject(ImagePicker);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly user = inject(UserService);
 
   constructor() {
     this.bus.on('user:publishUserInfo', user => this.publishUserInfo(user));
     this.bus.on('user:uploadProdilePicSuccess', url => this.uploadProdilePicSuccess(url));
-    this.bus.on('user:uploadProdilePicFailure', () => this.shared.presentFailure());
+    this.bus.on('user:uploadProdilePicFailure', () => this.dialogs.presentFailure());
     this.bus.on('user:updateUserDetailsSuccess', () =>
-      this.shared.presentSuccess(this.labels.labels.PROFILE.image_updated_msg),
+      this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_updated_msg),
     );
     this.bus.onFailure('user:getUserInfo', () => this.showLoader.set(false));
-    this.bus.onFailure('user:updateUserDetails', () => this.shared.presentFailure());
+    this.bus.onFailure('user:updateUserDetails', () => this.dialogs.presentFailure());
     this.getUserInfo();
   }
 
@@ -88,7 +88,7 @@ export default class ProfilePage {
       cancel,
       delete: remove,
     } = this.labels.labels.SHARED;
-    return this.shared.presentActionSheet({
+    return this.dialogs.presentActionSheet({
       header: image_actionsheet_header_text,
       buttons: [
         { text: camera, icon: 'camera-outline', handler: () => void this.addCameraImage() },
@@ -105,7 +105,7 @@ export default class ProfilePage {
       this.error.set({ field: 'email', message: this.labels.labels.PROFILE.enter_valid_email });
       return;
     }
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     const role = await this.store.get('userRole');
     this.bus.publish('user:updateUserDetails', this.userName(), this.userEmail(), this.birthday(), role);
   }
@@ -121,15 +121,15 @@ export default class ProfilePage {
   private async addImage(caller: string, request: () => Promise<string[]>): Promise<void> {
     const [image] = await this.picker.choose(`profile-page:${caller}`, request);
     if (!image) return;
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     this.bus.publish('user:addUserImage', image);
   }
 
   private async deleteProfilePic(): Promise<void> {
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const isDeleted = await this.user.deleteProfilePic();
-    if (!isDeleted) return this.shared.presentFailure();
-    void this.shared.dismissLoading();
+    if (!isDeleted) return this.dialogs.presentFailure();
+    void this.dialogs.dismissLoading();
     this.showImage(defaultProfileImage);
   }
 
@@ -143,7 +143,7 @@ export default class ProfilePage {
 
   private uploadProdilePicSuccess(url: string): Promise<void> {
     this.showImage(url);
-    return this.shared.presentSuccess(this.labels.labels.PROFILE.image_uploaded_msg);
+    return this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_uploaded_msg);
   }
 
   private showImage(dP: string): void {

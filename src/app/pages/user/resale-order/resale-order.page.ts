@@ -20,9 +20,9 @@ import { IonInput } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
-import { SharedService } from '#app/services/shared/shared.service';
 import { formSections, toFormValues, toParties, type ResaleForm } from './resale-form.ts';
 
 interface ResaleState {
@@ -57,11 +57,11 @@ interface ResaleState {
   styleUrl: './resale-order.page.css',
 })
 export default class ResaleOrderPage {
+  private readonly dialogs = inject(Dialogs);
   private readonly extras = inject(OrderExtras);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly state = navigationState<ResaleState>() ?? {};
   private isSaving = false;
 
@@ -102,13 +102,13 @@ export default class ResaleOrderPage {
     this.error.set(this.validate());
     if (this.error() || this.isSaving) return;
     this.isSaving = true;
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const details = { ...toParties(this.form()), prices: this.prices() };
     if (!(await this.extras.saveResaleData(details, this.state.orderId ?? ''))) {
       this.isSaving = false;
-      return this.shared.presentFailure();
+      return this.dialogs.presentFailure();
     }
-    await this.shared.presentSuccess(this.labels.labels.RESALE_ORDER.order_created_msg);
+    await this.dialogs.presentSuccess(this.labels.labels.RESALE_ORDER.order_created_msg);
     await this.navigation.navigateRoot(ORDER_HISTORY_ROUTE);
   }
 

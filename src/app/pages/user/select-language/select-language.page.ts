@@ -12,7 +12,7 @@ import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#ap
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** Lists the offered languages. The choice is saved in local storage. */
 @Component({
@@ -42,8 +42,8 @@ export default class SelectLanguagePage {
 
   private readonly bus = activePageBus('select-language-page');
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
 
@@ -63,7 +63,7 @@ export default class SelectLanguagePage {
   protected async onClickSelect(): Promise<void> {
     if (this.showLoader()) return void this.navigation.navigateRoot('tabs'); // nothing to choose from yet
     if (!this.languages().length) return this.useDefaultLanguage();
-    await this.shared.presentLoading(2000, '');
+    await this.dialogs.presentLoading(2000, '');
     for (const { code, isDefault } of this.languages()) if (isDefault) await this.applyLanguage(code);
   }
 
@@ -81,11 +81,11 @@ export default class SelectLanguagePage {
       () => true,
     );
     // Wait, or the home page would visibly switch language and direction. The loading indicator times out.
-    if ((await Promise.race([hasFailed, this.shared.loading?.onDidDismiss() ?? hasFailed])) === true)
-      return this.shared.presentFailure();
+    if ((await Promise.race([hasFailed, this.dialogs.loading?.onDidDismiss() ?? hasFailed])) === true)
+      return this.dialogs.presentFailure();
     void this.labels.intializeSubscriptions();
     void this.store.set('appLang', code);
-    void this.shared.dismissLoading();
+    void this.dialogs.dismissLoading();
     void this.navigation.navigateRoot('tabs');
   }
 

@@ -8,6 +8,7 @@ import { DeviceLocation } from '#app/platform/device/device-location';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
 import { Gps } from '#app/services/shared/gps';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -28,6 +29,7 @@ export class DeliveryRegion {
 
   private readonly bus = activePageBus('shop-categories-page');
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly gps = inject(Gps);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
@@ -92,9 +94,9 @@ export class DeliveryRegion {
 
   private async selectNearestRegion(): Promise<void> {
     const { SHOP_CATEGORIES } = this.labels.labels;
-    await this.shared.presentLoading(LOADING_TIMEOUT_MS, SHOP_CATEGORIES.getting_nearest_store_location);
+    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS, SHOP_CATEGORIES.getting_nearest_store_location);
     const { status, deliverable, region } = await this.requestNearestRegion();
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     if (status !== 'success') return this.offerRetry();
     if (deliverable && region) {
       const { id, name, vendorId = null } = region;
@@ -104,7 +106,7 @@ export class DeliveryRegion {
     }
     this.region.set(null);
     await this.store.set('region', null);
-    await this.shared.exitAppAlert(SHOP_CATEGORIES.not_delivering_in_your_location_msg);
+    await this.dialogs.exitAppAlert(SHOP_CATEGORIES.not_delivering_in_your_location_msg);
   }
 
   private async requestNearestRegion(): Promise<NearestRegion> {
@@ -120,7 +122,7 @@ export class DeliveryRegion {
 
   private async offerRetry(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       tone: 'failure',
       message: SHOP_CATEGORIES.issue_in_getting_nearest_store_location,
       backdropDismiss: false,

@@ -5,6 +5,7 @@ import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
 import { Documents } from '#app/platform/cloud/documents';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { LanguageService } from '#app/services/language/language.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SharedService } from '#app/services/shared/shared.service';
@@ -48,7 +49,7 @@ it.each<[Role, Record<string, object>, string | undefined, string]>([
   ['user', {}, undefined, 'not staff'],
 ])('a %s with the records %j gets the exit alert %s (%s)', async (role, staff, expectedAlert) => {
   const { emit } = await open({ stored: { uid: 'u1' } });
-  const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
+  const exitAppAlert = vi.spyOn(TestBed.inject(Dialogs), 'exitAppAlert').mockResolvedValue();
   records = staff;
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   await emit('auth:roleOnAuthState', role);
@@ -59,7 +60,7 @@ it.each<[Role, Record<string, object>, string | undefined, string]>([
 it('also checks staff who signed in before the page was created', async () => {
   const user = Object.assign(new CurrentUser(), { uid: 'u1', role: 'manager' });
   await open({ stored: { uid: 'u1' }, providers: [{ provide: CurrentUser, useValue: user }] });
-  const exitAppAlert = vi.spyOn(TestBed.inject(SharedService), 'exitAppAlert').mockResolvedValue();
+  const exitAppAlert = vi.spyOn(TestBed.inject(Dialogs), 'exitAppAlert').mockResolvedValue();
   await vi.waitFor(() => expect(exitAppAlert).toHaveBeenCalledWith('some_issue_msg'));
 });
 

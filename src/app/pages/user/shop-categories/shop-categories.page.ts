@@ -29,6 +29,7 @@ import { AdminSettingsService } from '#app/services/admin-settings/admin-setting
 import { chooseGuestFirstScreen } from '#app/services/auth/first-screen';
 import { CartService } from '#app/services/cart/cart.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { LanguageService } from '#app/services/language/language.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
@@ -90,6 +91,7 @@ export default class ShopCategoriesPage {
   private readonly app = inject(NativeApp);
   private readonly bus = screenBus('shop-categories-page');
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly homeContent = inject(HomeContent);
   private readonly labels = inject(LabelService);
   private readonly languages = inject(LanguageService);
@@ -105,8 +107,8 @@ export default class ShopCategoriesPage {
   constructor() {
     inject(StaffLockout);
     this.bus.on('auth:logoutSuccess', () => this.showSignedOutDialog());
-    this.bus.on('price-req:sendPriceRequestSuccess', message => this.shared.presentResult(message));
-    this.bus.onFailure('price-req:sendPriceRequest', () => this.shared.presentFailure());
+    this.bus.on('price-req:sendPriceRequestSuccess', message => this.dialogs.presentResult(message));
+    this.bus.onFailure('price-req:sendPriceRequest', () => this.dialogs.presentFailure());
     this.bus.on('multi-region:regionChanged', () => this.reloadSections());
     // The server leaves personal deals and retailer prices out of a guest's products.
     this.bus.on('auth:roleOnAuthState', async () => {
@@ -141,7 +143,7 @@ export default class ShopCategoriesPage {
   protected async requestPrices(): Promise<void> {
     const uid = await this.store.get('uid');
     if (!uid) return this.shared.openLoginModal();
-    await this.shared.presentLoading(
+    await this.dialogs.presentLoading(
       LOADING_TIMEOUT_MS,
       this.labels.labels.SHOP_CATEGORIES.sending_price_request,
     );
@@ -212,7 +214,7 @@ export default class ShopCategoriesPage {
       void this.store.get('appPackageName').then((name = '') => this.app.update(name));
       return false; // leaves the dialog open, because the user may come back without updating
     };
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       header: app_update_alert_header,
       message: app_update_alert_msg,
       buttons: [{ text: app_update_alert_btn_text, handler: update }],
@@ -221,7 +223,7 @@ export default class ShopCategoriesPage {
 
   private async showSignedOutDialog(): Promise<void> {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       tone: 'success',
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
       buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],

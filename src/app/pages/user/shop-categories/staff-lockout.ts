@@ -2,8 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import type { Role } from '#domain/user/role';
 import { screenBus } from '#app/bus/screen-bus';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ManagerAccess } from '#app/services/shared/manager-access';
-import { SharedService } from '#app/services/shared/shared.service';
 import { CurrentUser } from '#app/services/user/current-user';
 import { VendorService } from '#app/services/vendor/vendor.service';
 
@@ -13,9 +13,9 @@ const ROLE_CHECK_DELAY_MS = 500;
 /** Locks deactivated managers and vendors out of the app. */
 @Injectable()
 export class StaffLockout {
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly managers = inject(ManagerAccess);
-  private readonly shared = inject(SharedService);
   private readonly vendors = inject(VendorService);
 
   constructor() {
@@ -29,7 +29,7 @@ export class StaffLockout {
     const message = await (role === 'manager'
       ? this.getManagerDenialMessage()
       : this.getVendorDenialMessage());
-    if (message) await this.shared.exitAppAlert(message);
+    if (message) await this.dialogs.exitAppAlert(message);
   }
 
   private async getManagerDenialMessage(): Promise<string | undefined> {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import { NavController, Platform } from '#app/platform/ionic';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { productWith } from '#testing/product';
 import type { Topic } from '#app/bus/bus';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -72,7 +73,7 @@ it('paginates a sorted list, and restarts from the first page when it is filtere
     find('ion-infinite-scroll').dispatchEvent(new CustomEvent('ionInfinite'));
     await settled();
   };
-  const sheet = vi.spyOn(TestBed.inject(SharedService), 'presentActionSheet').mockResolvedValue();
+  const sheet = vi.spyOn(TestBed.inject(Dialogs), 'presentActionSheet').mockResolvedValue();
   await press('ion-chip');
   const button = sheet.mock.calls[0]![0].buttons[1] as { handler: () => void };
   button.handler();

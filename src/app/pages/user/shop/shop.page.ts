@@ -24,6 +24,7 @@ import { navigationState, routeRecordId } from '#app/platform/navigation/navigat
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { BrandsService } from '#app/services/brands/brands.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { Sorting } from '#app/services/filters/filters.topics';
 import { Categories } from '#app/services/product/categories';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
@@ -85,6 +86,7 @@ export default class ShopPage {
   private readonly categories = inject(Categories);
   private readonly config = inject(ConfigService);
   private readonly content = viewChild.required(IonContent);
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
@@ -123,7 +125,7 @@ export default class ShopPage {
       text: SHOP[label as keyof typeof sortings],
       handler: () => this.list.sortBy(sorting),
     }));
-    await this.shared.presentActionSheet({ header: SHOP.sort_modal_header, buttons });
+    await this.dialogs.presentActionSheet({ header: SHOP.sort_modal_header, buttons });
   }
 
   protected async chooseFilters(): Promise<void> {

@@ -13,7 +13,7 @@ import {
 } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** Administrators, managers and vendors accept the terms once, before they can use the app. */
 @Component({
@@ -35,24 +35,24 @@ import { SharedService } from '#app/services/shared/shared.service';
 })
 export default class TermsConditionsPage {
   private readonly bus = activePageBus('terms-conditions-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
   ionViewWillEnter(): void {
     this.bus.on('user:termsAndCondsAcceptedSuccess', () => this.termsAndCondsAcceptedSuccess());
-    this.bus.onFailure('user:acceptTermsAndConds', () => this.shared.presentFailure());
+    this.bus.onFailure('user:acceptTermsAndConds', () => this.dialogs.presentFailure());
   }
 
   protected async onClickAcceptConditions(): Promise<void> {
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const uid = await this.store.get('uid');
     if (uid) this.bus.publish('user:acceptTermsAndConds', uid);
-    else await this.shared.presentFailure();
+    else await this.dialogs.presentFailure();
   }
 
   private termsAndCondsAcceptedSuccess(): void {
-    void this.shared.dismissLoading();
+    void this.dialogs.dismissLoading();
     void this.navigation.navigateRoot('tabs');
   }
 }

@@ -9,7 +9,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { IonButton, IonContent, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** The shopper's address book. */
 @Component({
@@ -34,9 +34,9 @@ export default class UserAddressesPage {
   protected readonly showAddAddressBtn = signal(false);
 
   private readonly bus = screenBus('user-addresses-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
 
   constructor() {
     this.bus.on('user:publishAllSavedAddresses', addresses => {
@@ -44,9 +44,9 @@ export default class UserAddressesPage {
       this.showLoader.set(false);
     });
     this.bus.on('user:deleteAddressSuccess', () =>
-      this.shared.presentSuccess(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
+      this.dialogs.presentSuccess(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
     );
-    this.bus.onFailure('user:deleteAddress', () => this.shared.presentFailure());
+    this.bus.onFailure('user:deleteAddress', () => this.dialogs.presentFailure());
     this.getAllSavedAddresses();
     setTimeout(() => this.showAddAddressBtn.set(true), 500);
   }
@@ -72,12 +72,12 @@ export default class UserAddressesPage {
       { text: SHARED.cancel, role: 'cancel' },
       { text: SHARED.delete, role: 'destructive' },
     ];
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       message: USER_ADDRESSES.address_delete_sure_alert_msg,
       buttons,
     });
     if (role !== 'destructive') return;
-    await this.shared.presentLoading(5000);
+    await this.dialogs.presentLoading(5000);
     this.bus.publish('user:deleteAddress', address);
   }
 }

@@ -15,7 +15,7 @@ import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/qu
 import { IonIcon } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { CartService } from '#app/services/cart/cart.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** One cart line with its quantity stepper. */
 @Component({
@@ -47,9 +47,9 @@ export class CartLineComponent {
   });
 
   private readonly cart = inject(CartService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly quantityPrompt = inject(QuantityPrompt);
-  private readonly shared = inject(SharedService);
 
   protected changeQuantity(quantity: number): void {
     if (quantity < 1) void this.removeAlertConfirm();
@@ -57,7 +57,7 @@ export class CartLineComponent {
   }
 
   protected maxQtyReached(): void {
-    void this.shared.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg, 2000, 'above-footer');
+    void this.dialogs.presentToast(this.labels.labels.SHARED.max_quantity_reach_msg, 2000, 'above-footer');
   }
 
   protected async onClickQty(): Promise<void> {
@@ -67,7 +67,7 @@ export class CartLineComponent {
 
   protected async removeAlertConfirm(): Promise<void> {
     const { SHARED, USER_CART } = this.labels.labels;
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       message: USER_CART.delete_product_sure_alert_msg,
       buttons: [
         { text: SHARED.cancel, role: 'cancel' },
@@ -75,6 +75,6 @@ export class CartLineComponent {
       ],
     });
     if (role !== 'destructive') return;
-    await this.cart.deleteCartProduct(this.line().id).catch(() => this.shared.presentFailure());
+    await this.cart.deleteCartProduct(this.line().id).catch(() => this.dialogs.presentFailure());
   }
 }

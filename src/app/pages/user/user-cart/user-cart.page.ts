@@ -27,7 +27,7 @@ import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CartLineComponent } from './cart-line.component.ts';
 
 type View = 'cart' | 'quotation';
@@ -80,11 +80,11 @@ export default class UserCartPage {
   private readonly bus = activePageBus('user-cart-page');
   private readonly checkout = inject(CheckoutLauncher);
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly pricing = inject(CartPricing);
   private readonly refresh = inject(CartRefresh);
-  private readonly shared = inject(SharedService);
   private readonly limits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
   private inactiveMsg = '';
 
@@ -129,7 +129,7 @@ export default class UserCartPage {
     if (this.isChecking()) return;
     const lines = this.lines();
     const issue = this.view() === 'quotation' ? quotationIssue(lines) : checkoutIssue(lines, this.limits);
-    if (issue) await this.shared.presentAlert(this.issueMessage(issue));
+    if (issue) await this.dialogs.presentAlert(this.issueMessage(issue));
     else await this.checkout.checkOutCart(lines);
   }
 

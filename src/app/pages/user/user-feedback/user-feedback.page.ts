@@ -9,8 +9,8 @@ import { newId } from '#app/platform/cloud/new-id';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonCard, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Sends the shop a feedback text with a few photos. */
 @Component({
@@ -56,9 +56,9 @@ export default class UserFeedbackPage {
   protected readonly error = signal<FieldError | undefined>(undefined);
 
   private readonly bus = screenBus('user-feedback-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly picker = inject(ImagePicker);
-  private readonly shared = inject(SharedService);
   /** The id stays the same until the form is edited, so that a retry resumes the upload instead of repeating it. */
   private readonly draft = computed(() => ({
     id: newId(),
@@ -72,18 +72,18 @@ export default class UserFeedbackPage {
       this.isSaving = false;
       this.description.set('');
       this.images.set([]);
-      return this.shared.presentResult(this.texts.feedback_submitted_msg, 'success');
+      return this.dialogs.presentResult(this.texts.feedback_submitted_msg, 'success');
     });
     this.bus.onFailure('feedback:saveFeedback', () => {
       this.isSaving = false;
-      return this.shared.presentFailure();
+      return this.dialogs.presentFailure();
     });
   }
 
   protected openImageActionSheet(): Promise<void> {
     return this.images().length < MAX_FEEDBACK_IMAGES
       ? this.picker.imageActionSheet(images => this.addImages(images))
-      : this.shared.presentAlert(this.texts.max_images_upload_msg);
+      : this.dialogs.presentAlert(this.texts.max_images_upload_msg);
   }
 
   protected removeImage(index: number): void {
@@ -95,7 +95,7 @@ export default class UserFeedbackPage {
     if (!this.description().trim())
       return this.error.set({ field: 'description', message: this.texts.enter_feedback_content_msg });
     this.isSaving = true;
-    await this.shared.presentLoading(0, this.texts.saving_feedback);
+    await this.dialogs.presentLoading(0, this.texts.saving_feedback);
     const { id, description, images } = this.draft();
     this.bus.publish('feedback:saveFeedback', id, description, images);
   }
@@ -104,7 +104,7 @@ export default class UserFeedbackPage {
   private addImages(added: readonly string[]): void {
     const images = [...this.images(), ...added];
     this.images.set(images.slice(0, MAX_FEEDBACK_IMAGES));
-    if (images.length > MAX_FEEDBACK_IMAGES) void this.shared.presentAlert(this.texts.max_images_upload_msg);
+    if (images.length > MAX_FEEDBACK_IMAGES) void this.dialogs.presentAlert(this.texts.max_images_upload_msg);
   }
 
   private get texts() {

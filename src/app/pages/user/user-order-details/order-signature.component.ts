@@ -5,8 +5,8 @@ import type { Order } from '#domain/order/order';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
 import { SignatureFieldComponent } from '#app/components/ui/signature-field/signature-field.component';
 import { IonButton } from '#app/platform/ionic';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderExtras } from '#app/services/order/order-extras';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** The customer's signature on an order, or a field to sign in. */
 @Component({
@@ -56,8 +56,8 @@ export class OrderSignatureComponent {
   readonly order = input.required<WithId<Order>>();
   readonly signed = output();
 
+  private readonly dialogs = inject(Dialogs);
   private readonly extras = inject(OrderExtras);
-  private readonly shared = inject(SharedService);
 
   protected readonly signature = signal('');
   protected readonly isSaving = signal(false);
@@ -67,6 +67,6 @@ export class OrderSignatureComponent {
     const isSaved = await this.extras.submitUserSign(this.signature(), this.order().id);
     this.isSaving.set(false);
     if (isSaved) this.signed.emit();
-    else await this.shared.presentFailure();
+    else await this.dialogs.presentFailure();
   }
 }

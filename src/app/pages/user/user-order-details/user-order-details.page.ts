@@ -23,10 +23,10 @@ import { navigationState, routeRecordId } from '#app/platform/navigation/navigat
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { Reorder } from '#app/services/cart/reorder';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
 import { OrderExtras } from '#app/services/order/order-extras';
 import { ORDER_HISTORY_ROUTE } from '#app/services/order/order-payments';
-import { SharedService } from '#app/services/shared/shared.service';
 import { DeliveryProgressComponent } from './delivery-progress.component.ts';
 import { OrderSignatureComponent } from './order-signature.component.ts';
 
@@ -59,6 +59,7 @@ const MAX_TIMEOUT_MS = 2 ** 31 - 1;
 })
 export default class UserOrderDetailsPage {
   private readonly bus = activePageBus('user-order-details-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly extras = inject(OrderExtras);
   private readonly labels = inject(LabelService);
@@ -66,7 +67,6 @@ export default class UserOrderDetailsPage {
   private readonly navigation = inject(NavController);
   private readonly reorders = inject(Reorder);
   private readonly settings = inject(AdminSettingsService);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly refresher = viewChild(IonRefresher);
   private readonly orderId = Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId());
@@ -126,15 +126,15 @@ export default class UserOrderDetailsPage {
     bus.onFailure('user:getOrderDetailsWithOrderId', () => this.refresher()?.complete());
     bus.on('user:cancelledOrderByUserSuccessfully', async () => {
       this.loadOrder();
-      await this.shared.dismissLoading();
+      await this.dialogs.dismissLoading();
       const message = this.labels.labels.USER_ORDER_DETAILS.order_cancelled_msg;
-      await this.shared.presentAlert(message, ORDER_HISTORY_ROUTE, 'success');
+      await this.dialogs.presentAlert(message, ORDER_HISTORY_ROUTE, 'success');
     });
     bus.on('user:orderStatusConflict', () => {
       this.loadOrder();
-      return this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+      return this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
     });
-    bus.onFailure('user:cancelOrderByUser', () => this.shared.presentFailure());
+    bus.onFailure('user:cancelOrderByUser', () => this.dialogs.presentFailure());
     this.loadOrder();
     void this.errors.guard('user-order-details-page:loadSettings', () => this.loadSettings());
   }
@@ -171,10 +171,10 @@ export default class UserOrderDetailsPage {
 
   protected async onClickCancelOrder({ status }: Order): Promise<void> {
     const { cancel_sure_alert_msg, cancelling_the_order } = this.labels.labels.USER_ORDER_DETAILS;
-    if (!(await this.shared.presentAlertConfirm(cancel_sure_alert_msg))) return;
+    if (!(await this.dialogs.presentAlertConfirm(cancel_sure_alert_msg))) return;
     const reason = await this.modalPages.open<string>('cancelled-reason');
     if (!reason) return;
-    await this.shared.presentLoading(0, cancelling_the_order);
+    await this.dialogs.presentLoading(0, cancelling_the_order);
     this.bus.publish('user:cancelOrderByUser', this.orderId, reason, status);
   }
 
@@ -185,7 +185,7 @@ export default class UserOrderDetailsPage {
     const isAdded = await this.reorders.addToCart(products);
     this.isReordering.set(false);
     if (isAdded) this.open('user-cart');
-    else await this.shared.presentFailure();
+    else await this.dialogs.presentFailure();
   }
 
   protected async reviewOrder({ id }: WithId<Order>): Promise<void> {

@@ -12,8 +12,8 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedLinks } from '#app/services/shared/shared-links';
-import { SharedService } from '#app/services/shared/shared.service';
 
 const EARNINGS_LABELS: Partial<Record<string, string>> = {
   flat: 'USER_REFERRAL.share_and_earn_txt',
@@ -53,9 +53,9 @@ export default class UserReferralPage {
   private readonly backendUrl = inject(BACKEND_URL);
   private readonly bus = screenBus('user-referral-page');
   private readonly config = inject(ConfigService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly links = inject(SharedLinks);
-  private readonly shared = inject(SharedService);
   private isCreatingLink = false;
 
   constructor() {
@@ -72,14 +72,14 @@ export default class UserReferralPage {
   }
 
   protected async copyLink(link: string): Promise<void> {
-    await this.links.copyLink(link).catch(() => this.shared.presentFailure());
+    await this.links.copyLink(link).catch(() => this.dialogs.presentFailure());
   }
 
   protected async shareApp({ friendCashback }: ReferralSettings): Promise<void> {
     if (this.isCreatingLink) return;
     if (!this.link()) await this.createLink();
     const texts = this.labels.labels.USER_REFERRAL;
-    if (!this.link()) return this.shared.presentToast(texts.app_sharing_error, 2000, 'above-footer');
+    if (!this.link()) return this.dialogs.presentToast(texts.app_sharing_error, 2000, 'above-footer');
 
     const { storeName, appSharingImg } = this.config.environment;
     // Messaging apps show text between asterisks in bold.
@@ -90,10 +90,10 @@ export default class UserReferralPage {
 
   private async createLink(): Promise<void> {
     this.isCreatingLink = true;
-    await this.shared.presentLoading(LINK_TIMEOUT_MS);
+    await this.dialogs.presentLoading(LINK_TIMEOUT_MS);
     const { status, referralLink } = await this.links.generateReferralLinkForSingleUser();
     if (status) this.setLink(referralLink);
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     this.isCreatingLink = false;
   }
 

@@ -18,8 +18,8 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
-import { SharedService } from '#app/services/shared/shared.service';
 import { WalletTopUp } from '#app/services/wallet/wallet-top-up';
 
 type TopUpMode = 'paytm' | RazorpayMethod;
@@ -71,11 +71,11 @@ export default class UserWalletPage {
   });
 
   private readonly bus = activePageBus('user-wallet-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
   private readonly paymentOptions = inject(PaymentOptions);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly topUp = inject(WalletTopUp);
   private readonly gateways = signal<OfferedPayments['gateways'] | undefined>(undefined);
@@ -94,7 +94,7 @@ export default class UserWalletPage {
     bus.on('wallet:addMoneyEnded', isPaid => this.endTopUp(isPaid));
     // Without a connection, the code of the checkout cannot be loaded.
     for (const request of ['wallet:addMoneyWithPaytm', 'wallet:addMoneyWithRazorPay'] as const)
-      bus.onFailure(request, () => this.shared.presentFailure());
+      bus.onFailure(request, () => this.dialogs.presentFailure());
     this.isPaying = false;
     this.uid = (await this.store.get('uid')) ?? '';
     this.load();

@@ -17,7 +17,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, NavController } from '#app/platform/ionic';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { VendorOrders } from '#app/services/vendor/vendor-orders';
 
 const ORDER_LIST_ROUTE = 'tabs/tabs/vendor-orders';
@@ -55,8 +55,8 @@ const ACTION_LABELS: Record<VendorLineStatus, { button: string; question?: strin
   styleUrl: './vendor-order-details.page.css',
 })
 export default class VendorOrderDetailsPage {
+  private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly translations = inject(TranslateService);
   private readonly vendorOrders = inject(VendorOrders);
   private readonly passedOrder = navigationState<{ order: VendorOrderView }>()?.order;
@@ -124,17 +124,17 @@ export default class VendorOrderDetailsPage {
   private async saveData({ id, products }: VendorOrderView, status: VendorLineStatus): Promise<void> {
     const { question, result } = ACTION_LABELS[status];
     const unavailable = Object.fromEntries(products.map(line => [line.index, this.unavailableQty(line)]));
-    if (question && !(await this.shared.presentAlertConfirm(this.text(`VENDOR_ORDER_DETAILS.${question}`))))
+    if (question && !(await this.dialogs.presentAlertConfirm(this.text(`VENDOR_ORDER_DETAILS.${question}`))))
       return;
 
-    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
+    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
     const outcome = await this.vendorOrders.setVendorStatus(id, { status, unavailable });
-    if (outcome === 'failed') return this.shared.presentFailure();
+    if (outcome === 'failed') return this.dialogs.presentFailure();
     if (outcome === 'conflict')
-      return this.shared.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
+      return this.dialogs.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
 
-    await this.shared.dismissLoading();
-    await this.shared.presentDialog({
+    await this.dialogs.dismissLoading();
+    await this.dialogs.presentDialog({
       message: this.text(`VENDOR_ORDER_DETAILS.${result}`),
       tone: 'success',
       buttons: [this.text('SHARED.ok')],

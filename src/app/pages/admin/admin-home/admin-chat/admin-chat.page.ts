@@ -13,7 +13,7 @@ import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 const INBOX_ROUTE = 'tabs/tabs/admin-home';
 
@@ -83,9 +83,9 @@ export default class AdminChatPage {
 
   private readonly browser = inject(ExternalBrowser);
   private readonly bus = activePageBus('admin-chat-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
 
   ionViewWillEnter(): void {
     const { userId } = this.conversation;
@@ -103,7 +103,7 @@ export default class AdminChatPage {
       icon: 'call-outline',
       handler: () => this.browser.open(`tel:${user.phoneNo}`),
     };
-    await this.shared.presentActionSheet({
+    await this.dialogs.presentActionSheet({
       header: ADMIN_CHAT.options,
       buttons: [
         ...(user.phoneNo ? [call] : []),

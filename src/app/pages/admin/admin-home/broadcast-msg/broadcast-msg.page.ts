@@ -13,9 +13,9 @@ import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attac
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon, IonSpinner, NavController } from '#app/platform/ionic';
-import type { DialogOptions } from '#app/services/shared/dialog-options';
+import type { DialogOptions } from '#app/services/dialogs/dialog-options';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Allows for a slow network: the time for each image, and for the message itself. */
 const SEND_STEP_TIMEOUT_MS = 60_000;
@@ -47,9 +47,9 @@ export default class BroadcastMsgPage {
 
   private readonly actions = inject(AdminActions);
   private readonly bus = activePageBus('broadcast-msg-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly imagePicker = inject(ImagePicker);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
   /** The id stays the same until the form is edited, so that a retry cannot send the same message twice. */
   private readonly draft = computed(() => ({ id: newId(), images: this.imageResponse(), ...this.msg() }));
@@ -104,7 +104,11 @@ export default class BroadcastMsgPage {
 
   /** Shows a dialog and then returns to the inbox. */
   private async leaveWith(dialog: DialogOptions): Promise<void> {
-    await this.shared.presentDialog({ ...dialog, backdropDismiss: false, buttons: [this.text('SHARED.ok')] });
+    await this.dialogs.presentDialog({
+      ...dialog,
+      backdropDismiss: false,
+      buttons: [this.text('SHARED.ok')],
+    });
     await this.navigation.navigateBack(this.inboxRoute);
   }
 

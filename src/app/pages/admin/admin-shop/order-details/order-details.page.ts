@@ -33,8 +33,8 @@ import { IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/p
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
-import { SharedService } from '#app/services/shared/shared.service';
 import { OrderAdministration } from '#app/services/user/order-administration';
 import { RefundPrompt } from './refund-prompt.ts';
 
@@ -103,11 +103,11 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
 export default class OrderDetailsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = activePageBus('order-details-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly orders = inject(OrderAdministration);
   private readonly refundPrompt = inject(RefundPrompt);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private readonly translations = inject(TranslateService);
   private isActive = false;
@@ -224,9 +224,9 @@ export default class OrderDetailsPage {
   protected async generateInvoice({ id }: WithId<Order>): Promise<void> {
     if (this.isBusy) return;
     this.isBusy = true;
-    await this.shared.presentLoading(0, this.text('ORDER_DETAILS.generating_invoice'));
+    await this.dialogs.presentLoading(0, this.text('ORDER_DETAILS.generating_invoice'));
     const { status } = await this.orders.generateInvoice(id);
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     this.isBusy = false;
     this.loadOrder();
     this.actions.report(
@@ -297,7 +297,7 @@ export default class OrderDetailsPage {
   }
 
   private async confirm(question: string): Promise<boolean> {
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       message: this.text(question),
       buttons: [
         { text: this.text('SHARED.cancel'), role: 'cancel' },
@@ -312,19 +312,19 @@ export default class OrderDetailsPage {
     if (this.isBusy) return false;
     this.isBusy = true;
     this.rejection = undefined;
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     const succeeded = await this.actions.send(request, success, failure);
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     this.isBusy = false;
     if (!this.isActive) return false;
     this.loadOrder();
-    if (this.rejection) await this.shared.presentResult(this.text(this.rejection), 'warning');
-    else if (!succeeded) await this.shared.presentFailure();
+    if (this.rejection) await this.dialogs.presentResult(this.text(this.rejection), 'warning');
+    else if (!succeeded) await this.dialogs.presentFailure();
     return succeeded;
   }
 
   private async finish(result: string): Promise<void> {
-    await this.shared.presentDialog({
+    await this.dialogs.presentDialog({
       message: this.text(result),
       tone: 'success',
       buttons: [this.text('SHARED.ok')],

@@ -3,20 +3,20 @@ import { TranslateService } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { refundableAmount } from '#domain/order/order-balance';
 import { LabelService } from '#app/platform/labels/label.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** Asks how much of a returned order goes back to the customer's wallet. */
 @Service()
 export class RefundPrompt {
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
   private readonly translations = inject(TranslateService);
 
   /** Returns a whole amount, 0 for a return without a refund, or undefined if the user backs out. */
   async ask(order: Order): Promise<number | undefined> {
     const { ORDER_DETAILS, SHARED } = this.labels.labels;
     // "No" is not the cancel button: closing the dialog with Escape or the backdrop must not return the order.
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       message: ORDER_DETAILS.refund_amount_header,
       buttons: [
         { text: SHARED.no, role: 'decline', cssClass: 'secondary' },
@@ -30,7 +30,7 @@ export class RefundPrompt {
   private async askAmount(max: number, message?: string): Promise<number | undefined> {
     const { ORDER_DETAILS, SHARED } = this.labels.labels;
     const header = ORDER_DETAILS.enter_refund_amount;
-    const { role, data } = await this.shared.presentDialog({
+    const { role, data } = await this.dialogs.presentDialog({
       header,
       message,
       tone: message ? 'warning' : 'question',

@@ -8,8 +8,8 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Guides the agent to a job's drop point, and marks the package as delivered. */
 @Component({
@@ -52,10 +52,10 @@ import { SharedService } from '#app/services/shared/shared.service';
   `,
 })
 export default class PickupNavigationPage {
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly pickDrop = inject(PickDropService);
-  private readonly shared = inject(SharedService);
 
   protected readonly order = navigationState<{ order: WithId<PickDropOrder> }>()?.order;
   protected readonly isNavigating = signal(false);
@@ -71,14 +71,14 @@ export default class PickupNavigationPage {
 
   protected async packageDelivered(id: string): Promise<void> {
     this.isSaving.set(true);
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     const outcome = await this.pickDrop.setStatus(id, 'delivered');
     if (outcome === 'failed') {
       this.isSaving.set(false);
-      return this.shared.presentFailure();
+      return this.dialogs.presentFailure();
     }
-    if (outcome === 'saved') await this.shared.dismissLoading();
-    else await this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    if (outcome === 'saved') await this.dialogs.dismissLoading();
+    else await this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
     await this.navigation.navigateBack('pickup-orders');
   }
 }

@@ -10,8 +10,8 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { IonButton, IonContent, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSegmentContent, IonSegmentView } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
-import { SharedService } from '#app/services/shared/shared.service';
 
 const TABS: readonly { name: string; statuses: readonly PickDropStatus[] }[] = [
   { name: 'pending', statuses: ['pending'] },
@@ -48,10 +48,10 @@ const TABS: readonly { name: string; statuses: readonly PickDropStatus[] }[] = [
   `,
 })
 export default class PickupOrdersPage {
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly pickDrop = inject(PickDropService);
-  private readonly shared = inject(SharedService);
 
   protected readonly orders = rxResource({ stream: () => this.pickDrop.getDeliveryAgentOrders() });
   /** `jobs` is undefined while loading. */
@@ -68,13 +68,13 @@ export default class PickupOrdersPage {
     // The job leaves the list at once, so a second tap could hit the next one.
     if (this.isStarting) return;
     this.isStarting = true;
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     const outcome = await this.pickDrop.setStatus(job.id, 'picked');
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     this.isStarting = false;
     if (outcome === 'saved') await this.continuePickup(job);
-    else if (outcome === 'failed') await this.shared.presentFailure();
-    else await this.shared.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
+    else if (outcome === 'failed') await this.dialogs.presentFailure();
+    else await this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
   }
 
   protected async continuePickup(order: WithId<PickDropOrder>): Promise<void> {

@@ -8,7 +8,7 @@ import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } fro
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** Used when the device position is unavailable. */
 const FALLBACK_POSITION = { lat: 37.419857, lng: -122.078827 };
@@ -52,9 +52,9 @@ export default class MapPage {
   private readonly config = inject(ConfigService);
   private readonly delivery = inject(DeliveryService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly position = inject(DeviceLocation);
-  private readonly shared = inject(SharedService);
 
   constructor() {
     void this.position
@@ -67,16 +67,16 @@ export default class MapPage {
   protected async saveAddress(): Promise<void> {
     const [pin] = this.pins();
     if (!pin) return;
-    void this.shared.presentLoading(GEOCODING_TIMEOUT_MS);
+    void this.dialogs.presentLoading(GEOCODING_TIMEOUT_MS);
     const [lat, lng] = pin.at;
     const response = await Promise.race([
       this.delivery.getAddressFromLatLng({ lat, lng }),
       new Promise<undefined>(resolve => setTimeout(resolve, GEOCODING_TIMEOUT_MS)),
     ]);
-    await this.shared.dismissLoading();
+    await this.dialogs.dismissLoading();
     if (this.destroyRef.destroyed) return; // closed in the meantime
     const address = response?.results[0]?.formatted_address;
     if (address) void this.closeModal(address);
-    else void this.shared.presentAlert(this.labels.labels.NEW_ADDRESS.error_in_getting_address);
+    else void this.dialogs.presentAlert(this.labels.labels.NEW_ADDRESS.error_in_getting_address);
   }
 }

@@ -30,6 +30,7 @@ import {
 import { IonCard, IonInput, IonRadio, IonRadioGroup, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { SharedService } from '#app/services/shared/shared.service';
 import { WalletService } from '#app/services/wallet/wallet.service';
@@ -66,6 +67,7 @@ import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
   styleUrl: './pick-and-drop.page.css',
 })
 export default class PickAndDropPage {
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly pickDrop = inject(PickDropService);
@@ -134,7 +136,7 @@ export default class PickAndDropPage {
   }
 
   protected async openMap(choice: 'pickup' | 'drop'): Promise<void> {
-    if (choice === 'drop' && !this.pickup()) return this.shared.presentToast(this.texts.pickup_location);
+    if (choice === 'drop' && !this.pickup()) return this.dialogs.presentToast(this.texts.pickup_location);
     const location = await this.modalPages.open<PickDropLocation>('pick-drop-map', {
       cssClass: 'custom-modal big-modal',
       backdropDismiss: false,
@@ -153,32 +155,32 @@ export default class PickAndDropPage {
 
   protected async createOrder(): Promise<void> {
     if (!this.route())
-      return this.shared.presentToast(this.texts.provide_both_pickup_drop, 2000, 'above-footer');
+      return this.dialogs.presentToast(this.texts.provide_both_pickup_drop, 2000, 'above-footer');
     const request = this.request();
     if (!request || this.isPaying()) return;
     const message = this.validateWeight(request);
     if (message) return this.error.set({ field: 'weight', message });
 
     this.isPaying.set(true);
-    await this.shared.presentLoading();
+    await this.dialogs.presentLoading();
     const result = await this.book(request);
     this.isPaying.set(false);
-    if (!result) return this.shared.presentFailure();
+    if (!result) return this.dialogs.presentFailure();
     void this.loadWalletBalance();
     switch (result) {
       case 'insufficient-balance':
-        return this.shared.presentResult(this.texts.recharge_wallet, 'warning');
+        return this.dialogs.presentResult(this.texts.recharge_wallet, 'warning');
       case 'price-changed':
         this.settings.reload();
         this.deliveryCost.reload();
-        return this.shared.presentResult(this.texts.price_changed, 'warning');
+        return this.dialogs.presentResult(this.texts.price_changed, 'warning');
       case 'booked-before': // without the changes, which the form keeps for another order
         this.orderHistory.set(true);
-        return this.shared.presentResult(this.labels.labels.CO_WIDGET_FORM.already_submitted, 'warning');
+        return this.dialogs.presentResult(this.labels.labels.CO_WIDGET_FORM.already_submitted, 'warning');
       case 'created':
         this.resetForm();
         this.orderHistory.set(true);
-        return this.shared.presentResult(this.texts.order_placed, 'success');
+        return this.dialogs.presentResult(this.texts.order_placed, 'success');
     }
   }
 

@@ -25,7 +25,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** The modal's result. */
 export interface PickDropLocation {
@@ -68,9 +68,9 @@ export default class PickDropMapPage {
   private readonly close = modalCloser();
   private readonly config = inject(ConfigService);
   private readonly delivery = inject(DeliveryService);
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
-  private readonly shared = inject(SharedService);
   private readonly mapElement = viewChild<MapComponent, ElementRef<HTMLElement>>(MapComponent, {
     read: ElementRef,
   });
@@ -113,7 +113,7 @@ export default class PickDropMapPage {
 
   protected async chooseState(): Promise<void> {
     if (this.pickupState())
-      return this.shared.presentAlert(this.labels.labels.PICK_AND_DROP_MAP.state_and_city_same);
+      return this.dialogs.presentAlert(this.labels.labels.PICK_AND_DROP_MAP.state_and_city_same);
     const chosen = await this.modalPages.open<{ state: string }>('states-modal', { backdropDismiss: false });
     if (chosen) this.change({ state: chosen.state });
   }

@@ -6,8 +6,8 @@ import { RatingComponent } from '#app/components/rating/rating.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { RatingDraft } from '#app/services/rating/rating.topics';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** A modal in which a customer rates a whole order. It returns the saved rating. */
 @Component({
@@ -24,26 +24,26 @@ export default class RateOrderPage {
 
   private readonly bus = screenBus('rate-order-page');
   private readonly closeModal = modalCloser();
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly shared = inject(SharedService);
   /** Set while a rating is being saved. */
   private ratingData: Order['rating'];
 
   constructor() {
     this.bus.on('rating:submitOrderRatingSuccess', async () => {
-      await this.shared.presentSuccess(this.labels.labels.RATE_ORDER.thanks_for_rating);
+      await this.dialogs.presentSuccess(this.labels.labels.RATE_ORDER.thanks_for_rating);
       await this.closeModal(this.ratingData);
     });
     this.bus.onFailure('rating:submitOrderRating', () => {
       this.ratingData = undefined;
-      return this.shared.presentFailure();
+      return this.dialogs.presentFailure();
     });
   }
 
   protected async rate({ rating, review, photos }: RatingDraft): Promise<void> {
     if (this.ratingData) return; // a second tap
     this.ratingData = { rating, review, photos, createdAt: new Date() };
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     this.bus.publish('rating:submitOrderRating', { rating, review, photos }, this.orderId());
   }
 }

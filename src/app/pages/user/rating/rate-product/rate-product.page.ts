@@ -9,9 +9,9 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
 import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
+import type { DialogTone } from '#app/services/dialogs/dialog-options';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { RatingDraft } from '#app/services/rating/rating.topics';
-import type { DialogTone } from '#app/services/shared/dialog-options';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** A modal in which a customer rates a product that they received. Opened from an order, it returns "order-product". */
 @Component({
@@ -64,7 +64,7 @@ export default class RateProductPage {
   private readonly bus = screenBus('rate-product-page');
   private readonly closeModal = modalCloser();
   private readonly labels = inject(LabelService).labels;
-  private readonly shared = inject(SharedService);
+  private readonly dialogs = inject(Dialogs);
 
   protected readonly state = signal<'checking' | 'refused' | 'editing' | 'saving'>('checking');
   protected readonly error = signal<FieldError<'userName'> | undefined>(undefined);
@@ -78,7 +78,7 @@ export default class RateProductPage {
     this.bus.on('rating:submitRatingSuccess', () => this.closeWith(thanks_for_rating, 'success'));
     this.bus.onFailure('rating:submitRating', () => {
       this.state.set('editing');
-      return this.shared.presentFailure();
+      return this.dialogs.presentFailure();
     });
     effect(() => this.checkProductBought());
   }
@@ -92,7 +92,7 @@ export default class RateProductPage {
       return this.error.set({ field: 'userName', message: this.labels.RATE_PRODUCT.enter_public_name });
     if (this.state() === 'saving') return; // a second tap
     this.state.set('saving');
-    await this.shared.presentLoading(0);
+    await this.dialogs.presentLoading(0);
     this.bus.publish(
       'rating:submitRating',
       draft,
@@ -108,7 +108,7 @@ export default class RateProductPage {
   }
 
   private async closeWith(message: string, tone: DialogTone): Promise<void> {
-    await this.shared.presentFinalResult(message, tone);
+    await this.dialogs.presentFinalResult(message, tone);
     await this.closeModal(this.orderId() ? 'order-product' : '');
   }
 }

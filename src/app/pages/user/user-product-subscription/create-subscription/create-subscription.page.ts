@@ -34,9 +34,9 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '#app/services/cart/cart.service';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
 const LOADING_TIMEOUT_MS = 10_000;
@@ -78,6 +78,7 @@ export default class CreateSubscriptionPage {
   private readonly bus = screenBus('create-subscription-page');
   private readonly cart = inject(CartService);
   private readonly close = modalCloser();
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
@@ -85,7 +86,6 @@ export default class CreateSubscriptionPage {
   private readonly paymentOptions = inject(PaymentOptions);
   private readonly products = inject(SharedProducts);
   private readonly prompt = inject(QuantityPrompt);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private isSubmitting = false;
 
@@ -202,9 +202,9 @@ export default class CreateSubscriptionPage {
   protected subscribe(): Promise<void> {
     return this.submit('user-cart', async () => {
       const message = this.labels.labels.CREATE_SUBSCRIPTION.creating_subscription_loading_msg;
-      await this.shared.presentLoading(LOADING_TIMEOUT_MS, message);
+      await this.dialogs.presentLoading(LOADING_TIMEOUT_MS, message);
       await this.cart.addProductToCart(this.item()!);
-      await this.shared.dismissLoading();
+      await this.dialogs.dismissLoading();
     });
   }
 
@@ -221,7 +221,7 @@ export default class CreateSubscriptionPage {
     try {
       if (!(await this.confirmStart())) return;
       if (!(await this.errors.succeeds('create-subscription-page:subscribe', save)))
-        return await this.shared.presentFailure();
+        return await this.dialogs.presentFailure();
       await this.close();
       await this.navigation.navigateForward(route);
     } finally {
@@ -239,7 +239,7 @@ export default class CreateSubscriptionPage {
 
   private async confirmStart(): Promise<boolean> {
     const labels = this.labels.labels.CREATE_SUBSCRIPTION;
-    const { role } = await this.shared.presentDialog({
+    const { role } = await this.dialogs.presentDialog({
       message: isBeforeCutoff(new Date(), this.products.pricingContext().timeZone)
         ? labels.subscription_active_msg_before_8
         : labels.subscription_active_msg_after_8,
@@ -250,6 +250,6 @@ export default class CreateSubscriptionPage {
 
   private showLimit(limit: 'min' | 'max'): void {
     const text = this.labels.labels.CREATE_SUBSCRIPTION[`${limit}_value_check`];
-    void this.shared.presentToast(`${text} ${this.range()[limit]}`, 2000, 'above-footer');
+    void this.dialogs.presentToast(`${text} ${this.range()[limit]}`, 2000, 'above-footer');
   }
 }

@@ -36,10 +36,10 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 import { AddressChoiceComponent } from '../../order-summary/address-choice.component.ts';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
@@ -97,12 +97,12 @@ export default class SubscriptionSummaryPage {
   protected readonly navigation = inject(NavController);
   protected readonly subscriptions = inject(ProductSubscriptionsService);
   private readonly bus = activePageBus('subscription-summary-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly paymentOptions = inject(PaymentOptions);
   private readonly products = inject(SharedProducts);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
@@ -165,7 +165,7 @@ export default class SubscriptionSummaryPage {
     this.isCreated.set(true);
     await this.store.remove('subData');
     const message = this.labels.labels.SUBSCRIPTION_SUMMARY.subscription_created_success_msg;
-    await this.shared.presentResult(message, 'success');
+    await this.dialogs.presentResult(message, 'success');
   }
 
   private async onFailed(rejection?: OrderRejection | 'mode-not-offered'): Promise<void> {
@@ -174,7 +174,7 @@ export default class SubscriptionSummaryPage {
     this.isDeliverable.set(rejection !== 'not-deliverable');
     if (isModeWithdrawn || rejection === 'order-changed' || rejection === 'not-enough-left')
       await this.load();
-    await this.shared.presentResult(
+    await this.dialogs.presentResult(
       isModeWithdrawn ? PAYMENT.mode_not_offered : SUBSCRIPTION_SUMMARY.subscription_failed_msg,
       'failure',
     );

@@ -22,9 +22,9 @@ import { IonCard, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { hasSameJson } from '#app/platform/signals/has-same-json';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ServicesFeatureService } from '#app/services/services-feature/services-feature.service';
 import { ImagePicker } from '#app/services/shared/image-picker';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** The form on which a customer requests a service, with photos and a preferred time. */
 @Component({
@@ -51,11 +51,11 @@ import { SharedService } from '#app/services/shared/shared.service';
 })
 export default class ServiceResponsePage {
   private readonly bus = screenBus('service-response-page');
+  private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly picker = inject(ImagePicker);
   private readonly services = inject(ServicesFeatureService);
-  private readonly shared = inject(SharedService);
   private readonly timeZone = inject(ConfigService).environment.timeZone;
 
   protected readonly serviceData = signal(navigationState<{ serviceData: WithId<Service> }>()?.serviceData);
@@ -94,7 +94,7 @@ export default class ServiceResponsePage {
     this.bus.on('services-feature:submitResponseFailure', () => {
       this.isSubmitting = false;
       void this.refreshService();
-      return this.shared.presentResult(this.texts.service_request_submit_error_msg, 'failure');
+      return this.dialogs.presentResult(this.texts.service_request_submit_error_msg, 'failure');
     });
     void this.refreshService();
   }
@@ -118,7 +118,7 @@ export default class ServiceResponsePage {
     if (this.error() || this.isSubmitting) return;
     this.isSubmitting = true;
     // Without a time limit: ten images can take minutes, and the outcome is always reported.
-    await this.shared.presentLoading(0, this.texts.submitting_response);
+    await this.dialogs.presentLoading(0, this.texts.submitting_response);
     const { images, ...draft } = this.draft();
     const { id: serviceId, name: serviceName } = service;
     this.bus.publish(
@@ -148,19 +148,19 @@ export default class ServiceResponsePage {
   /** Keeps the images that fit, and says so if some do not. */
   private addImages(picked: readonly string[]): void {
     if (picked.length > MAX_REQUEST_IMAGES)
-      return void this.shared.presentAlert(plainText(this.texts.select_max_image_msg));
+      return void this.dialogs.presentAlert(plainText(this.texts.select_max_image_msg));
     const images = [...this.responseImgs(), ...picked];
     this.responseImgs.set(images.slice(0, MAX_REQUEST_IMAGES));
     this.error.set(undefined);
-    if (images.length > MAX_REQUEST_IMAGES) void this.shared.presentAlert(this.texts.max_image_upload_msg);
+    if (images.length > MAX_REQUEST_IMAGES) void this.dialogs.presentAlert(this.texts.max_image_upload_msg);
   }
 
   private async finish(): Promise<void> {
     this.isSubmitting = false;
     this.response.set('');
     this.responseImgs.set([]);
-    await this.shared.dismissLoading();
-    await this.shared.presentDialog({
+    await this.dialogs.dismissLoading();
+    await this.dialogs.presentDialog({
       tone: 'success',
       message: this.texts.service_request_submitted_msg,
       buttons: [{ text: this.labels.labels.SHARED.ok }],

@@ -12,8 +12,8 @@ import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#ap
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderService } from '#app/services/order/order.service';
-import { SharedService } from '#app/services/shared/shared.service';
 import { AddressChoiceComponent } from '../../../order-summary/address-choice.component.ts';
 
 const LOADING_TIMEOUT_MS = 10_000;
@@ -50,11 +50,11 @@ export default class QuotationCheckoutPage {
   protected readonly quotation = signal<Quotation | null | undefined>(undefined);
   protected readonly isPlacing = signal(false);
 
+  private readonly dialogs = inject(Dialogs);
   protected readonly navigation = inject(NavController);
   private readonly app = inject(NativeApp);
   private readonly labels = inject(LabelService);
   private readonly orders = inject(OrderService);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
@@ -75,7 +75,7 @@ export default class QuotationCheckoutPage {
   protected async onClickPlaceOrder({ products, ...addresses }: Quotation): Promise<void> {
     if (this.isPlacing()) return;
     this.isPlacing.set(true);
-    await this.shared.presentLoading(LOADING_TIMEOUT_MS);
+    await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
     const isPlaced = await this.orders.normalPlaceOrder({
       ...unpricedQuotationFields,
       ...addresses,
@@ -85,10 +85,13 @@ export default class QuotationCheckoutPage {
       metaData: { source: this.app.isAndroid ? 'android' : 'ios', inventoryManaged: true },
     });
     if (isPlaced) {
-      await this.shared.presentResult(this.labels.labels.QUOTATION_CHECKOUT.place_order_alert_msg, 'success');
+      await this.dialogs.presentResult(
+        this.labels.labels.QUOTATION_CHECKOUT.place_order_alert_msg,
+        'success',
+      );
       await this.navigation.navigateRoot('tabs/tabs/user-order-history');
     } else {
-      await this.shared.presentFailure();
+      await this.dialogs.presentFailure();
     }
     this.isPlacing.set(false);
   }
