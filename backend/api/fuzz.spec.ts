@@ -74,19 +74,16 @@ async function connectAll(): Promise<Map<string, TestClient>> {
 }
 const [clients, queryClients, protocolClients] = [await connectAll(), await connectAll(), await connectAll()];
 
-it.each(callables.map(callable => [callable.name, callable] as const))(
-  '%s never answers with an internal error',
-  async (name, { input }) => {
-    for (const [role, client] of clients) {
-      const fuzzer = new Fuzzer(seed + name + role, knownValues);
-      const calls = times(CALLS_PER_FUNCTION, index => {
-        const argument = fuzzer.generate(input);
-        return { do: 'call', name, argument: index % 2 ? fuzzer.mutate(argument) : argument };
-      });
-      await expectNoInternalError(client, calls);
-    }
-  },
-);
+it.each(Object.entries(callables))('%s never answers with an internal error', async (name, { input }) => {
+  for (const [role, client] of clients) {
+    const fuzzer = new Fuzzer(seed + name + role, knownValues);
+    const calls = times(CALLS_PER_FUNCTION, index => {
+      const argument = fuzzer.generate(input);
+      return { do: 'call', name, argument: index % 2 ? fuzzer.mutate(argument) : argument };
+    });
+    await expectNoInternalError(client, calls);
+  }
+});
 
 describe.each(fuzzedRoles)('as %s', role => {
   it('survives malformed requests and queries', async () => {

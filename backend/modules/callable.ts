@@ -15,7 +15,7 @@ export interface CallContext {
 
 /** A server function that clients call by name. Register it in registry/functions.ts. */
 export interface Callable {
-  readonly name: string;
+  readonly name: keyof ServerFunctions;
   /** Whether the caller can call this function. Checked before the argument is parsed. */
   readonly allow: (caller: Caller) => boolean;
   /** The schema of the argument. A call that does not match it is rejected as `invalid`. */

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { startTestServer } from '#backend/testing/start-test-server';
+import { callables } from './functions.ts';
 
 const server = await startTestServer();
 const guest = await server.connect();
@@ -13,6 +14,11 @@ it.each([
   ['a caller without access, before parsing the argument', 'location-getLatLng', null, 'signed-out'],
 ])('rejects %s', async (_, name, argument, code) => {
   await expect(call(name, argument)).rejects.toMatchObject({ code });
+});
+
+it('registers each function under its own name', () => {
+  const names = Object.values(callables).map(({ name }) => name);
+  expect(names).toEqual(Object.keys(callables));
 });
 
 it('names the invalid field of an argument', async () => {

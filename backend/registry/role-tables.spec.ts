@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { expect, it } from 'vitest';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { callables } from './functions.ts';
@@ -98,7 +98,7 @@ it('grants each role exactly the access that docs/access.md lists', async () => 
   await store.transaction(tx => tx.set(`products/${uploadTargets[0]}/options/other`, {}));
   const uploads = await Promise.all(uploadRules.map(uploadRow));
   const functions = await Promise.all(
-    callables.map(async ({ name, allow }) => [name, await whoPasses(allow)]),
+    Object.values(callables).map(async ({ name, allow }) => [name, await whoPasses(allow)]),
   );
 
   await expect(`# Who may do what
