@@ -8,7 +8,7 @@ import type { Session } from './services/auth/sessions.ts';
 import type { RateWindow } from './services/shared-rate-limiter.ts';
 
 /** The documents that only the server reads and writes, in addition to those of `domain/records.ts`. */
-declare module '#domain/records' {
+declare module '#domain/cloud/document-types' {
   interface Records {
     'accounts/{uid}': Account;
     'chatViewers/{id}': ChatViewer;

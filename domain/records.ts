@@ -7,7 +7,6 @@ import type { Broadcast } from './chat/broadcast.ts';
 import type { ChatMessage } from './chat/chat-message.ts';
 import type { ChatThread } from './chat/chat-thread.ts';
 import type { OrderMessage } from './chat/order-message.ts';
-import type { FieldOp } from './cloud/values.ts';
 import type { EnvironmentConfig } from './config/environment.ts';
 import type { Coupon, CouponSettings } from './coupon/coupon.ts';
 import type { AgentPosition } from './delivery/agent-position.ts';
@@ -66,7 +65,7 @@ import type { WalletTransaction } from './wallet/wallet-transaction.ts';
  * The type of every document that the app reads or writes, by its path pattern. Reads, writes, access rules and triggers
  * get their types from here. `backend/records.ts` adds the documents that only the server uses.
  */
-export interface Records {
+export interface AppRecords {
   'agentPositions/{uid}': AgentPosition;
   'analytics/emails': AnalyticsCounters;
   'analytics/products': AnalyticsCounters;
@@ -169,54 +168,7 @@ export interface Records {
   'widgets/{id}/slides/{slideId}': WidgetSlide;
 }
 
-/**
- * The record at a path: an `Order` for `orders/${id}`. A path in a variable needs `as const`, or its record has unknown
- * fields and cannot be written.
- */
-export type RecordAt<Path extends string> = string extends Segments<Path>[0]
-  ? Record<string, unknown>
-  : RecordWith<Segments<Path>>;
-
-/** The records in a collection: `Order` for 'orders'. */
-export type RecordIn<Collection extends string> = RecordAt<`${Collection}/${string}`>;
-
-/** For generic code, such as the command line: any fields can be written to `path as AnyPath`. */
-export type AnyPath = `${string}/${string}`;
-
-/** What can be written to a path: the record's fields, or operations on them. */
-export type Stored<Path extends string> = string extends Path
-  ? PathNeedsAsConst
-  : AnyPath extends Path
-    ? // eslint-disable-next-line @typescript-eslint/no-explicit-any -- `unknown` would reject interfaces
-      Record<string, any>
-    : WithOperations<RecordAt<Path>>;
-
-/** What can be updated at a path. Fields with a dotted path are not checked. */
-export type Update<Path extends string> = Stored<Path> & { [dottedPath: `${string}.${string}`]: unknown };
-
-/** The paths of a pattern: `orders/${string}` for 'orders/{id}'. */
-export type PathOf<Pattern extends string> = Pattern extends `${infer Start}{${string}}${infer Rest}`
-  ? `${Start}${string}${PathOf<Rest>}`
-  : Pattern;
-
-type WithOperations<T> = { [Name in keyof T]?: T[Name] | FieldOp };
-
-type RecordWith<PathSegments> =
-  PathSegments extends Segments<PathOf<keyof Records>>
-    ? {
-        [Pattern in keyof Records]: PathSegments extends Segments<PathOf<Pattern>> ? Records[Pattern] : never;
-      }[keyof Records]
-    : PathIsNotInRecords;
-
-/** ['orders', string] for `orders/${string}`. */
-type Segments<Path extends string> = Path extends `${infer First}/${infer Rest}`
-  ? [First, ...Segments<Rest>]
-  : [Path];
-
-/** These two never exist: their names explain the compiler's messages. */
-interface PathIsNotInRecords {
-  readonly never?: undefined;
-}
-interface PathNeedsAsConst {
-  readonly never: undefined;
+declare module './cloud/document-types.ts' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type
+  interface Records extends AppRecords {}
 }

@@ -7,7 +7,7 @@ import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { fieldOp } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
 import { publicView, type Rules } from '#backend/engine/access/rules';

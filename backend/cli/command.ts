@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { validateCollectionPath, parsePath } from '#backend/engine/store/path';
 import { findRow, findRows } from '#backend/engine/store/rows';
 import type { DocumentStore } from '#backend/engine/store/store';

@@ -1,6 +1,6 @@
 import type { CounterName } from '#domain/analytics/analytics-counters';
 import type { Product } from '#domain/product/product';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '#backend/modules/audit/audit.triggers';
 import { buildLanguageCatalog } from '#backend/modules/settings/language-catalog';

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, it } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { Write } from '#domain/cloud/protocol';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { AccessControl } from '#backend/engine/access/access-control';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';

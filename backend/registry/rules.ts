@@ -1,5 +1,5 @@
 import type { GatewayName } from '#domain/payment/gateways';
-import type { Records } from '#domain/records';
+import type { AppRecords } from '#domain/records';
 import { countRules } from '#backend/modules/analytics/analytics.rules';
 import {
   subscriptionRules,
@@ -81,7 +81,7 @@ import {
 } from '#backend/modules/wallet/wallet.rules';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each entry has its own view type
-type RulesOfRecords = { readonly [Pattern in keyof Records]?: Rules<Records[Pattern], any> } & {
+type RulesOfRecords = { readonly [Pattern in keyof AppRecords]: Rules<AppRecords[Pattern], any> } & {
   readonly [Path in `payment/${GatewayName}`]: object;
 };
 

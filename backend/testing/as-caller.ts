@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
-import type { RecordAt, RecordIn } from '#domain/records';
+import type { RecordAt, RecordIn } from '#domain/cloud/document-types';
 import { AccessControl, type RulesTable } from '#backend/engine/access/access-control';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';

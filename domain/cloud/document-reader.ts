@@ -1,5 +1,5 @@
-import type { RecordAt, RecordIn } from '../records.ts';
-import { MAX_IN_VALUES, type Query } from './query.ts';
+import type { QueryOn, RecordAt, RecordIn } from './document-types.ts';
+import { MAX_IN_VALUES } from './query.ts';
 import type { WithId } from './values.ts';
 
 /** Reads documents with one user's access: the app's connection, or the server on behalf of a guest. */
@@ -7,7 +7,7 @@ export interface DocumentReader {
   read<Path extends string>(path: Path): Promise<WithId<RecordAt<Path>> | undefined>;
   list<Collection extends string>(
     collection: Collection,
-    query?: Query,
+    query?: QueryOn<Collection>,
   ): Promise<WithId<RecordIn<Collection>>[]>;
 }
 

@@ -7,15 +7,19 @@ export type Operator = '==' | '!=' | 'in' | 'has' | '<' | '<=' | '>' | '>=';
 export const MAX_IN_VALUES = 100;
 
 /** Nested fields use dotted paths: 'payment.mode'. '$id' is the document id. */
-export type WhereClause = readonly [field: string, comparison: Operator, value: Value];
+export type WhereClause<Field extends string = string> = readonly [
+  field: Field | '$id',
+  comparison: Operator,
+  value: Value,
+];
 
 /** A pagination cursor: the value of the `orderBy` field and a document id. */
 export type Cursor = readonly [value: Value, id: string];
 
 /** A query on a collection. Documents without the `orderBy` field are excluded. */
-export interface Query {
-  readonly where?: readonly WhereClause[];
-  readonly orderBy?: readonly [field: string, direction: 'ascending' | 'descending'];
+export interface Query<Field extends string = string> {
+  readonly where?: readonly WhereClause<Field>[];
+  readonly orderBy?: readonly [field: Field, direction: 'ascending' | 'descending'];
   readonly limit?: number;
   /** Returns the page after this cursor. */
   readonly after?: Cursor;
@@ -23,5 +27,9 @@ export interface Query {
   readonly before?: Cursor;
 }
 
-export const newestFirst = (field: string) => ({ orderBy: [field, 'descending'] as const });
-export const oldestFirst = (field: string) => ({ orderBy: [field, 'ascending'] as const });
+export const newestFirst = <Field extends string>(field: Field) => ({
+  orderBy: [field, 'descending'] as const,
+});
+export const oldestFirst = <Field extends string>(field: Field) => ({
+  orderBy: [field, 'ascending'] as const,
+});

@@ -6,7 +6,7 @@ export const isListed = (product: Partial<Product> | undefined): boolean =>
   product?.status === true && !product.vendorDisabled;
 
 /** The same rule as `isListed`, for a query. */
-export const listedProducts: readonly WhereClause[] = [
+export const listedProducts: readonly WhereClause<keyof Product>[] = [
   ['status', '==', true],
   ['vendorDisabled', '!=', true],
 ];

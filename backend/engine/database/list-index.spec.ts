@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { openTestStore } from '../testing/open-test-store.ts';
 
 interface Product {

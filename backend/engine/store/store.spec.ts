@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Query } from '#domain/cloud/query';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { fieldOp } from '#domain/cloud/values';
 import { onWrite } from './trigger.ts';
 import { openTestStore } from '../testing/open-test-store.ts';

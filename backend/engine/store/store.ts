@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Query } from '#domain/cloud/query';
 import { fromWire, toWire, type WithId } from '#domain/cloud/values';
-import type { RecordAt, RecordIn } from '#domain/records';
+import type { QueryOn, RecordAt, RecordIn } from '#domain/cloud/document-types';
 import { logger } from '#backend/lib/logger';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
@@ -71,7 +71,7 @@ export class DocumentStore {
 
   async list<Collection extends string>(
     collection: Collection,
-    query: Query = {},
+    query: QueryOn<Collection> = {},
   ): Promise<WithId<RecordIn<Collection>>[]> {
     this.assertOutsideTransaction();
     validateCollectionPath(collection);
@@ -126,7 +126,7 @@ export class DocumentStore {
   /** Calls the listener with the current result and after every change. Returns the unsubscribe function. */
   watch<Collection extends string>(
     collection: Collection,
-    query: Query,
+    query: QueryOn<Collection>,
     listener: (rows: WithId<RecordIn<Collection>>[]) => void,
   ): () => void {
     this.assertOutsideTransaction();

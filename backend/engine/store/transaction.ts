@@ -2,10 +2,9 @@ import { randomInt } from 'node:crypto';
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Write } from '#domain/cloud/protocol';
-import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { fromWire, toWire, type WithId, type Value } from '#domain/cloud/values';
-import type { PathOf, RecordAt, RecordIn, Stored, Update } from '#domain/records';
+import type { PathOf, QueryOn, RecordAt, RecordIn, Stored, Update } from '#domain/cloud/document-types';
 import { Semaphore } from '#backend/lib/semaphore';
 import { applyWrite } from './apply-write.ts';
 import { createCollectionGroupQuery, createListQuery } from './batch/cacheable-query.ts';
@@ -86,7 +85,7 @@ export class Transaction {
 
   async list<Collection extends string>(
     collection: Collection,
-    query: Query = {},
+    query: QueryOn<Collection> = {},
   ): Promise<WithId<RecordIn<Collection>>[]> {
     validateCollectionPath(collection);
     const rows = await this.state.context.runQuery(createListQuery(collection, query));

@@ -1,4 +1,4 @@
-import type { PathOf, RecordAt } from '#domain/records';
+import type { PathOf, RecordAt } from '#domain/cloud/document-types';
 import type { Change } from './change.ts';
 import { pathPattern } from './path.ts';
 import type { Transaction, Trigger } from './transaction.ts';

@@ -1,7 +1,7 @@
 /* eslint-disable @typescript-eslint/no-explicit-any -- the tests store whatever they need */
 
 /** The collections that tests of the store make up, because the store knows nothing about shops. */
-declare module '#domain/records' {
+declare module '#domain/cloud/document-types' {
   interface Records {
     'analytics/orders': any;
     'bulk/{id}': any;

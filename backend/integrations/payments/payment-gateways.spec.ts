@@ -3,7 +3,7 @@ import { Hono } from 'hono';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { builtInEnvironment } from '#domain/config/environment';
 import { gatewayNames, type GatewayName } from '#domain/payment/gateways';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { Outbox } from '../sandbox/outbox.ts';

@@ -1,5 +1,5 @@
 import { fieldOp } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { onWrite } from '#backend/engine/store/trigger';
 
 /** Maintains the number of documents matching `pattern` at `path`, for screens that cannot load them all. */

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { bookableDays } from '#domain/appointment/bookable-days';
 import type { ApiError } from '#domain/cloud/api-error';
 import type { Product } from '#domain/product/product';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { packWith, productWith } from '#testing/product';
 import type { Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';

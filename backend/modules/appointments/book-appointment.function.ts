@@ -3,6 +3,7 @@ import type { Appointment, BookingRequest, BookingResult } from '#domain/appoint
 import { bookableDays, findOpenSlot } from '#domain/appointment/bookable-days';
 import { buildBookingOffer, type BookingOffer } from '#domain/appointment/booking-offer';
 import { ApiError } from '#domain/cloud/api-error';
+import type { FieldPath } from '#domain/cloud/document-types';
 import type { WhereClause } from '#domain/cloud/query';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PricingContext } from '#domain/pricing/pricing-context';
@@ -74,10 +75,11 @@ async function loadOffer(
   return entry && buildBookingOffer(id, product, entry);
 }
 
+type AppointmentFilter = WhereClause<FieldPath<Appointment>>;
 type Booking = Pick<Appointment, 'item' | 'vendor' | 'schedule'>;
 
 async function isProductFull({ item, schedule }: Booking, limit: number, tx: Transaction): Promise<boolean> {
-  const sameItem: WhereClause[] = [['item.id', '==', item.id]];
+  const sameItem: AppointmentFilter[] = [['item.id', '==', item.id]];
   if (item.parentId) sameItem.push(['item.parentId', '==', item.parentId]);
   if (item.variant !== undefined) sameItem.push(['item.variant', '==', item.variant]);
   return (await countAccepted(sameItem, schedule, tx)) >= limit;
@@ -93,11 +95,11 @@ async function isVendorFull({ vendor, schedule }: Booking, tx: Transaction): Pro
 }
 
 async function countAccepted(
-  filters: readonly WhereClause[],
+  filters: readonly AppointmentFilter[],
   { date, slot }: Appointment['schedule'],
   tx: Transaction,
 ): Promise<number> {
-  const where: WhereClause[] = [
+  const where: AppointmentFilter[] = [
     ...filters,
     ['schedule.date', '==', date],
     ['schedule.slot.start', '==', slot.start],

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { ProductSearchResult, ProductSearchRequest } from '#domain/search/product-search';
 import { startTestServer } from '#backend/testing/start-test-server';
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { Product } from '#domain/product/product';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { guest as guestCaller, type Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';

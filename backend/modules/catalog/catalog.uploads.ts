@@ -1,6 +1,6 @@
 import type { ProductPath } from '#domain/cart/product-path';
 import { fieldOp } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import { canEditProduct } from './products.rules.ts';
 import type { DocumentStore } from '#backend/engine/store/store';

@@ -1,5 +1,5 @@
 import { listItem } from '#domain/product/product-list-item';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { withoutCosts } from './products.rules.ts';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';

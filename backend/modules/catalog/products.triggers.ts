@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import type { Update } from '#domain/cloud/document-types';
 import { fieldOp } from '#domain/cloud/values';
 import { imageUrl } from '#domain/product/image';
 import type { OptionSummary, Product } from '#domain/product/product';
@@ -47,7 +48,9 @@ export const syncOptions = onWrite('products/{id}', async ({ before, after: prod
   if (!before || !product) return;
   const changed = inheritedFields.filter(name => !isDeepStrictEqual(before[name], product[name]));
   if (!changed.length) return;
-  const fields = Object.fromEntries(changed.map(name => [name, product[name] ?? fieldOp.delete]));
+  const fields: Update<'products/{id}'> = Object.fromEntries(
+    changed.map(name => [name, product[name] ?? fieldOp.delete]),
+  );
   for (const { id } of await tx.list(`${path}/options`)) await tx.update(`${path}/options/${id}`, fields);
 });
 

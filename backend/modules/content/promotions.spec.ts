@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createLink } from '#domain/links/link-kind';
 import { BEST_SELLERS_PATH } from '#domain/promo/best-seller';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { productWith } from '#testing/product';
 import type { Caller } from '#backend/engine/access/caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';

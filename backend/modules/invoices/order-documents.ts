@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import sharp from 'sharp';
+import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { finalAmount } from '#domain/order/order-balance';
@@ -11,11 +12,11 @@ import { renderInWorker } from './pdf/render-in-worker.ts';
 export type DocumentKind = 'invoice' | 'creditNote' | 'resaleInvoice';
 
 /** The order field that links to each document. */
-export const documentFields: Record<DocumentKind, string> = {
+export const documentFields = {
   invoice: 'invoice',
   creditNote: 'creditNote',
   resaleInvoice: 'resale.order.invoice',
-};
+} as const satisfies Record<DocumentKind, FieldPath<Order>>;
 
 const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,

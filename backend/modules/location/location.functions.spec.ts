@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { startTestServer } from '#backend/testing/start-test-server';
 

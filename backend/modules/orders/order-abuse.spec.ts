@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, it, vi } from 'vitest';
 import { orderStatuses } from '#domain/order/order-status';
 import type { OrderQuote } from '#domain/order/order-quote';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { newUser } from '#domain/user/new-user';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
 import { MAX_MAPS_REQUESTS_PER_HOUR } from '#backend/integrations/maps/rate-limited-maps';

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import type { Coupon } from '#domain/coupon/coupon';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { Order } from '#domain/order/order';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { addDays, shopDay } from '#domain/time/shop-day';
 import { TestShopper } from './testing/test-shopper.ts';
 import { startTestServer } from '#backend/testing/start-test-server';

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ApiError } from '#domain/cloud/api-error';
 import { PICK_DROP_ORDERS, type PickDropOrder } from '#domain/pick-drop/pick-drop-order';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';

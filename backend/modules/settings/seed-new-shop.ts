@@ -1,4 +1,4 @@
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { SEED_ACTOR } from '../audit/audit.triggers.ts';
 import { buildLanguageCatalog } from './language-catalog.ts';

@@ -1,6 +1,6 @@
 import type { Query } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { defaultProfileImage, defaultUserName } from '#domain/user/user';
 import type { BackendContext } from '#backend/context';
 import type { DocumentStore } from '#backend/engine/store/store';

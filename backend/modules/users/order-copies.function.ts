@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { messagesPath } from '#domain/chat/chat-message';
 import { ApiError } from '#domain/cloud/api-error';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../callable.ts';

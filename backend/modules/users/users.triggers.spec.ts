@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { fieldOp } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { newUser } from '#domain/user/new-user';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';

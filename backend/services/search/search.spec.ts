@@ -1,6 +1,6 @@
 import { searchAudience } from '#backend/modules/catalog/search-audience';
 import { beforeAll, expect, it } from 'vitest';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { Caller } from '#backend/engine/access/caller';
 import { callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';

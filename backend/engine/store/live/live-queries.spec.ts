@@ -1,7 +1,7 @@
 import { afterAll, expect, it, vi } from 'vitest';
 import type { WhereClause, Query } from '#domain/cloud/query';
 import { fieldOp, type Value } from '#domain/cloud/values';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { openStore } from '../open-store.ts';
 import type { DocumentStore } from '../store.ts';
 import { testDatabase, testDatabaseUrl } from '../../testing/open-test-store.ts';
@@ -57,14 +57,15 @@ it('matches a fresh query after random writes', async () => {
   const random = createRandom(Number(process.env['SEED'] ?? Date.now() % 1_000_000));
   const queries = Array.from({ length: 80 }, () => randomQuery(random));
   const lists: unknown[] = [];
-  const stops = queries.map((query, index) => store.watch('products', query, rows => (lists[index] = rows)));
+  const collection: string = 'products';
+  const stops = queries.map((query, index) => store.watch(collection, query, rows => (lists[index] = rows)));
 
   // A burst of writes causes a new query, while single writes are often patched in memory.
   for (const writes of [100, ...Array.from({ length: 40 }, () => 1 + random.below(3)), 100]) {
     await Promise.all(
       Array.from({ length: writes }, () => random.pick(stores).transaction(randomWrite(random))),
     );
-    const fresh = await Promise.all(queries.map(query => store.list('products', query)));
+    const fresh = await Promise.all(queries.map(query => store.list(collection, query)));
     await vi.waitFor(
       () =>
         queries.forEach((query, index) =>

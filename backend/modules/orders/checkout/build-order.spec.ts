@@ -6,7 +6,7 @@ import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { SubscriptionPlan } from '#domain/subscription/subscription-plan';

@@ -10,7 +10,7 @@ import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
-import type { RecordAt } from '#domain/records';
+import type { RecordAt } from '#domain/cloud/document-types';
 import type { Address } from '#domain/user/address';
 import type { TestClient } from '#backend/testing/test-client';
 

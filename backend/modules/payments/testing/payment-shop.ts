@@ -6,7 +6,7 @@ import type { PaymentRequest, PaymentResult, StartedPayment } from '#domain/paym
 import { amountDue, calculateTerms, type PaymentChoices } from '#domain/payment/payment-terms';
 import { noShares } from '#domain/payment/wallet-shares';
 import type { Product } from '#domain/product/product';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { minutes } from '#backend/lib/rate-limiter';

@@ -3,7 +3,8 @@ import { MAX_DOCUMENT_BYTES, type StoredDocument, type Write } from '#domain/clo
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire, type WithId } from '#domain/cloud/values';
-import type { RecordAt, RecordIn, Stored, Update } from '#domain/records';
+import type { QueryOn, RecordAt, RecordIn, Stored, Update } from '#domain/cloud/document-types';
+import type {} from '#domain/records'; // adds the records to the types above
 import { ErrorLog } from '../log/error-log.ts';
 import { Connection } from './connection.ts';
 import { LiveQueries, type LiveSubscription } from './live-queries.ts';
@@ -35,7 +36,7 @@ export class Documents {
 
   async list<Collection extends string>(
     collection: Collection,
-    query: Query = {},
+    query: QueryOn<Collection> = {},
   ): Promise<WithId<RecordIn<Collection>>[]> {
     const found = await this.connection.request<StoredDocument[]>({ do: 'list', collection, query });
     return found.map(withId<RecordIn<Collection>>);
@@ -47,7 +48,7 @@ export class Documents {
    */
   watch<Collection extends string>(
     collection: Collection,
-    query: Query,
+    query: QueryOn<Collection>,
     onUpdate: (rows: WithId<RecordIn<Collection>>[]) => void,
     onError: (error: ApiError) => void = error => this.errors.log(error, `documents:live ${collection}`),
   ): LiveSubscription {
@@ -60,7 +61,7 @@ export class Documents {
   /** Like `watch`, plus a promise that resolves with the first result or rejects if the query fails. */
   watchWithFirstResult<Collection extends string>(
     collection: Collection,
-    query: Query,
+    query: QueryOn<Collection>,
     onUpdate: (rows: WithId<RecordIn<Collection>>[]) => void,
   ): LiveSubscription & { firstResult: Promise<void> } {
     let subscription!: LiveSubscription;

@@ -1,6 +1,5 @@
-import type { Query } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
-import type { RecordIn } from '#domain/records';
+import type { QueryOn, RecordIn } from '#domain/cloud/document-types';
 import type { Documents } from './documents.ts';
 import type { LiveSubscription } from './live-queries.ts';
 
@@ -14,7 +13,7 @@ interface LivePagerListener<T> {
 export class LivePager<Collection extends string> {
   private readonly documents: Documents;
   private readonly collection: Collection;
-  private readonly query: Query;
+  private readonly query: QueryOn<Collection>;
   private readonly listener: LivePagerListener<RecordIn<Collection>>;
   private subscription: LiveSubscription | undefined;
   private loadedCount = 0;
@@ -22,7 +21,7 @@ export class LivePager<Collection extends string> {
   constructor(
     documents: Documents,
     collection: Collection,
-    query: Query,
+    query: QueryOn<Collection>,
     listener: LivePagerListener<RecordIn<Collection>>,
   ) {
     this.documents = documents;

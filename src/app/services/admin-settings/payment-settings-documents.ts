@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { RecordAt } from '#domain/records';
+import type { RecordAt } from '#domain/cloud/document-types';
 import type { PaymentForm } from '#domain/settings/payment-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';

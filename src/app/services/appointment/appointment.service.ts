@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Appointment, BookingRequest, BookingResult } from '#domain/appointment/appointment';
-import { newestFirst, type Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
+import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -42,7 +43,7 @@ export class AppointmentService {
     );
   }
 
-  private listPage(where: Query['where'], last?: Row): Promise<Row[] | undefined> {
+  private listPage(where: QueryOn<'appointments'>['where'], last?: Row): Promise<Row[] | undefined> {
     return this.errors.guard('appointment-service:listPage', () =>
       this.documents.list('appointments', {
         where,

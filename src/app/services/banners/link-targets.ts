@@ -3,7 +3,7 @@ import { newestFirst } from '#domain/cloud/query';
 import type { LinkTarget, RecordLinkKind } from '#domain/links/link-kind';
 import type { StoredImage } from '#domain/product/image';
 import { Documents } from '#app/platform/cloud/documents';
-import { filterByRegion } from '../multi-region/filter-by-region.ts';
+import { activeInAllRegions } from '../multi-region/filter-by-region.ts';
 
 /** Products are too many to list at once; they are searched. */
 export type ListedLinkKind = Exclude<RecordLinkKind, 'product'>;
@@ -22,7 +22,7 @@ export class LinkTargets {
   async list(kind: ListedLinkKind): Promise<LinkCandidate[]> {
     switch (kind) {
       case 'category': {
-        const categories = await this.documents.list('categories', filterByRegion(''));
+        const categories = await this.documents.list('categories', activeInAllRegions);
         return categories.map(({ id, name, image, isSubcategories }) => ({
           id,
           image,
@@ -30,7 +30,7 @@ export class LinkTargets {
         }));
       }
       case 'brand': {
-        const brands = await this.documents.list('brands', filterByRegion(''));
+        const brands = await this.documents.list('brands', activeInAllRegions);
         return brands.map(({ id, name, image }) => ({ id, image, target: { id, name } }));
       }
       case 'service': {

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { newestFirst, type Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
+import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import { agentPositionPath } from '#domain/delivery/agent-position';
 import { formatAddress } from '#domain/order/destination';
@@ -114,7 +115,10 @@ export class DeliveryService {
 
   private getAllOrdersOfDeliveryAgent(agentId: string): Promise<void> {
     this.ordersSubscription?.stop();
-    const query: Query = { where: [['deliveryAgentId', '==', agentId]], ...newestFirst('createdAt') };
+    const query: QueryOn<'orders'> = {
+      where: [['deliveryAgentId', '==', agentId]],
+      ...newestFirst('createdAt'),
+    };
     const list = this.documents.watchWithFirstResult('orders', query, orders => {
       if (orders.length) this.bus.publish('delivery:publishAllOrdersOfDeliveryAgent', orders);
       else this.bus.publish('delivery:noOrdersOfDeliveryAgent');
@@ -158,7 +162,7 @@ export class DeliveryService {
 
   private getLatestLatLngOfDeliveryAgent(agentId: string): Promise<void> {
     this.positionSubscription?.stop();
-    const query: Query = { where: [['$id', '==', agentId]] };
+    const query: QueryOn<'agentPositions'> = { where: [['$id', '==', agentId]] };
     const list = this.documents.watchWithFirstResult('agentPositions', query, ([position]) => {
       if (position?.latitude !== undefined && position.longitude !== undefined)
         this.bus.publish(

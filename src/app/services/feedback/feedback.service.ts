@@ -18,13 +18,13 @@ export class FeedbackService {
   private readonly saves = inject(ResumableSaves);
 
   initializeSubscriptions(): void {
-    const { bus } = this;
+    const { bus, documents } = this;
     bus.on('feedback:saveFeedback', (...draft) => this.saveFeedback(...draft));
     bus.on('feedback:getFeedbacks', async limit =>
-      bus.publish('feedback:publishFeedbacks', await this.listNewest('feedbacks', limit)),
+      bus.publish('feedback:publishFeedbacks', await documents.list('feedbacks', newest(limit))),
     );
     bus.on('feedback:getContactRequests', async limit =>
-      bus.publish('feedback:publishContactRequests', await this.listNewest('contactUs', limit)),
+      bus.publish('feedback:publishContactRequests', await documents.list('contactUs', newest(limit))),
     );
   }
 
@@ -41,8 +41,6 @@ export class FeedbackService {
     });
     this.bus.publish('feedback:saveFeedbackSuccess');
   }
-
-  private listNewest<Collection extends string>(collection: Collection, limit: number | undefined) {
-    return this.documents.list(collection, { ...newestFirst('createdAt'), ...(limit && { limit }) });
-  }
 }
+
+const newest = (limit: number | undefined) => ({ ...newestFirst('createdAt'), ...(limit && { limit }) });

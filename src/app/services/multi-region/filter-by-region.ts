@@ -1,7 +1,12 @@
-import { newestFirst, type WhereClause, type Query } from '#domain/cloud/query';
+import { newestFirst } from '#domain/cloud/query';
 
-/** Builds a query for the active documents in a region, or in all regions if `regionId` is empty. */
-export function filterByRegion(regionId: string): Query {
-  const region: WhereClause[] = regionId ? [['regionId', 'has', regionId]] : [];
-  return { where: [['status', '==', true], ...region], ...newestFirst('sortedAt') };
-}
+const isActive = ['status', '==', true] as const;
+
+/** Selects the active documents of all regions. */
+export const activeInAllRegions = { where: [isActive], ...newestFirst('sortedAt') };
+
+/** Selects the active documents in a region, or in all regions if `regionId` is empty. */
+export const filterByRegion = (regionId: string) =>
+  regionId
+    ? { ...activeInAllRegions, where: [isActive, ['regionId', 'has', regionId] as const] }
+    : activeInAllRegions;

@@ -73,7 +73,7 @@ export class PickDropService {
     }
   }
 
-  private watchOwnJobs(uidField: string, caller: string): Observable<Jobs> {
+  private watchOwnJobs(uidField: 'user.id' | 'delivery.agentId', caller: string): Observable<Jobs> {
     const watch = (uid: string) =>
       new Observable<Jobs>(subscriber => {
         const subscription = this.documents.watch(

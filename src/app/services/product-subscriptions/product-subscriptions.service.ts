@@ -1,5 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
-import { newestFirst, type Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
+import { newestFirst } from '#domain/cloud/query';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
@@ -70,7 +71,7 @@ export class ProductSubscriptionsService {
     return this.documents.readFields(SETTINGS_PATH);
   }
 
-  private list(query: Query) {
+  private list(query: QueryOn<'subscriptions'>) {
     return this.documents.list('subscriptions', {
       ...query,
       ...newestFirst('createdAt'),

@@ -30,14 +30,14 @@ const storedImage = {
   thumb: expect.any(String),
 };
 
-/** Returns the first document in sort order, which is the newest. */
-const first = async <Collection extends string>(collection: Collection) =>
-  (await app.documents.list(collection, { orderBy: ['sortedAt', 'descending'], limit: 1 }))[0]!;
+/** Returns the first category in sort order, which is the newest. */
+const firstCategory = async () =>
+  (await app.documents.list('categories', { orderBy: ['sortedAt', 'descending'], limit: 1 }))[0]!;
 
 async function add(fields: Partial<Category> = {}, images = [image]) {
   const data = { ...category, ...fields };
   await app.request('product:addCategorySuccess', 'product:addCategory', data, images, images);
-  return first('categories');
+  return firstCategory();
 }
 
 it('does not overwrite the image, position or subcategory flag when saving a stale editor', async () => {
@@ -58,7 +58,7 @@ it('does not overwrite the image, position or subcategory flag when saving a sta
     banner: { url: null, size: null } as unknown as Category['banner'],
   };
   await app.request('product:editCategorySuccess', 'product:editCategory', edited, [], true, []);
-  expect(await first('categories')).toEqual({
+  expect(await firstCategory()).toEqual({
     ...added,
     name: 'Games',
     banner: {},

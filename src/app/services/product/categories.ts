@@ -6,7 +6,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ErrorLog } from '#app/platform/log/error-log';
-import { filterByRegion } from '../multi-region/filter-by-region.ts';
+import { activeInAllRegions, filterByRegion } from '../multi-region/filter-by-region.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 
 /** Reads categories and subcategories for customers and admins. */
@@ -88,7 +88,7 @@ export class Categories {
     this.subcategorySubscription?.stop();
     this.subcategorySubscription = this.documents.watch(
       subcategoriesPath(categoryId),
-      filterByRegion(''),
+      activeInAllRegions,
       subcategories => {
         if (subcategories.length)
           this.bus.publish('product:publishSubcategoriesForUser', subcategories, categoryId);

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { newestFirst, type Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
+import { newestFirst } from '#domain/cloud/query';
 import type { Product } from '#domain/product/product';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -42,7 +43,7 @@ export class ProductOverviews {
 
   private watchProducts(
     key: string,
-    filter: Pick<Query, 'where' | 'limit'>,
+    filter: Pick<QueryOn<'products'>, 'where' | 'limit'>,
     onProducts: (products: WithId<Product>[]) => void,
   ): Promise<void> {
     this.stop(key);

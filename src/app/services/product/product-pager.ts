@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst, type Cursor, type Query } from '#domain/cloud/query';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
@@ -62,7 +63,7 @@ export class ProductPager {
     await page.firstResult;
   }
 
-  private async buildVendorFilter(): Promise<Query['where']> {
+  private async buildVendorFilter(): Promise<QueryOn<'products'>['where']> {
     if ((await this.store.get('userRole')) !== 'vendor') return [];
     return [['vendorId', '==', (await this.store.get('uid')) ?? '']];
   }

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
 import { listedProducts } from '#domain/product/listing';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
@@ -80,7 +80,7 @@ export class ShopList {
     else this.bus.publish('product:noProductAvailable');
   }
 
-  private async buildQuery({ id, kind, field, direction }: ShopListQuery): Promise<Query> {
+  private async buildQuery({ id, kind, field, direction }: ShopListQuery): Promise<QueryOn<'products'>> {
     const { vendorId } = kind === 'vendor' ? { vendorId: id } : await this.products.checkRegionIdForApi();
     return {
       where: [

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { fieldOp } from '#domain/cloud/values';
 import { isPendingUpload } from '#domain/product/picked-image';
 import type { PromoPopup, PromoVideo } from '#domain/promo/promo-popup';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';

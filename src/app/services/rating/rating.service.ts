@@ -85,7 +85,7 @@ export class RatingService {
     this.bus.publish('rating:productRatings', this.allRatings);
   }
 
-  private listApproved(productId: string, page: Query): Promise<WithId<Rating>[]> {
+  private listApproved(productId: string, page: Pick<Query, 'limit' | 'after'>): Promise<WithId<Rating>[]> {
     return this.documents.list(`products/${productId}/ratings`, {
       where: [['status', '==', 'approved']],
       ...newestFirst('createdAt'),

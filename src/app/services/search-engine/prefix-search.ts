@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
-import type { WhereClause, Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
+import type { WhereClause } from '#domain/cloud/query';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -52,7 +53,7 @@ export class PrefixSearch {
   }
 
   private watch(
-    query: Query,
+    query: QueryOn<'products'>,
     onResults: (products: ProductListItem[]) => void,
     onEmpty: () => void,
   ): Promise<void> {
@@ -66,7 +67,7 @@ export class PrefixSearch {
   }
 }
 
-function buildPrefixQuery(text: string, ...where: WhereClause[]): Query {
+function buildPrefixQuery(text: string, ...where: WhereClause<'categories'>[]): QueryOn<'products'> {
   const prefix = text.toLowerCase();
   return {
     where: [...where, ['nameToSearch', '>=', prefix], ['nameToSearch', '<=', `${prefix}\uf8ff`]],

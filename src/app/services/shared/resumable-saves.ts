@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { AnyPath } from '#domain/records';
+import type { AnyPath } from '#domain/cloud/document-types';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
 

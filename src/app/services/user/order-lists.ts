@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { newestFirst, type Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
+import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { closedStatuses, openStatuses, undispatchedStatuses } from '#domain/order/order-status';
@@ -16,7 +17,7 @@ import { CurrentUser } from './current-user.ts';
 const MAX_FOUND_CUSTOMERS = 20;
 const MAX_FOUND_ORDERS = 50;
 
-const ordersByStatus = (statuses: readonly OrderStatus[]): Query => ({
+const ordersByStatus = (statuses: readonly OrderStatus[]): QueryOn<'orders'> => ({
   where: [['status', 'in', statuses]],
   ...newestFirst('createdAt'),
 });
@@ -109,7 +110,7 @@ export class OrderLists {
 
   private getAllOrdersOfUser(uid = this.currentUser.uid): Promise<void> {
     this.userOrdersSubscription?.stop();
-    const query: Query = { where: [['userId', '==', uid]], ...newestFirst('createdAt') };
+    const query: QueryOn<'orders'> = { where: [['userId', '==', uid]], ...newestFirst('createdAt') };
     const list = this.documents.watchWithFirstResult('orders', query, orders => {
       if (orders.length) this.bus.publish('user:publishAllOrdersOfUser', orders);
       else this.bus.publish('user:noOrderHistoryOfUser');

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Write } from '#domain/cloud/protocol';
-import { newestFirst, type Query } from '#domain/cloud/query';
+import type { QueryOn } from '#domain/cloud/document-types';
+import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { serviceBus } from '#app/bus/service-bus';
@@ -11,7 +12,9 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from './current-user.ts';
 
-const DEFAULT_ADDRESS_QUERY: Query = { where: [['defaultAddress', '==', true]] };
+const DEFAULT_ADDRESS_QUERY: QueryOn<`users/${string}/addresses`> = {
+  where: [['defaultAddress', '==', true]],
+};
 
 /**
  * The signed-in user's address book. The default address is copied to the user document, and to local storage for

@@ -7,7 +7,7 @@ import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-sectio
 import type { Section } from '#domain/page/section';
 import { listedProducts } from '#domain/product/listing';
 import { listItem } from '#domain/product/product-list-item';
-import type { RecordIn } from '#domain/records';
+import type { RecordIn } from '#domain/cloud/document-types';
 import type { Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
