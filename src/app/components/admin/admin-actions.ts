@@ -63,7 +63,7 @@ export class AdminActions {
 
   /** Confirms, deletes and shows the outcome. Resolves to whether the record was deleted. */
   async delete(options: DeleteOptions): Promise<boolean> {
-    if (options.confirm && !(await this.confirm(options.confirm, 'SHARED.delete', options.name)))
+    if (options.confirm && !(await this.confirmDeletion(this.text(options.confirm), options.name)))
       return false;
     const progress = this.text(options.progress ?? 'SHARED.please_wait');
     await this.dialogs.presentLoading(REQUEST_TIMEOUT_MS, progress);
@@ -71,17 +71,10 @@ export class AdminActions {
     return this.report(deleted, options.done, options.failed);
   }
 
-  async confirm(message: string, action: string, name?: string): Promise<boolean> {
-    const { role } = await this.dialogs.presentDialog({
-      header: this.text(action),
-      subHeader: name,
-      message: this.text(message),
-      buttons: [
-        { text: this.text('SHARED.cancel'), role: 'cancel' },
-        { text: this.text(action), role: 'destructive' },
-      ],
-    });
-    return role === 'destructive';
+  private confirmDeletion(question: string, name?: string): Promise<boolean> {
+    const confirm = this.text('SHARED.delete');
+    const options = { header: confirm, subHeader: name, confirm, isDestructive: true };
+    return this.dialogs.presentAlertConfirm(question, options);
   }
 
   /** Shows a toast for the outcome and passes it on. Without `done`, success is silent. */

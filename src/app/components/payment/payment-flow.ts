@@ -63,15 +63,10 @@ export class PaymentFlow {
   }
 
   /** The title names the amount, because the mode's surcharge is not on the page yet. */
-  private async confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
-    const { no, yes, payment_mode_alert_msg: message } = this.labels.labels.SHARED;
+  private confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
     const amount = mode === 'wallet' ? order.walletAmount + order.cashbackAmount : amountDue(order, order);
     const header = `${this.translate.instant(title) as string} · ${this.currency.transform(amount)!}`;
-    const buttons = [
-      { text: no, role: 'cancel' },
-      { text: yes, role: 'confirm' },
-    ];
-    return (await this.dialogs.presentDialog({ header, message, buttons })).role === 'confirm';
+    return this.dialogs.presentAlertConfirm(this.labels.labels.SHARED.payment_mode_alert_msg, { header });
   }
 
   /** Returns whether the order's lines are still available at the same prices. */

@@ -52,18 +52,15 @@ export class SubscriptionActions {
   }
 
   async removeSubConfirm(row: Row, index: number): Promise<void> {
-    const isPaidPerDelivery = row.payment?.mode === 'cash';
     const question = this.text(`${this.labels}.remove_sub_alert_msg`);
-    const { role } = await this.dialogs.presentDialog({
-      ...(isPaidPerDelivery
-        ? { message: question }
-        : { header: question, message: this.text('USER_SUBSCRIPTIONS.no_automatic_refund') }),
-      buttons: [
-        { text: this.text('SHARED.cancel'), role: 'cancel' },
-        { text: this.text(`${this.labels}.remove`), role: 'destructive' },
-      ],
+    const isPaidPerDelivery = row.payment?.mode === 'cash';
+    const warning = isPaidPerDelivery ? undefined : this.text('USER_SUBSCRIPTIONS.no_automatic_refund');
+    const isConfirmed = await this.dialogs.presentAlertConfirm(warning ?? question, {
+      header: warning && question,
+      confirm: this.text(`${this.labels}.remove`),
+      isDestructive: true,
     });
-    if (role === 'destructive' && (await this.begin(row, index)))
+    if (isConfirmed && (await this.begin(row, index)))
       this.bus.publish('product-subscriptions:removeSub', row.id, index);
   }
 

@@ -31,16 +31,8 @@ export class CartExclusivity {
   }
 
   private async replaceCartAlert(): Promise<boolean> {
-    const { replace_alert_header, replace_alert_msg, no, yes } = this.labels.labels.CART_SERVICE;
+    const { replace_alert_header: subHeader, replace_alert_msg, no, yes } = this.labels.labels.CART_SERVICE;
     await this.dialogs.dismissLoading(); // it would cover the dialog
-    const { role } = await this.dialogs.presentDialog({
-      subHeader: replace_alert_header,
-      message: replace_alert_msg,
-      buttons: [
-        { text: no, role: 'cancel' },
-        { text: yes, role: 'replace' },
-      ],
-    });
-    return role === 'replace';
+    return this.dialogs.presentAlertConfirm(replace_alert_msg, { subHeader, cancel: no, confirm: yes });
   }
 }

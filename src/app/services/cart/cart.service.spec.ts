@@ -43,8 +43,6 @@ const summarize = (items: readonly CartItem[]) =>
     .join(', ');
 const localCart = () => summarize(cart.products());
 const serverCart = async () => summarize(await cart.fetchCartProducts());
-const mockDialog = (role: string) =>
-  vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role });
 const watchDismissedLoading = () => vi.spyOn(TestBed.inject(Dialogs), 'dismissLoading');
 
 it('persists added items on the server', async () => {
@@ -59,7 +57,7 @@ it('persists added items on the server', async () => {
 });
 
 it('adds each product and pack only once', async () => {
-  const dialog = mockDialog('cancel');
+  const dialog = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
   const dismissLoading = watchDismissedLoading();
   const [half, whole] = [packWith(), packWith({ weight: '1 kg' })];
   const rice = product('rice', { isPriceList: true, priceList: [half, whole] });
@@ -154,11 +152,11 @@ it.each(['set', 'delete'] as const)('rolls back when a %s fails', async write =>
 });
 
 it.each([
-  ['replace', 'saffron 1'],
-  ['cancel', 'tea 1'],
-])('asks before an exclusive vendor’s product replaces the cart: %s', async (role, expected) => {
+  [true, 'saffron 1'],
+  [false, 'tea 1'],
+])('asks before an exclusive vendor’s product replaces the cart: %s', async (isConfirmed, expected) => {
   TestBed.inject(VendorService).vendorSettings.set({ ...singleVendorSettings, exclusiveVendors: ['spices'] });
-  const dialog = mockDialog(role);
+  const dialog = vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(isConfirmed);
   const dismissLoading = watchDismissedLoading();
   await cart.addProductToCart(cartItem('tea'));
   await cart.addProductToCart(cartItem('saffron', { vendorId: 'spices' }));

@@ -58,7 +58,7 @@ export class UserActions {
     const { ADMIN_ALLUSERS: texts, SHARED } = this.labels.labels;
     const roleName = role === 'deliveryAgent' ? `${texts.delivery} ${texts.agent}` : texts[role];
     const question = `${texts.are_you_sure_you_want_to_make} ${data.name} ${texts.as} ${roleName}?`;
-    if (!(await this.ask(question, { text: SHARED.ok, role: 'confirm' }))) return;
+    if (!(await this.dialogs.presentAlertConfirm(question, { confirm: SHARED.ok }))) return;
     await this.send(
       ['user:changeRole', role === 'deliveryAgent' ? 'delivery agent' : role, id],
       'user:changeRoleSuccess',
@@ -77,18 +77,21 @@ export class UserActions {
 
   private async blockUser({ id }: UserEntry): Promise<void> {
     const texts = this.labels.labels.ADMIN_ALLUSERS;
-    const choice = await this.ask(
-      texts.block_user_sure_alert_msg,
-      { text: texts.block, role: 'confirm' },
-      { text: texts.block_and_delete_data, role: 'destructive' },
-    );
-    if (choice === 'confirm')
+    const { role } = await this.dialogs.presentDialog({
+      message: texts.block_user_sure_alert_msg,
+      buttons: [
+        { text: this.labels.labels.SHARED.cancel, role: 'cancel' },
+        { text: texts.block, role: 'confirm' },
+        { text: texts.block_and_delete_data, role: 'destructive' },
+      ],
+    });
+    if (role === 'confirm')
       await this.send(
         ['user:blockUser', id],
         'user:userBlockedSuccessfully',
         texts.sucessfully_blocked_the_user,
       );
-    else if (choice)
+    else if (role === 'destructive')
       await this.send(
         ['user:blockAndDeleteData', id],
         'user:userBlockedAndDeleteDataSuccessfully',
@@ -99,22 +102,12 @@ export class UserActions {
   private async unblockUser({ id, data }: UserEntry): Promise<void> {
     const texts = this.labels.labels.ADMIN_ALLUSERS;
     const question = `${texts.unblock_user_sure_alert_msg} ${data.name}?`;
-    if (!(await this.ask(question, { text: texts.unblock, role: 'confirm' }))) return;
+    if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.unblock }))) return;
     await this.send(
       ['user:unblockUser', id],
       'user:userUnblockedSuccessfully',
       texts.sucessfully_unblocked_the_user,
     );
-  }
-
-  /** Resolves to the role of the chosen button, or undefined if the dialog was cancelled. */
-  private async ask(
-    message: string,
-    ...choices: { text: string; role: string }[]
-  ): Promise<string | undefined> {
-    const cancel = { text: this.labels.labels.SHARED.cancel, role: 'cancel' };
-    const { role } = await this.dialogs.presentDialog({ message, buttons: [cancel, ...choices] });
-    return choices.find(choice => choice.role === role)?.role;
   }
 
   private async send(request: Message, response: Topic, doneText: string): Promise<void> {

@@ -86,15 +86,9 @@ export default class DeliveryNavigationPage {
   }
 
   protected async finishNavigation(orderId: number): Promise<void> {
-    const { DELIVERY_NAVIGATION, SHARED } = this.labels.labels;
-    const { role } = await this.dialogs.presentDialog({
-      message: DELIVERY_NAVIGATION.sure_finish_naviagtion_alert_msg,
-      buttons: [
-        { text: SHARED.cancel, role: 'cancel' },
-        { text: DELIVERY_NAVIGATION.finish, role: 'confirm' },
-      ],
-    });
-    if (role !== 'confirm') return;
+    const { sure_finish_naviagtion_alert_msg, finish } = this.labels.labels.DELIVERY_NAVIGATION;
+    if (!(await this.dialogs.presentAlertConfirm(sure_finish_naviagtion_alert_msg, { confirm: finish })))
+      return;
     await this.dialogs.presentLoading();
     this.bus.publish('delivery:updateDeliveryStatus', orderId, 'delivered');
   }

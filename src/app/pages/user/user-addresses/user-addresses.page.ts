@@ -68,15 +68,9 @@ export default class UserAddressesPage {
 
   protected async deleteAlertConfirm(address: WithId<Address>): Promise<void> {
     const { SHARED, USER_ADDRESSES } = this.labels.labels;
-    const buttons = [
-      { text: SHARED.cancel, role: 'cancel' },
-      { text: SHARED.delete, role: 'destructive' },
-    ];
-    const { role } = await this.dialogs.presentDialog({
-      message: USER_ADDRESSES.address_delete_sure_alert_msg,
-      buttons,
-    });
-    if (role !== 'destructive') return;
+    const options = { confirm: SHARED.delete, isDestructive: true };
+    if (!(await this.dialogs.presentAlertConfirm(USER_ADDRESSES.address_delete_sure_alert_msg, options)))
+      return;
     await this.dialogs.presentLoading(5000);
     this.bus.publish('user:deleteAddress', address);
   }

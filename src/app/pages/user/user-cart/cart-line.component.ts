@@ -67,14 +67,8 @@ export class CartLineComponent {
 
   protected async removeAlertConfirm(): Promise<void> {
     const { SHARED, USER_CART } = this.labels.labels;
-    const { role } = await this.dialogs.presentDialog({
-      message: USER_CART.delete_product_sure_alert_msg,
-      buttons: [
-        { text: SHARED.cancel, role: 'cancel' },
-        { text: SHARED.delete, role: 'destructive' },
-      ],
-    });
-    if (role !== 'destructive') return;
+    const options = { confirm: SHARED.delete, isDestructive: true };
+    if (!(await this.dialogs.presentAlertConfirm(USER_CART.delete_product_sure_alert_msg, options))) return;
     await this.cart.deleteCartProduct(this.line().id).catch(() => this.dialogs.presentFailure());
   }
 }

@@ -296,15 +296,9 @@ export default class OrderDetailsPage {
     }
   }
 
-  private async confirm(question: string): Promise<boolean> {
-    const { role } = await this.dialogs.presentDialog({
-      message: this.text(question),
-      buttons: [
-        { text: this.text('SHARED.cancel'), role: 'cancel' },
-        { text: this.text('ORDER_DETAILS.yes'), role: 'destructive' },
-      ],
-    });
-    return role === 'destructive';
+  private confirm(question: string): Promise<boolean> {
+    const confirm = this.text('ORDER_DETAILS.yes');
+    return this.dialogs.presentAlertConfirm(this.text(question), { confirm, isDestructive: true });
   }
 
   /** Sends one request at a time, reloads the order and reports a failure. Returns whether to report a success. */
