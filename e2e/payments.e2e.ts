@@ -87,7 +87,7 @@ async function failFirstCall(page: Page, name: string): Promise<void> {
       const request = JSON.parse(String(message)) as ClientRequest;
       if (hasFailed || request.do !== 'call' || request.name !== name) return server.send(message);
       hasFailed = true;
-      socket.send(JSON.stringify({ id: request.id, refused: 'unavailable', text: '' }));
+      socket.send(JSON.stringify({ id: request.id, error: 'unavailable', message: '' }));
     });
   });
 }

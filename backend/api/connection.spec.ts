@@ -159,10 +159,10 @@ it('rejects a duplicate live query id, which would leak the first subscription',
   const client = await TestClient.open(address);
   const queryId = await client.watch('open', {}, () => {});
   const rejection = new Promise<string>(resolve =>
-    client.socket.on('message', (text: Buffer) => text.includes('"refused"') && resolve(String(text))),
+    client.socket.on('message', (text: Buffer) => text.includes('"error"') && resolve(String(text))),
   );
   client.socket.send(JSON.stringify({ id: queryId, do: 'watch', collection: 'open', query: {} }));
-  expect(await rejection).toContain(`"id":${queryId},"refused":"invalid"`);
+  expect(await rejection).toContain(`"id":${queryId},"error":"invalid"`);
 });
 
 it('applies permission, role and block changes to open connections immediately', async () => {

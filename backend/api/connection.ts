@@ -291,7 +291,7 @@ export class Connection implements ClientSession {
         ip: this.address,
         uid: this.uid,
       });
-    this.socket.send(JSON.stringify({ id, refused: code, text: message } satisfies ServerResponse));
+    this.socket.send(JSON.stringify({ id, error: code, message } satisfies ServerResponse));
   }
 
   private sendEvent(event: ServerEvent): void {

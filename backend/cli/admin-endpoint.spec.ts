@@ -32,6 +32,6 @@ describe('admin endpoint', async () => {
     ['a delete with data', '{"action":"delete","path":"users/1","data":{}}'],
     ['a __proto__ field', '{"action":"put","path":"users/1","data":{"__proto__":{"a":1}}}'],
   ])('rejects %s', async (_, body) => {
-    expect(await (await post(body)).json()).toMatchObject({ refused: 'invalid' });
+    expect(await (await post(body)).json()).toMatchObject({ error: 'invalid' });
   });
 });

@@ -16,7 +16,7 @@ interface EndpointCredentials {
   secret: string;
 }
 
-type CommandResponse = { ok: unknown } | { refused: ErrorCode; text: string };
+type CommandResponse = { ok: unknown } | { error: ErrorCode; message: string };
 
 const credentialsFile = (dataDir: string) => join(dataDir, 'back-office.json');
 
@@ -55,7 +55,7 @@ async function handleCommand(request: IncomingMessage, store: DocumentStore): Pr
     return encodeResponse({ ok: await runCommand(parseCommand(await text(request)), store) });
   } catch (error) {
     const { code, message } = error as ApiError;
-    return encodeResponse({ refused: error instanceof ApiError ? code : 'internal', text: message });
+    return encodeResponse({ error: error instanceof ApiError ? code : 'internal', message });
   }
 }
 
@@ -85,6 +85,6 @@ export async function callAdminEndpoint(dataDir: string, command: Command): Prom
   });
   if (!response.ok) throw new Error(`The running shop does not let the command in (${response.status})`);
   const result = fromWire(await response.json()) as CommandResponse;
-  if ('refused' in result) throw new ApiError(result.refused, result.text);
+  if ('error' in result) throw new ApiError(result.error, result.message);
   return result.ok;
 }

@@ -57,5 +57,5 @@ function sendError(error: Error, c: Context<HttpEnv>): Response {
   const { code, message } = toApiError(error, `${c.req.method} ${new URL(c.req.url).pathname}`);
   // Discard the rest of the body, or a client that is still sending would see a reset instead of this response.
   incoming.resume();
-  return sendJson(c, { refused: code, text: message }, HTTP_STATUS[code]);
+  return sendJson(c, { error: code, message }, HTTP_STATUS[code]);
 }

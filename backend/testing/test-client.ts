@@ -35,7 +35,7 @@ export class TestClient {
     const responded = new Promise<ServerResponse>(resolve => this.pendingRequests.set(id, resolve));
     this.socket.send(JSON.stringify(toWire({ ...request, id })));
     const response = await responded;
-    if ('refused' in response) throw new ApiError(response.refused, response.text);
+    if ('error' in response) throw new ApiError(response.error, response.message);
     return response.ok as T;
   }
 

@@ -52,7 +52,7 @@ export type Write =
   | { kind: 'update'; path: string; data: Record<string, unknown> }
   | { kind: 'delete'; path: string };
 
-export type ServerResponse = { id: number; ok: unknown } | { id: number; refused: ErrorCode; text: string };
+export type ServerResponse = { id: number; ok: unknown } | { id: number; error: ErrorCode; message: string };
 
 /** `docs` has the new and changed documents. `ids` is set when the list changed. `whole`: discard cached documents. */
 export interface LiveUpdate {
@@ -106,12 +106,12 @@ export const endpoints = {
 
 /**
  * The result of a social sign-in on the client. The fake account chooser posts it to its opener or parent window
- * as { providerAnswer: ProviderResult }.
+ * as { providerResult: ProviderResult }.
  */
 export type ProviderResult =
   | { credential: string; givenName: string; familyName: string; email: string }
   /** Cancelled by the user, or rejected by the provider. */
-  | { refused: 'cancelled' | 'failed' };
+  | { error: 'cancelled' | 'failed' };
 
 /** Error messages that the client matches on. They come with the codes 'too-many' and 'disabled'. */
 export const DEVICE_BLOCKED_MESSAGE =

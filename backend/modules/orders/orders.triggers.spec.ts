@@ -206,7 +206,7 @@ it('attaches uploaded images to lines, and accepts only documents uploaded for t
   const upload = async (path: string) => {
     const headers = { Authorization: `Bearer ${token}` };
     const response = await fetch(`${server.baseUrl}/files/${path}`, { method: 'POST', headers, body: image });
-    return (await response.json()) as { url?: string; refused?: string };
+    return (await response.json()) as { url?: string; error?: string };
   };
   const { url = '' } = await upload(`orders/${id}/uploadedDoc/1.png`);
   const uploadedDoc = { name: 'Prescription', uploads: [{ url }] };
@@ -222,10 +222,10 @@ it('attaches uploaded images to lines, and accepts only documents uploaded for t
   await Promise.all([upload(`${comments}/1.png`), upload(`${comments}/2.png`)]);
   expect((await asha.read(`orders/${id}`)).products[0]!.commentImgs).toHaveLength(2);
   await merge(`orders/${id}`, { status: 'Dispatched' });
-  expect(await upload(`${comments}/3.png`)).toMatchObject({ refused: 'denied' });
+  expect(await upload(`${comments}/3.png`)).toMatchObject({ error: 'denied' });
   await merge('orders/others', { orderId: 1, userId: ravi.uid, status: 'Pending' });
-  expect(await upload('ordersCommentImgs/others/images/tea/1.png')).toMatchObject({ refused: 'denied' });
-  expect(await upload('orders/others/uploadedDoc/1.png')).toMatchObject({ refused: 'denied' });
+  expect(await upload('ordersCommentImgs/others/images/tea/1.png')).toMatchObject({ error: 'denied' });
+  expect(await upload('orders/others/uploadedDoc/1.png')).toMatchObject({ error: 'denied' });
 });
 
 it('releases stock after a failed payment, except for unavailable units', async () => {

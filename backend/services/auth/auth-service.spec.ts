@@ -86,7 +86,7 @@ async function submitAccountChooser(
     method: 'POST',
     body: new URLSearchParams(form),
   });
-  const [, encodedResult] = /data-answer="([^"]*)"/.exec(await page.text())!;
+  const [, encodedResult] = /data-result="([^"]*)"/.exec(await page.text())!;
   return JSON.parse(encodedResult!.replaceAll('&quot;', '"'));
 }
 
@@ -102,7 +102,7 @@ it('signs in with a provider credential, with a separate account per provider', 
   expect((await enter('google', 'asha@example.com')).uid).toBe(asha.uid);
   expect((await enter('facebook', 'asha@example.com')).uid).not.toBe(asha.uid);
 
-  expect(await submitAccountChooser('apple', { refused: 'cancelled' })).toEqual({ refused: 'cancelled' });
+  expect(await submitAccountChooser('apple', { error: 'cancelled' })).toEqual({ error: 'cancelled' });
   const { credential } = (await submitAccountChooser('apple', { email: 'x@example.com' })) as {
     credential: string;
   };

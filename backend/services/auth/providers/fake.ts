@@ -39,7 +39,7 @@ export function accountChooserRoutes(tokens: TokenSigner, appFolder: string): Ho
       const provider = parseProvider(c.req.param('provider'));
       const result = buildProviderResult(provider, new URLSearchParams(await readBody(c, 2000)), tokens);
       const main = html`
-        <p id="answer" data-answer="${JSON.stringify(result)}">You can close this window.</p>
+        <p id="result" data-result="${JSON.stringify(result)}">You can close this window.</p>
       `;
       return renderStandalonePage(
         c,
@@ -55,8 +55,8 @@ function parseProvider(name: string): Provider {
 }
 
 function buildProviderResult(provider: Provider, form: URLSearchParams, tokens: TokenSigner): ProviderResult {
-  const refused = form.get('refused');
-  if (refused || !form.get('email')) return { refused: refused === 'cancelled' ? 'cancelled' : 'failed' };
+  const error = form.get('error');
+  if (error || !form.get('email')) return { error: error === 'cancelled' ? 'cancelled' : 'failed' };
   const [email = '', givenName = '', familyName = ''] = ['email', 'givenName', 'familyName'].map(
     field => form.get(field)?.trim() ?? '',
   );
@@ -73,8 +73,8 @@ function buildProviderResult(provider: Provider, form: URLSearchParams, tokens: 
 
 /** Posts the result to any origin. That is safe because anyone who can open this page can choose any account. */
 const postResultScript = `
-  const providerAnswer = JSON.parse(document.getElementById('answer').dataset.answer);
-  (window.opener ?? window.parent).postMessage({ providerAnswer }, '*');
+  const providerResult = JSON.parse(document.getElementById('result').dataset.result);
+  (window.opener ?? window.parent).postMessage({ providerResult }, '*');
   window.close();
 `;
 
@@ -100,8 +100,8 @@ const renderChooser = (provider: string) => html`
     <button class="main">Continue</button>
   </form>
   <form class="choices" method="post">
-    <button name="refused" value="cancelled">Cancel</button>
-    <button name="refused" value="failed">Let ${provider} refuse</button>
+    <button name="error" value="cancelled">Cancel</button>
+    <button name="error" value="failed">Let ${provider} refuse</button>
   </form>
 `;
 

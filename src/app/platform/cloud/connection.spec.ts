@@ -107,7 +107,9 @@ class RecoveringSocket {
   send(text: string): void {
     const request = JSON.parse(text) as { id: number; do: string };
     const isRefused = request.do === 'resume' && !this.canResume;
-    const outcome = isRefused ? { refused: 'internal', text: '' } : { ok: this.canResume ? 'user' : 'guest' };
+    const outcome = isRefused
+      ? { error: 'internal', message: '' }
+      : { ok: this.canResume ? 'user' : 'guest' };
     setTimeout(() => this.onmessage?.({ data: JSON.stringify({ id: request.id, ...outcome }) }));
   }
 

@@ -201,7 +201,7 @@ export class Connection {
     if ('signedOut' in message) return this.endSession(message.signedOut);
     const pending = this.removePending(message.id);
     if (!pending) return;
-    if ('refused' in message) return pending.onError(new ApiError(message.refused, message.text));
+    if ('error' in message) return pending.onError(new ApiError(message.error, message.message));
     if (pending.request.do === 'signOut') this.session = undefined;
     if (isSignIn(pending.request)) {
       this.session = (message.ok as SignedIn).session;

@@ -15,9 +15,9 @@ export async function httpRequest<Result>(
       body,
       signal: AbortSignal.timeout(timeoutMs),
     });
-    const content = (await response.json()) as Result & { refused: ErrorCode; text: string };
+    const content = (await response.json()) as Result & { error: ErrorCode; message: string };
     if (response.ok) return content;
-    throw new ApiError(content.refused, content.text);
+    throw new ApiError(content.error, content.message);
   } catch (error) {
     // No network, a timeout, or a response that is not from the backend, such as a captive portal.
     throw error instanceof ApiError ? error : new ApiError('unavailable');

@@ -3,7 +3,7 @@ import type { ProviderResult } from '#domain/cloud/protocol';
 /** Shows the backend's fake provider sign-in page in a full-screen iframe and returns its result. */
 export async function chooseAccount(url: string): Promise<ProviderResult> {
   const page = await fetch(url).catch(() => undefined);
-  if (!page?.ok) return { refused: 'failed' }; // the user could not close an empty iframe
+  if (!page?.ok) return { error: 'failed' }; // the user could not close an empty iframe
 
   const frame = document.createElement('iframe');
   frame.src = url;
@@ -19,10 +19,10 @@ export async function chooseAccount(url: string): Promise<ProviderResult> {
 function waitForResult(frame: HTMLIFrameElement): Promise<ProviderResult> {
   return new Promise(resolve => {
     const listening = new AbortController();
-    const onMessage = ({ source, data }: MessageEvent<{ providerAnswer?: ProviderResult }>) => {
-      if (source !== frame.contentWindow || !data.providerAnswer) return;
+    const onMessage = ({ source, data }: MessageEvent<{ providerResult?: ProviderResult }>) => {
+      if (source !== frame.contentWindow || !data.providerResult) return;
       listening.abort();
-      resolve(data.providerAnswer);
+      resolve(data.providerResult);
     };
     addEventListener('message', onMessage, listening);
   });

@@ -7,7 +7,7 @@ export async function nativeSignIn(provider: Provider, accounts: InitializeOptio
   try {
     return await signInWith[provider]();
   } catch (error) {
-    if ((Object(error) as { code?: string }).code === 'USER_CANCELLED') return { refused: 'cancelled' };
+    if ((Object(error) as { code?: string }).code === 'USER_CANCELLED') return { error: 'cancelled' };
     throw error;
   }
 }
@@ -42,4 +42,4 @@ const toResult = (
 ): ProviderResult =>
   credential
     ? { credential, givenName: givenName ?? '', familyName: familyName ?? '', email: email ?? '' }
-    : { refused: 'failed' };
+    : { error: 'failed' };

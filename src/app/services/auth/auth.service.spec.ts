@@ -68,8 +68,8 @@ async function chooseKabir(provider: Provider): Promise<ProviderResult> {
   const page = await fetch(backend.url + endpoints.fakeProvider + provider, { method: 'POST', body });
   const resultElement = new DOMParser()
     .parseFromString(await page.text(), 'text/html')
-    .getElementById('answer');
-  return JSON.parse(resultElement!.dataset['answer']!) as ProviderResult;
+    .getElementById('result');
+  return JSON.parse(resultElement!.dataset['result']!) as ProviderResult;
 }
 
 it.each([
@@ -79,7 +79,7 @@ it.each([
   ['auth:appleLogin', '+919876543210'],
 ] as const)('%s with "%s" fails with a user-facing message', async (request, argument) => {
   const app = TestApp.start(backend);
-  vi.spyOn(TestBed.inject(Providers), 'signIn').mockResolvedValue({ refused: 'cancelled' });
+  vi.spyOn(TestBed.inject(Providers), 'signIn').mockResolvedValue({ error: 'cancelled' });
   const failureTopic = request === 'auth:sendotp' ? 'auth:incorrectOTP' : 'auth:signInFailed';
   expect(await app.request(failureTopic, request, argument)).toEqual([
     expect.stringContaining('AUTH_SERVICE.'),

@@ -34,7 +34,7 @@ export class ProviderSignIn {
   private async signIn(provider: Provider, phoneNo: string): Promise<void> {
     try {
       const result = await this.providers.signIn(provider);
-      if ('refused' in result) throw new Error(`The sign-in with ${provider} was ${result.refused}`);
+      if ('error' in result) throw new Error(`The sign-in with ${provider} was ${result.error}`);
       if (provider !== 'apple') await this.presentLoading();
       this.signedIn.routeFromLoginPage = true;
       const user = await this.identity.signInWithProvider(provider, result.credential);
