@@ -30,7 +30,7 @@ export class ChangeBroadcaster {
         const [sender, ...paths] = JSON.parse(payload) as [string, ...string[]];
         if (sender === this.sender) return;
         this.loadWrites(paths).then(
-          written => events.emit('written', written),
+          writes => events.emit('committed', writes),
           () => events.emit('missed'),
         );
       },

@@ -9,7 +9,7 @@ export interface CommittedWrite extends DocumentRef {
 
 export interface StoreEvents {
   /** A transaction committed, in this instance or another. */
-  written: [documents: readonly CommittedWrite[]];
+  committed: [documents: readonly CommittedWrite[]];
   /** Notifications from other instances may have been lost. */
   missed: [];
   /** A committed transaction enqueued jobs. */

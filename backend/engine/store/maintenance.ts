@@ -33,7 +33,7 @@ function analyzeAfterWrites({ database, events }: DocumentStore): void {
       const [table] = await session.query<{ rows: number }>(sql);
       threshold = Math.max(500, table!.rows / 10);
     });
-  events.on('written', documents => {
+  events.on('committed', documents => {
     writeCount += documents.length;
     if (writeCount < threshold) return;
     writeCount = 0;

@@ -48,11 +48,11 @@ export class DocumentStore {
     this.committer = new GroupCommitter(database, {
       beforeCommit: (session, paths) => this.broadcaster.publish(session, paths),
       afterCommit: ({ flushed, hasJobs }) => {
-        if (flushed.size) this.events.emit('written', [...flushed.values()]);
+        if (flushed.size) this.events.emit('committed', [...flushed.values()]);
         if (hasJobs) this.events.emit('jobs');
       },
     });
-    this.events.on('written', documents => this.live.handleWrites(documents));
+    this.events.on('committed', documents => this.live.handleWrites(documents));
     this.events.on('missed', () => this.live.refreshAll());
   }
 

@@ -18,7 +18,7 @@ export class CallerResolver {
   constructor(store: DocumentStore) {
     this.store = store;
     const uidMatchers = Object.values(callerPathPatterns).map(pathPattern);
-    store.events.on('written', documents => {
+    store.events.on('committed', documents => {
       for (const { collection, id } of documents) {
         const path = `${collection}/${id}`;
         if (path === ENVIRONMENT_PATH) return this.notifyAll();

@@ -22,7 +22,7 @@ export class Sessions {
   constructor(store: DocumentStore, tokens: TokenSigner) {
     this.store = store;
     this.tokens = tokens;
-    store.events.on('written', documents => {
+    store.events.on('committed', documents => {
       for (const { collection, id, data } of documents)
         if (collection === 'sessions' && !data) this.notifyEnded(id);
     });

@@ -25,7 +25,7 @@ export class FacetCache {
 
   constructor(store: DocumentStore) {
     this.store = store;
-    store.events.on('written', documents => {
+    store.events.on('committed', documents => {
       if (documents.some(({ collection }) => /^(categories|brands)\b/.test(collection))) delete this.cached;
     });
     store.events.on('missed', () => delete this.cached);
