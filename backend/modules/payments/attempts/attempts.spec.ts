@@ -24,7 +24,7 @@ afterEach(async () => {
 
 const statusOf = async (id: string) => (await shop.readAttempt(id)).status;
 const atGateway = async (id: string) => (await sandbox.ledger.read(id))?.state;
-const notify = (body: string) => fetch(`${server.baseUrl}/pay/notice`, { method: 'POST', body });
+const notify = (body: string) => fetch(`${server.baseUrl}/pay/webhook`, { method: 'POST', body });
 
 async function runJob(job: typeof checkPayment, argument: unknown): Promise<void> {
   const effects = await job.work(argument, server.backend);

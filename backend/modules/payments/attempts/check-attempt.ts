@@ -34,21 +34,21 @@ export async function checkAttempt(
   if (!known) throw new ApiError('not-found', 'Payment not found');
   if (!awaitsMoney(known)) return { attempt: known, isUnanswered: false };
 
-  const payment = await askGateway(known, backend, gateway => fetchAndCapture(known, gateway, store));
+  const payment = await callGateway(known, backend, gateway => fetchAndCapture(known, gateway, store));
   const attempt = await store.transaction(async tx => {
     const current = (await readAttempt(id, tx))!;
     if (awaitsMoney(current)) await updateAttempt(current, payment, hasEnded, tx);
     return (await readAttempt(id, tx))!;
   });
   if (attempt.status !== 'started' && (payment?.is === 'unpaid' || payment?.is === 'declined'))
-    await askGateway(attempt, backend, async gateway => {
+    await callGateway(attempt, backend, async gateway => {
       if (attempt.reference && awaitsMoney(attempt)) await gateway.cancel?.(attempt);
     });
   return { attempt, isUnanswered: !payment };
 }
 
 /** Runs a request against the attempt's gateway, even a deactivated one. Logs a failure and returns undefined. */
-export async function askGateway<Result>(
+export async function callGateway<Result>(
   { id, gateway: name, accountKind }: StoredAttempt,
   { gateways }: BackendContext,
   request: (gateway: Gateway) => Promise<Result>,

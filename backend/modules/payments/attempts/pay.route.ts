@@ -46,7 +46,7 @@ export function payRoutes(backend: BackendContext): Hono<HttpEnv> {
         checkLimiter.tryConsume(known.id) && (await checkAttempt(known.id, backend, { hasEnded: true }));
       return renderReturnPage(c, checked ? checked.attempt : known, backend);
     })
-    .post(`${endpoints.pay}notice`, async c => {
+    .post(`${endpoints.pay}webhook`, async c => {
       // The webhook only prompts a check, so it needs no signature.
       const ids = new Set((await readBody(c, MAX_WEBHOOK_BYTES)).match(new RegExp(ATTEMPT_ID_PATTERN, 'g')));
       for (const id of [...ids].slice(0, MAX_IDS_PER_WEBHOOK)) {

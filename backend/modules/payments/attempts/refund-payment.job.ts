@@ -1,7 +1,7 @@
 import type { BackendContext } from '#backend/context';
 import { defineJob } from '#backend/engine/store/job';
 import { minutes } from '#backend/lib/rate-limiter';
-import { askGateway } from './check-attempt.ts';
+import { callGateway } from './check-attempt.ts';
 import { attemptPath, readAttempt } from './stored-attempt.ts';
 
 const MAX_RETRY_DELAY_MINUTES = 6 * 60;
@@ -12,7 +12,7 @@ export const refundPayment = defineJob(
   async ({ id, failures }: { id: string; failures: number }, backend: BackendContext) => {
     const attempt = await readAttempt(id, backend.store);
     if (attempt?.status !== 'refunding') return;
-    const isRefunded = await askGateway(attempt, backend, async gateway => {
+    const isRefunded = await callGateway(attempt, backend, async gateway => {
       await gateway.refund(attempt, attempt.payment!);
       return true;
     });
