@@ -15,14 +15,14 @@ declare module '#domain/cloud/document-types' {
     'demo/images': { paths: string[] };
     'oneTimeCodes/{id}': SentCode;
     'orderDocuments/{id}': { urls?: string[] };
-    'paymentProofs/{orderId}': { url: string };
+    'paymentProofs/{orderDocId}': { url: string };
     'quotes/{id}': StoredQuote;
     'rateLimits/{key}': RateWindow;
     'sandboxPayments/{id}': Omit<SandboxPayment, 'id'>;
     'secrets/{name}': { value: string };
     'sessions/{id}': Session;
     'signInWays/{key}': { uid: string };
-    'settings/wallet/cashbacks/{id}/usage/{orderId}': { userId: string };
+    'settings/wallet/cashbacks/{id}/usage/{orderDocId}': { userId: string };
     'users/{uid}/orders/{id}': OrderCopy;
     'users/{uid}/referralRewards/{friendId}': { amount: number; createdAt: Date };
   }

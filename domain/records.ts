@@ -140,7 +140,7 @@ export interface AppRecords {
   'settings/environment': Partial<EnvironmentConfig>;
   'settings/freeProductsLimit': { active?: boolean };
   'settings/freeProductsLimit/limits/{id}': FreeProductLimit;
-  'settings/freeProductsLimit/limits/{id}/usage/{orderId}': { userId: string };
+  'settings/freeProductsLimit/limits/{id}/usage/{orderDocId}': { userId: string };
   'settings/invoice': InvoiceSettings;
   'settings/policies': StorePolicies;
   'settings/referral': ReferralSettings;

@@ -160,7 +160,7 @@ export const rules: RulesOfRecords = {
   'settings/environment': publicRead,
   'settings/freeProductsLimit': signedInRead,
   'settings/freeProductsLimit/limits/{id}': signedInRead,
-  'settings/freeProductsLimit/limits/{id}/usage/{orderId}': freeProductUsesRules,
+  'settings/freeProductsLimit/limits/{id}/usage/{orderDocId}': freeProductUsesRules,
   'settings/invoice': invoiceSettingsRules,
   'settings/policies': policiesRules,
   'settings/referral': referralRules,

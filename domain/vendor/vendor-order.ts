@@ -6,7 +6,7 @@ import { isOpenOrder } from '../order/order-status.ts';
 import { lineSubtotal, sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 
-/** features/multiVendor/vendors/{vendorId}/orders/{orderId}: an entry in a vendor's order list. Written by the server. */
+/** features/multiVendor/vendors/{vendorId}/orders/{orderDocId}: an entry in a vendor's order list. Written by the server. */
 export interface VendorOrder {
   order: { id: string; createdAt: Date };
   products: readonly { id: string; pack?: { weight: string } }[];

@@ -6,7 +6,7 @@ export const signedInRead = {
   view: (caller: Caller) => isSignedIn(caller) || undefined,
 } satisfies Rules<object>;
 
-/** settings/freeProductsLimit/limits/{id}/usage/{orderId}: users see only their own uses of a free-product offer. */
+/** settings/freeProductsLimit/limits/{id}/usage/{orderDocId}: users see only their own uses of a free-product offer. */
 export const freeProductUsesRules = {
   view: caller => (isSignedIn(caller) ? caller.uid : undefined),
   scope: uid => [['userId', '==', uid]],

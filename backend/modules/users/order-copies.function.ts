@@ -17,22 +17,22 @@ export interface OrderCopy {
 }
 
 const idSchema = z.string().regex(/^[\w-]{1,200}$/);
-const copyPath = (uid: string, orderId: string) => `users/${uid}/orders/${orderId}` as const;
+const copyPath = (uid: string, orderDocId: string) => `users/${uid}/orders/${orderDocId}` as const;
 
 export const completeOrderCopy = callable({
   name: 'users-completeOrder',
   allow: managesOrders,
   input: z.object({ uid: idSchema, orderId: idSchema }),
-  run: ({ uid, orderId }, { backend: { store } }) =>
-    store.transaction(tx => setStatus(uid, orderId, 'Completed', tx)),
+  run: ({ uid, orderId: orderDocId }, { backend: { store } }) =>
+    store.transaction(tx => setStatus(uid, orderDocId, 'Completed', tx)),
 });
 
 export const cancelOrderCopy = callable({
   name: 'users-cancelOrder',
   allow: isShopper,
   input: z.object({ orderId: idSchema }),
-  run: ({ orderId }, { caller, backend: { store } }) =>
-    store.transaction(tx => setStatus(caller.uid, orderId, 'Cancelled', tx)),
+  run: ({ orderId: orderDocId }, { caller, backend: { store } }) =>
+    store.transaction(tx => setStatus(caller.uid, orderDocId, 'Cancelled', tx)),
 });
 
 /** Removes a product's lines from the caller's copy and from its message. A record without lines is deleted. */
@@ -40,9 +40,9 @@ export const deleteProductFromOrderCopy = callable({
   name: 'users-deleteProductFromChatAndOrders',
   allow: isShopper,
   input: z.object({ orderId: idSchema, messageId: idSchema, productId: idSchema }),
-  run: ({ orderId, messageId, productId }, { caller: { uid }, backend: { store } }) =>
+  run: ({ orderId: orderDocId, messageId, productId }, { caller: { uid }, backend: { store } }) =>
     store.transaction(async tx => {
-      const paths = [copyPath(uid, orderId), `${messagesPath(uid)}/${messageId}`];
+      const paths = [copyPath(uid, orderDocId), `${messagesPath(uid)}/${messageId}`];
       for (const path of paths) {
         // A repeated request finds nothing, and a message without lines is not a mirror.
         const { products: lines } = ((await tx.read(path)) ?? {}) as OrderCopy;
@@ -54,10 +54,10 @@ export const deleteProductFromOrderCopy = callable({
     }),
 });
 
-async function setStatus(uid: string, orderId: string, status: string, tx: Transaction) {
-  if (!(await tx.read(copyPath(uid, orderId)))) throw new ApiError('not-found', 'Order not found');
-  await tx.update(copyPath(uid, orderId), { status });
-  const [message] = await tx.list(messagesPath(uid), { where: [['orderId', '==', orderId]], limit: 1 });
+async function setStatus(uid: string, orderDocId: string, status: string, tx: Transaction) {
+  if (!(await tx.read(copyPath(uid, orderDocId)))) throw new ApiError('not-found', 'Order not found');
+  await tx.update(copyPath(uid, orderDocId), { status });
+  const [message] = await tx.list(messagesPath(uid), { where: [['orderId', '==', orderDocId]], limit: 1 });
   // A plain string, because a chat message cannot have the status "Completed" otherwise.
   if (message) await tx.update(`${messagesPath(uid)}/${message.id}` as AnyPath, { status });
   return { success: true };
