@@ -71,6 +71,8 @@ export interface ServerFunctions {
     customDeliverySettings?: { id?: string };
   }) => OrderQuote;
   'orders-manageInventory': (cart: { products: readonly CartItem[] }) => { status: boolean };
+  /** `amount` is what the caller has seen as owed. */
+  'orders-recordManualRefund': (refund: { orderId: number; amount: number; toWallet: boolean }) => Success;
   'orders-returnOrderByAdmin': (request: { order: { id: string }; refundAmount: number }) => {
     status: boolean;
   };

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { bookableDays } from '#domain/appointment/bookable-days';
 import type { Order } from '#domain/order/order';
-import { isPayable } from '#domain/payment/is-payable';
+import { isPayable } from '#domain/order/order-balance';
 import { PICK_DROP_ORDERS } from '#domain/pick-drop/pick-drop-order';
 import type { Rating } from '#domain/rating/rating';
 import { productWith } from '#testing/product';

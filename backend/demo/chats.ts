@@ -1,7 +1,7 @@
 import { messagesPath, type ChatMessage, type OrderNoteStatus } from '#domain/chat/chat-message';
 import { orderMessagesPath, type OrderMessage } from '#domain/chat/order-message';
 import type { Order } from '#domain/order/order';
-import { isPayable } from '#domain/payment/is-payable';
+import { isPayable } from '#domain/order/order-balance';
 import type { WithId } from '#domain/cloud/values';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { ShopMessage } from '#backend/modules/chat/send-shop-message';

@@ -25,6 +25,7 @@ import {
   saveUnavailableProducts,
   setPaymentMode,
 } from '#backend/modules/orders/status/edit-order.function';
+import { recordManualRefund } from '#backend/modules/orders/status/record-refund.function';
 import { returnOrderByAdmin } from '#backend/modules/orders/status/return-order.function';
 import { verifyCouponCode } from '#backend/modules/orders/verify-coupon-code.function';
 import {
@@ -98,6 +99,7 @@ export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'orders-getNearestStoreRegion': getNearestStoreRegion,
   'orders-getOrderPaymentDetails': getOrderPaymentDetails,
   'orders-manageInventory': manageInventory,
+  'orders-recordManualRefund': recordManualRefund,
   'orders-returnOrderByAdmin': returnOrderByAdmin,
   'orders-saveResaleData': saveResaleData,
   'orders-saveUnavailableProducts': saveUnavailableProducts,

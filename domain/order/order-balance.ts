@@ -1,35 +1,134 @@
 import { sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
-import type { Order, PaidAmounts } from './order.ts';
+import { isPrepaidDelivery } from '../subscription/prepaid-delivery.ts';
+import { isOpenOrder, payableStatuses, voidedStatuses } from './order-status.ts';
+import type { Order, OrderLedger, OrderRefunds, PaidAmounts } from './order.ts';
 
-type Shares = Pick<
-  Order,
-  'totalAmountToPaid' | 'walletAmount' | 'cashbackAmount' | 'partialPayment' | 'payment'
->;
-
-/** What the wallet has paid. An order without a payment mode has only the shares that were chosen for a first try. */
-export const paidFromWallet = ({
-  payment,
-  walletAmount = 0,
-  cashbackAmount = 0,
-}: Pick<Shares, 'payment' | 'walletAmount' | 'cashbackAmount'>) =>
-  payment.mode ? { walletAmount, cashbackAmount } : { walletAmount: 0, cashbackAmount: 0 };
-
-/** The online part of a partial payment, once it is paid. Otherwise 0. */
-export const partialAmountPaid = ({ partialPayment }: Pick<Order, 'partialPayment'>): number =>
-  partialPayment?.status && partialPayment.online.completed ? partialPayment.online.amount : 0;
-
-/** What the order's payment mode collects: the total less wallet, cashback and a paid online part. */
-export function finalAmount(order: Shares): number {
-  const { walletAmount, cashbackAmount } = paidFromWallet(order);
-  const rest = order.totalAmountToPaid - walletAmount - cashbackAmount - partialAmountPaid(order);
-  return Math.max(0, roundMoney(rest));
+/**
+ * What the customer and the shop still owe each other for an order. Every screen and server function asks here, and none
+ * compares amounts, statuses or payment modes by itself.
+ */
+export interface OrderBalance {
+  /** What the customer owes for the items that are supplied. 0 once the order is called off. */
+  price: number;
+  /** What the customer still has to pay, in whatever way. */
+  due: number;
+  /** The part of `due` that is collected in cash on delivery. */
+  cashToCollect: number;
+  /** What the shop owes the customer. While the order is open, this is paid back on delivery. */
+  refund: Refund;
 }
 
-/** The cash to collect on delivery. */
-export function cashDue(order: Shares): number {
-  const amount = order.payment.details?.['amount'];
-  return typeof amount === 'number' ? amount : finalAmount(order);
+/** Where a refund goes. Only what the shop has verifiably received becomes wallet money again. */
+export interface Refund {
+  /** To the wallet balance: what was paid from the wallet or through a gateway. */
+  balance: number;
+  cashback: number;
+  /** Returned by staff: cash, and payments outside the app, which only the customer or an agent has reported. */
+  byHand: number;
+}
+
+export const totalRefund = ({ balance, cashback, byHand }: Refund): number =>
+  roundMoney(balance + cashback + byHand);
+
+export function orderBalance(order: Order): OrderBalance {
+  const { status, payment } = order;
+  const price = voidedStatuses.includes(status) ? 0 : suppliedPrice(order);
+  const received = roundMoney(total(heldAmounts(order)) + total(order.ledger?.transferred));
+  // Staff decide how much a return refunds.
+  const isSettled = payment.completed || status === 'Returned';
+  const due = isSettled ? 0 : Math.max(0, roundMoney(price - received));
+  const excess = status === 'Returned' ? 0 : roundMoney(received - price);
+  return {
+    price,
+    due,
+    cashToCollect:
+      payment.mode === 'cash' && !isPrepaidDelivery(order) && !awaitsConfirmation(order) ? due : 0,
+    refund: splitRefund(order, excess),
+  };
+}
+
+/** What staff have to return to the customer by hand now. An open order is settled when it is delivered. */
+export const owedByHand = (order: Order): number =>
+  isOpenOrder(order) ? 0 : orderBalance(order).refund.byHand;
+
+/** Splits a refund by where its money came from: verified payments first, cashback last. At most what is still held. */
+export function splitRefund(order: Pick<Order, 'ledger'>, amount: number): Refund {
+  const { wallet, online, other, cashback } = takeFrom(heldAmounts(order), amount);
+  return { balance: roundMoney(wallet + online), cashback, byHand: other };
+}
+
+/** Returns the ledger fields that record a refund. Its parts name the sources, wherever the money goes. */
+export function recordRefund(
+  { ledger }: Pick<Order, 'ledger'>,
+  { balance, cashback, byHand }: Refund,
+  occasion: keyof OrderRefunds,
+): Required<Pick<OrderLedger, 'returned' | 'refunded'>> {
+  const { paid, transferred, refunded } = ledger ?? {};
+  const held = heldAmounts({ ledger });
+  const online = Math.min(held.online, balance);
+  const refund = { online, wallet: roundMoney(balance - online), other: byHand, cashback };
+  return {
+    returned: mapSources(source =>
+      roundMoney((paid?.[source] ?? 0) - (transferred?.[source] ?? 0) - held[source] + refund[source]),
+    ),
+    refunded: { ...refunded, [occasion]: roundMoney((refunded?.[occasion] ?? 0) + total(refund)) },
+  };
+}
+
+/** What the order has received from each source, without what went back to the customer or to a subscription's deliveries. */
+export function heldAmounts({ ledger }: Pick<Order, 'ledger'>): Required<PaidAmounts> {
+  const { paid, transferred, returned } = ledger ?? {};
+  const held = mapSources(source =>
+    roundMoney((paid?.[source] ?? 0) - (transferred?.[source] ?? 0) - (returned?.[source] ?? 0)),
+  );
+  // Older refunds were recorded without their source.
+  return returned ? held : subtract(held, takeFrom(held, total(ledger?.refunded)));
+}
+
+/** What the customer has paid in any way and not got back. It is the most that a return can refund. */
+export const refundableAmount = (order: Pick<Order, 'ledger'>): number => total(heldAmounts(order));
+
+/**
+ * Whether the customer can pay the order now. One that awaits the shop's confirmation can still change its price, and a
+ * quotation has none until staff have entered it.
+ */
+export function isPayable(order: Order): boolean {
+  const { status, payment, orderType } = order;
+  if (payment.completed || !payableStatuses.includes(status) || awaitsPrice(order)) return false;
+  if (orderType === 'quotation' && status === 'Pending') return false;
+  // An order that costs nothing is confirmed by a payment of nothing.
+  return status === 'Pending' ? !awaitsConfirmation(order) : orderBalance(order).due > 0;
+}
+
+/** Whether the shop still has to confirm the order before it can be paid. Until then, its price can change. */
+const awaitsConfirmation = ({ status, autoConfirmOrder }: Order): boolean =>
+  status === 'Pending' && !autoConfirmOrder;
+
+/** Whether the order is a quotation without prices. It must not count as paid for nothing. */
+export const awaitsPrice = ({ orderType, totalAmountToPaid }: Order): boolean =>
+  orderType === 'quotation' && !totalAmountToPaid;
+
+/** Whether the order is paid or due in cash. */
+export const isBillable = ({ payment }: Partial<Order>): boolean =>
+  payment?.completed || payment?.mode === 'cash';
+
+/** How the total of an order is paid, for price cards and invoices. The rows add up to the total. */
+export interface PaymentSplit {
+  wallet: number;
+  cashback: number;
+  /** The online part of a partial payment. */
+  online: number;
+  /** What the payment mode has collected or still collects. */
+  rest: number;
+}
+
+/** Reads what was received: a wallet share that was only chosen is no payment. */
+export function paymentSplit({ totalAmountToPaid, partialPayment, ledger }: Order): PaymentSplit {
+  const { wallet = 0, cashback = 0 } = ledger?.paid ?? {};
+  const online = partialPayment?.status && partialPayment.online.completed ? partialPayment.online.amount : 0;
+  const rest = Math.max(0, roundMoney(totalAmountToPaid - wallet - cashback - online));
+  return { wallet, cashback, online, rest };
 }
 
 /** The part of `unavailablePrice` that has been taken off the total. */
@@ -39,17 +138,27 @@ export const deductedUnavailablePrice = ({
 }: Pick<Order, 'unavailablePrice' | 'unavailableRefund'>): number =>
   roundMoney(unavailablePrice - unavailableRefund);
 
-/** What the customer owes for the items that are supplied. */
-export const amountOwed = ({ totalAmountToPaid, unavailableRefund = 0 }: Order): number =>
-  roundMoney(totalAmountToPaid - unavailableRefund);
+/** What the supplied items cost. The unavailable items of a prepaid order stay in its total and are refunded. */
+export const suppliedPrice = ({ totalAmountToPaid, unavailableRefund = 0 }: Order): number =>
+  Math.max(0, roundMoney(totalAmountToPaid - unavailableRefund));
 
-/** What was paid from each source and has not moved to a subscription's deliveries. */
-export function remainingPaid({ ledger }: Pick<Order, 'ledger'>): Required<PaidAmounts> {
-  const rest = (source: keyof PaidAmounts) =>
-    roundMoney((ledger?.paid?.[source] ?? 0) - (ledger?.transferred?.[source] ?? 0));
-  return { wallet: rest('wallet'), cashback: rest('cashback'), online: rest('online'), other: rest('other') };
+const total = (amounts: PaidAmounts | undefined | OrderRefunds): number =>
+  roundMoney(sum(Object.values(amounts ?? {})));
+
+/** In the order in which a refund uses them up. Cashback is never turned into money. */
+const sources = ['online', 'wallet', 'other', 'cashback'] as const;
+
+const mapSources = (amountOf: (source: keyof PaidAmounts) => number) =>
+  Object.fromEntries(sources.map(source => [source, amountOf(source)])) as Required<PaidAmounts>;
+
+const subtract = (amounts: Required<PaidAmounts>, taken: Required<PaidAmounts>) =>
+  mapSources(source => roundMoney(amounts[source] - taken[source]));
+
+function takeFrom(held: Required<PaidAmounts>, amount: number): Required<PaidAmounts> {
+  let rest = Math.max(0, amount);
+  return mapSources(source => {
+    const taken = Math.min(rest, Math.max(0, held[source]));
+    rest = roundMoney(rest - taken);
+    return taken;
+  });
 }
-
-/** What the customer has paid in any way and not got back. It is the most that a return can refund. */
-export const refundableAmount = ({ ledger }: Pick<Order, 'ledger'>): number =>
-  roundMoney(sum(Object.values(remainingPaid({ ledger }))) - sum(Object.values(ledger?.refunded ?? {})));

@@ -101,19 +101,33 @@ export interface OrderLedger {
   freeProducts: readonly string[];
   /** The delivery slot that the order was counted in. */
   slot: (TimeSlot & { date: Date }) | null;
-  /** Amounts charged to the customer. A cancellation removes the ones that it refunds. Missing: none. */
+  /** What the shop has received for the order. Missing: nothing. */
   paid?: PaidAmounts;
   /** The part of `paid` that has moved to the deliveries of the order's subscriptions. Set with the first delivery. */
   transferred?: PaidAmounts;
-  /** Amounts refunded to the wallet: on delivery for unavailable items, and on a return. */
-  refunded?: { onDelivery?: number; onReturn?: number };
+  /** The part of `paid` that has gone back to the customer. */
+  returned?: PaidAmounts;
+  refunded?: OrderRefunds;
 }
 
 export interface PaidAmounts {
   wallet?: number;
   cashback?: number;
+  /** Captured by a gateway. */
   online?: number;
+  /** Only reported: cash that was recorded as collected, and payments outside the app. Staff return it by hand. */
   other?: number;
+}
+
+/** What was refunded on which occasion. */
+export interface OrderRefunds {
+  /** For unavailable items. */
+  onDelivery?: number;
+  onReturn?: number;
+  /** When the order was cancelled or rejected. */
+  onCancellation?: number;
+  /** Returned by staff outside the app. */
+  byHand?: number;
 }
 
 export interface StockReservation {

@@ -2,7 +2,7 @@ import type { EnvironmentConfig } from '#domain/config/environment';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import { orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { amountOwed, finalAmount, partialAmountPaid, paidFromWallet } from '#domain/order/order-balance';
+import { paymentSplit, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import type { OrderResale } from '#domain/order/resale';
 import { sum } from '#domain/pricing/line-amounts';
@@ -33,18 +33,16 @@ export function buildInvoice(order: Order, shop: InvoiceShop): Invoice {
 export function buildCreditNote(order: Order, shop: InvoiceShop): Invoice {
   const invoice = describeSale(order, shop);
   const number = formatInvoiceNumber(order, shop);
+  const { onReturn = 0, onCancellation = 0 } = order.ledger?.refunded ?? {};
   return {
     ...invoice,
     title: 'Credit Note',
     references: [
       ['Credit note no.', `CN-${number}`],
-      ['Date', formatDate(order.timeline?.Returned?.time ?? order.createdAt, shop)],
+      ['Date', formatDate(order.timeline?.[order.status]?.time ?? order.createdAt, shop)],
       ['Against invoice', number],
     ],
-    summary: [
-      ...invoice.summary,
-      { label: 'Refunded to wallet', amount: order.ledger?.refunded?.onReturn ?? 0 },
-    ],
+    summary: [...invoice.summary, { label: 'Refunded to wallet', amount: onReturn || onCancellation }],
   };
 }
 
@@ -88,7 +86,7 @@ function describeSale(order: Order, shop: InvoiceShop): Invoice {
     ...chargeItems(order),
   ];
   return {
-    ...tabulate(items, amountOwed(order), billingAddress.stateCode === stateCode, shop),
+    ...tabulate(items, suppliedPrice(order), billingAddress.stateCode === stateCode, shop),
     references: [
       ['Invoice no.', formatInvoiceNumber(order, shop)],
       ['Date', formatDate(order.createdAt, shop)],
@@ -175,14 +173,14 @@ function tabulate(items: readonly Item[], total: number, isSameState: boolean, {
 }
 
 function paymentRows(order: Order): SummaryRow[] {
-  const { walletAmount, cashbackAmount } = paidFromWallet(order);
+  const { wallet, cashback, online, rest } = paymentSplit(order);
   const payments = [
-    { label: 'Paid from wallet', amount: walletAmount },
-    { label: 'Paid with cashback', amount: cashbackAmount },
-    { label: 'Paid online', amount: partialAmountPaid(order) },
-    { label: order.payment.completed ? 'Amount paid' : 'Amount payable', amount: finalAmount(order) },
+    { label: 'Paid from wallet', amount: wallet },
+    { label: 'Paid with cashback', amount: cashback },
+    { label: 'Paid online', amount: online },
+    { label: order.payment.completed ? 'Amount paid' : 'Amount payable', amount: rest },
   ];
-  const overpaid = roundMoney(sum(payments.map(({ amount }) => amount)) - amountOwed(order));
+  const overpaid = roundMoney(sum(payments.map(({ amount }) => amount)) - suppliedPrice(order));
   return [...payments, { label: 'Refund for unavailable items', amount: -overpaid }].filter(
     ({ amount }) => amount,
   );

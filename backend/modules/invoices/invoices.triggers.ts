@@ -1,5 +1,6 @@
 import type { Order } from '#domain/order/order';
-import { isBillable } from '#domain/payment/is-payable';
+import { isBillable } from '#domain/order/order-balance';
+import { voidedStatuses } from '#domain/order/order-status';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import type { DocumentRequest } from './generate-document.job.ts';
@@ -12,9 +13,17 @@ export const scheduleOrderDocuments = onWrite('orders/{id}', async ({ before, af
     tx.enqueue('generateOrderDocument', { kind, id: id! } satisfies DocumentRequest);
   if (await needsInvoice(before, after, tx)) await enqueue('invoice');
   if (!before) return;
-  if (after.status === 'Returned' && before.status !== 'Returned') await enqueue('creditNote');
+  if (after.status !== before.status && (await needsCreditNote(before, after, tx)))
+    await enqueue('creditNote');
   if (after.resale && !before.resale) await enqueue('resaleInvoice');
 });
+
+/** A credit note cancels the invoice of an order that is returned or called off. The invoice may still be in the queue. */
+async function needsCreditNote(before: Order, after: Order, tx: Transaction): Promise<boolean> {
+  if (after.status === 'Returned') return true;
+  if (!voidedStatuses.includes(after.status)) return false;
+  return after.invoice !== undefined || (await needsInvoice(undefined, before, tx));
+}
 
 /** An order is invoiced once it is paid or due in cash. An existing invoice follows its amounts in any case. */
 async function needsInvoice(before: Order | undefined, after: Order, tx: Transaction): Promise<boolean> {

@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { finalAmount } from '#domain/order/order-balance';
+import { paymentSplit } from '#domain/order/order-balance';
 import type { BackendContext } from '#backend/context';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
 import type { Invoice } from './invoice.ts';
@@ -22,7 +22,7 @@ const billedAmounts = (order: Order) => [
   order.totalAmountToPaid,
   order.unavailablePrice ?? 0,
   order.payment.completed,
-  finalAmount(order),
+  paymentSplit(order),
 ];
 
 /** Whether an invoice that was generated for `before` is wrong for `after`. */

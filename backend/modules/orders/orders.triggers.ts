@@ -8,7 +8,7 @@ import { findDefaultLanguage } from '#backend/services/translate';
 import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
-import { refundToWallet } from './refund.ts';
+import { refundCancelledOrder } from './refund.ts';
 import { hasPaymentFailed, requiredReservations, noReservations, type Reservations } from './reservations.ts';
 import { updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -111,10 +111,9 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
         tx,
       )
     : {};
-  const wasVoided = status !== before.status && voidedStatuses.includes(status);
-  const paid = wasVoided && ledger.paid ? { paid: await refundToWallet(order, orderDocId, tx) } : {};
   await tx.update(path, {
-    ledger: { ...ledger, ...reservations, ...paid },
+    ...Object.fromEntries(Object.entries(reservations).map(([name, value]) => [`ledger.${name}`, value])),
     ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),
   });
+  if (status !== before.status && voidedStatuses.includes(status)) await refundCancelledOrder(orderDocId, tx);
 });

@@ -1,38 +1,44 @@
-import type { Order, OrderLedger } from '#domain/order/order';
-import { remainingPaid } from '#domain/order/order-balance';
+import type { WithId } from '#domain/cloud/values';
+import type { Order, OrderRefunds } from '#domain/order/order';
+import { orderBalance, recordRefund, type Refund } from '#domain/order/order-balance';
+import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { creditWallet } from '../wallet/credit.ts';
 import { describeOrderEntry } from './order-number.ts';
 
+interface RefundOptions {
+  occasion: keyof OrderRefunds;
+  /** The label of the wallet transactions. */
+  label: readonly [section: string, name: string];
+  /** Staff have decided to credit the part that they would otherwise return by hand, too. */
+  includesByHand?: boolean;
+}
+
 /**
- * Refunds a cancelled or rejected order: money to the wallet balance, cashback to cashback. Returns what remains paid.
- * Payments made outside the app are unverified, so staff refund those manually.
+ * Credits a refund to the customer's wallet and records it in the order's ledger. The part that staff return by hand stays
+ * in the ledger until they have done so. Returns false if there was nothing to credit, or no wallet.
  */
-export async function refundToWallet(
-  { userId, orderId, ledger, payment, subscription }: Order,
-  orderDocId: string,
+export async function creditRefund(
+  order: WithId<Order>,
+  refund: Refund,
+  { occasion, label, includesByHand = false }: RefundOptions,
   tx: Transaction,
-): Promise<OrderLedger['paid']> {
-  const { wallet, online, cashback, other } = remainingPaid({ ledger });
-  // Staff collected this cash with the purchase, so there is no visit at which they could hand it back.
-  const cash = subscription?.purchaseOrderId && payment.mode === 'cash' ? other : 0;
-  const money = wallet + online + cash;
-  if (money + cashback > 0) {
-    // Without a wallet to credit, the amounts stay in the ledger for staff to refund.
-    if (!(await tx.read(`users/${userId}`))) return ledger?.paid;
-    const message = await describeOrderEntry(['ADMIN_CHAT', 'order_is_cancelled'], { orderId }, tx);
-    if (money > 0)
-      await creditWallet(
-        userId,
-        { id: `cancelled-${orderDocId}`, to: 'balance', amount: money, message },
-        tx,
-      );
-    if (cashback > 0)
-      await creditWallet(
-        userId,
-        { id: `cancelled-${orderDocId}-cashback`, to: 'cashback', amount: cashback, message },
-        tx,
-      );
-  }
-  return { ...ledger?.transferred, other: (ledger?.paid?.other ?? 0) - cash };
+): Promise<boolean> {
+  const credited = { ...refund, byHand: includesByHand ? refund.byHand : 0 };
+  const credits = { balance: roundMoney(credited.balance + credited.byHand), cashback: credited.cashback };
+  // Without a wallet to credit, staff return the amounts.
+  if (!(credits.balance + credits.cashback > 0) || !(await tx.read(`users/${order.userId}`))) return false;
+  const message = await describeOrderEntry(label, order, tx);
+  for (const to of ['balance', 'cashback'] as const)
+    if (credits[to] > 0) await creditWallet(order.userId, { to, amount: credits[to], message }, tx);
+  const { returned, refunded } = recordRefund(order, credited, occasion);
+  await tx.update(`orders/${order.id}`, { 'ledger.returned': returned, 'ledger.refunded': refunded });
+  return true;
+}
+
+/** Refunds all that a cancelled or rejected order still holds. */
+export async function refundCancelledOrder(id: string, tx: Transaction): Promise<void> {
+  const order = { ...(await tx.read(`orders/${id}`))!, id };
+  const options = { occasion: 'onCancellation', label: ['ADMIN_CHAT', 'order_is_cancelled'] } as const;
+  await creditRefund(order, orderBalance(order).refund, options, tx);
 }

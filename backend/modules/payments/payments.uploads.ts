@@ -1,4 +1,4 @@
-import { isPayable } from '#domain/payment/is-payable';
+import { isPayable } from '#domain/order/order-balance';
 import { isAdmin, isShopper } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
 

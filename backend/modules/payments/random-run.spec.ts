@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
+import { refundableAmount } from '#domain/order/order-balance';
 import { gatewayNames } from '#domain/payment/gateways';
 import { noShares, usableShares } from '#domain/payment/wallet-shares';
 import { sum } from '#domain/pricing/line-amounts';
@@ -117,9 +118,7 @@ it(
 
       const own = idsOf(attempts.filter(({ userId }) => userId === customer.uid));
       const captured = payments.filter(({ id, state }) => state === 'paid' && own.includes(id));
-      const onOrders = orders
-        .filter(({ userId }) => userId === customer.uid)
-        .flatMap(({ ledger }) => Object.values(ledger?.paid ?? {}));
+      const onOrders = orders.filter(({ userId }) => userId === customer.uid).map(refundableAmount);
       expect(total([...balances, ...onOrders])).toBe(
         total([GIFT.balance, GIFT.cashback, ...captured.map(({ amount }) => amount / 100)]),
       );

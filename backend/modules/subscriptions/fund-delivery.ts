@@ -1,9 +1,9 @@
 import type { PaidAmounts } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
-import { refundableAmount, remainingPaid } from '#domain/order/order-balance';
+import { heldAmounts, refundableAmount } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { refundToWallet } from '../orders/refund.ts';
+import { refundCancelledOrder } from '../orders/refund.ts';
 
 /** Cashback is spent first, so that no refund turns it into money. */
 const SOURCES = ['cashback', 'wallet', 'online', 'other'] as const;
@@ -15,11 +15,10 @@ const SOURCES = ['cashback', 'wallet', 'online', 'other'] as const;
 export async function fundDelivery(id: string, purchaseOrderId: string, tx: Transaction): Promise<void> {
   const delivery = (await tx.read(`orders/${id}`))!;
   const purchase = (await tx.read(`orders/${purchaseOrderId}`))!;
-  const available = remainingPaid(purchase);
+  const available = heldAmounts(purchase);
   const transferred: PaidAmounts = { ...purchase.ledger?.transferred };
   const paid: PaidAmounts = { ...delivery.ledger?.paid };
   let funded = delivery.subscription?.funded ?? 0;
-  // `available` does not account for the purchase's refunds.
   const target = Math.min(delivery.totalAmountToPaid, funded + refundableAmount(purchase));
   for (const source of SOURCES) {
     const amount = roundMoney(Math.min(available[source], target - funded));
@@ -37,7 +36,5 @@ export async function fundDelivery(id: string, purchaseOrderId: string, tx: Tran
 
   // A day that was cancelled before its money arrived is refunded now.
   if (!voidedStatuses.includes(delivery.status)) return;
-  const cancelled = (await tx.read(`orders/${id}`))!;
-  const rest = await refundToWallet(cancelled, `${id}-${Math.round(funded * 100)}`, tx);
-  await tx.update(`orders/${id}`, { 'ledger.paid': rest });
+  await refundCancelledOrder(id, tx);
 }

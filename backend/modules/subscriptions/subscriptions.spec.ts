@@ -2,11 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { Order, OrderStatus } from '#domain/order/order';
-import { cashDue, refundableAmount } from '#domain/order/order-balance';
+import { orderBalance, refundableAmount } from '#domain/order/order-balance';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Product } from '#domain/product/product';
-import { awaitsPurchaseCash, isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
+import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
@@ -225,7 +225,7 @@ describe('through the cart', () => {
     expect(await customer.balances()).toEqual([80, 40]);
   });
 
-  it('refunds a cancelled day of a cash plan when the cash is collected, and keeps the customer to the order', async () => {
+  it('leaves the cash of a cancelled day to staff, and keeps the customer to the order', async () => {
     const customer = await shop.addCustomer();
     const purchase = await placeOrder(customer, await addMilk(), daily(3));
     await customer.settle('payments-paymentWithCash', purchase.id);
@@ -238,8 +238,10 @@ describe('through the cart', () => {
     await setStatus(purchase, 'Dispatched', 'Delivered');
     await runUntil('01-04');
     expect((await deliveriesOf(customer)).map(awaitsPurchaseCash)).toEqual([false, false, false]);
-    expect(await customer.balances()).toEqual([30, 0]);
-    expect((await deliveriesOf(customer)).map(refundableAmount)).toEqual([0, 30, 30]);
+    expect(await customer.balances()).toEqual([0, 0]);
+    expect((await deliveriesOf(customer)).map(order => orderBalance(order).refund.byHand)).toEqual([
+      30, 0, 0,
+    ]);
   });
 
   it('refunds the other unavailable items of a purchase in full, but never its subscription', async () => {
@@ -264,7 +266,7 @@ describe('through the cart', () => {
     await runUntil('01-04');
     await setStatus(purchase, 'Cancelled');
     const deliveries = await deliveriesOf(customer);
-    expect(deliveries.map(order => (isPrepaidDelivery(order) ? 0 : cashDue(order)))).toEqual([0, 20, 30]);
+    expect(deliveries.map(order => orderBalance(order).cashToCollect)).toEqual([0, 20, 30]);
 
     await setStatus(deliveries[1]!, 'Dispatched', 'Delivered');
     await setStatus(deliveries[2]!, 'Cancelled');

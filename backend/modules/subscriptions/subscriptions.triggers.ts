@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
-import { isBillable } from '#domain/payment/is-payable';
+import { isBillable } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { endsSubscriptions } from '#domain/subscription/ends-subscriptions';
 import { pickRecipient, toSubscriptionTerms } from '#domain/subscription/product-subscription';

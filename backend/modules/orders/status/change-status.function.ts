@@ -3,6 +3,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { changePieces, changesPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
+import { orderBalance } from '#domain/order/order-balance';
 import { orderStatuses } from '#domain/order/order-status';
 import {
   canChangeStatus,
@@ -15,7 +16,7 @@ import { isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
-import { recordCashCollected } from '../../payments/order/staff-payment.function.ts';
+import { recordReportedPayment } from '../../payments/order/staff-payment.function.ts';
 import {
   findOrder,
   handlesOrders,
@@ -63,9 +64,11 @@ export async function changeOrderStatus(
   if (from !== order.status || !canChangeStatus(order, role, status))
     return { success: false, status: order.status };
 
-  // Agents record the cash in a separate step.
-  const isCashDue = order.payment.mode === 'cash' && !order.payment.completed;
-  if (status === 'Delivered' && isCashDue && managesOrders(caller)) await recordCashCollected(order, tx);
+  if (status === 'Delivered' && !order.payment.completed) {
+    const { due, cashToCollect } = orderBalance(order);
+    // Agents record the cash in a separate step.
+    if (due === 0 || (cashToCollect && managesOrders(caller))) await recordReportedPayment(order, tx);
+  }
   await tx.update(`orders/${order.id}`, { status, ...(await buildFields(order, request, caller, tx)) });
   const author = isShopper(caller) ? 'user' : 'admin';
   await sendShopMessage(order.userId, { type: 'order', status, orderId: request.orderId, author }, tx);

@@ -1,52 +1,37 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { amountOwed, refundableAmount, remainingPaid } from '#domain/order/order-balance';
-import { sum } from '#domain/pricing/line-amounts';
-import { roundMoney } from '#domain/pricing/round-money';
+import { orderBalance } from '#domain/order/order-balance';
 import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { translate } from '#backend/services/translate';
 import { creditWallet } from '../../wallet/credit.ts';
 import { describeOrderEntry } from '../order-number.ts';
+import { creditRefund } from '../refund.ts';
 
-/** Makes the wallet credits of a delivered order: the refund for unavailable items, cashback and referral bonus. */
+/** Refunds the unavailable items of an order on delivery, and rewards the purchase once it is delivered and paid. */
 export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, ids: [id] }, tx) => {
-  if (!before || before.status === 'Delivered' || after?.status !== 'Delivered') return;
+  if (!before || after?.status !== 'Delivered' || after.orderType === 'subscription') return;
   const customer = await tx.read(`users/${after.userId}`);
-  if (!customer || after.orderType === 'subscription') return;
+  if (!customer) return;
   const order = { ...after, id: id! };
-  await refundUnavailable(order, tx);
-  if (amountOwed(order) <= 0) return;
-  await creditCashback(order, tx);
-  if (customer.referrer) await creditReferrer(customer.referrer.userId, order, tx);
+  const { price, refund } = orderBalance(order);
+  if (before.status !== 'Delivered') {
+    const options = { occasion: 'onDelivery', label: ['SHARED', 'unavailable_products'] } as const;
+    await creditRefund(order, refund, options, tx);
+  }
+  const wasRewarded = before.status === 'Delivered' && before.payment.completed;
+  if (!after.payment.completed || wasRewarded || price <= 0) return;
+  await creditCashback(order, price, tx);
+  if (customer.referrer) await creditReferrer(customer.referrer.userId, order, price, tx);
 });
 
-/**
- * Refunds what was paid above the price of the supplied items, and never more than was paid. Cashback is never turned into
- * money.
- */
-async function refundUnavailable(order: WithId<Order>, tx: Transaction): Promise<void> {
-  const paid = refundableAmount(order);
-  const transferred = sum(Object.values(order.ledger?.transferred ?? {}));
-  const overpaid = Math.min(paid, roundMoney(paid + transferred - amountOwed(order)));
-  if (!order.unavailablePrice || overpaid <= 0) return;
-  const message = await describeOrderEntry(['SHARED', 'unavailable_products'], order, tx);
-  const balance = Math.min(overpaid, roundMoney(paid - remainingPaid(order).cashback));
-  const credits = { balance, cashback: roundMoney(overpaid - balance) };
-  for (const to of ['balance', 'cashback'] as const) {
-    const id = `unavailable-${order.id}-${to}`;
-    if (credits[to] > 0) await creditWallet(order.userId, { id, to, amount: credits[to], message }, tx);
-  }
-  await tx.update(`orders/${order.id}`, { 'ledger.refunded.onDelivery': overpaid });
-}
-
 /** Applies the highest rule that the order reaches and the customer has not used up. */
-async function creditCashback(order: WithId<Order>, tx: Transaction): Promise<void> {
+async function creditCashback(order: WithId<Order>, price: number, tx: Transaction): Promise<void> {
   if ((await tx.read('settings/wallet'))?.active === false) return;
   const { id, userId } = order;
   const rules = (await tx.list('settings/wallet/cashbacks'))
-    .filter(({ orderAmount, cashback }) => orderAmount <= amountOwed(order) && cashback > 0)
+    .filter(({ orderAmount, cashback }) => orderAmount <= price && cashback > 0)
     .sort((a, b) => b.orderAmount - a.orderAmount);
   for (const rule of rules) {
     const usage = `settings/wallet/cashbacks/${rule.id}/usage` as const;
@@ -59,9 +44,14 @@ async function creditCashback(order: WithId<Order>, tx: Transaction): Promise<vo
 }
 
 /** Rewards the referrer once per friend, and for at most `cashbackCount` friends. */
-async function creditReferrer(referrerId: string, order: Order, tx: Transaction): Promise<void> {
+async function creditReferrer(
+  referrerId: string,
+  order: Order,
+  price: number,
+  tx: Transaction,
+): Promise<void> {
   const settings = await tx.read('settings/referral');
-  const amount = referrerReward(settings, amountOwed(order));
+  const amount = referrerReward(settings, price);
   if (!amount || !(await tx.read(`users/${referrerId}`))) return;
   const rewards = `users/${referrerId}/referralRewards` as const;
   const rewarded = await tx.list(rewards);

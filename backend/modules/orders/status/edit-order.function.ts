@@ -4,7 +4,7 @@ import { isAssignedTo } from '#domain/delivery/delivery-status';
 import { canMarkUnavailable, markUnavailable } from '#domain/order/edit-order';
 import { isOpenOrder } from '#domain/order/order-status';
 import { gatewayNames } from '#domain/payment/gateways';
-import { isPayable } from '#domain/payment/is-payable';
+import { isPayable } from '#domain/order/order-balance';
 import { isShopper } from '#backend/engine/access/caller';
 import { translate } from '#backend/services/translate';
 import { callable } from '../../callable.ts';

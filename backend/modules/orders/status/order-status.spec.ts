@@ -57,6 +57,12 @@ async function deliver(order: Order): Promise<void> {
     await twice(() => change(admin, order, status));
 }
 
+async function deliverForCash(customer: Customer): Promise<void> {
+  const order = await place(customer);
+  await customer.settle('payments-paymentWithCash', order.id);
+  await deliver(order);
+}
+
 /** Places an order for 3 of 10 units at 100 each. */
 async function place(customer: Customer, autoConfirmOrder = true) {
   await shop.set('payment/info', { ...defaultPaymentInfo, autoConfirmOrder });
@@ -174,12 +180,15 @@ describe('delivery', () => {
     expect(await friend.balances()).toEqual([100, 20]);
     for (const status of ['Dispatched', 'Delivered']) expect(await friend.notes(status)).toHaveLength(1);
 
-    for (const cashback of [25, 25]) {
-      await deliver(await place(friend));
-      expect(await friend.balances()).toEqual([100, cashback]);
-    }
+    const unpaid = await place(friend);
+    await deliver(unpaid);
+    expect(await friend.balances()).toEqual([100, 20]);
+    await twice(() => admin.call('payments-updatePaymentComplete', { orderId: unpaid.orderId }));
+    expect(await friend.balances()).toEqual([100, 25]);
+    await deliverForCash(friend);
+    expect(await friend.balances()).toEqual([100, 25]);
     expect(await referrer.balances()).toEqual([0, 50]);
-    for (const other of [await addFriend(), await addFriend()]) await deliver(await place(other));
+    for (const other of [await addFriend(), await addFriend()]) await deliverForCash(other);
     expect(await referrer.balances()).toEqual([0, 100]);
     for (const id of ['low', 'high']) await shop.merge(`settings/wallet/cashbacks/${id}`, { perUser: 0 });
   });
@@ -269,6 +278,28 @@ it('refunds a return once, at most what is still paid, and restocks what was del
   expect(await customer.balances()).toEqual([300, 0]);
   expect(await shop.stockOf(order.productId)).toBe('9');
   expect(await customer.notes('Returned')).toHaveLength(1);
+});
+
+it('leaves the refund of a payment that was only reported to staff, once', async () => {
+  const settle = ({ orderId }: Order, toWallet: boolean, { amount = 200, caller = admin } = {}) =>
+    caller.call('orders-recordManualRefund', { orderId, amount, toWallet });
+  for (const toWallet of [true, false]) {
+    const customer = await shop.addCustomer({ balance: 100, cashback: 0 });
+    const order = await place(customer);
+    await customer.settle('payments-paymentWithCash', order.id, { walletAmount: 100 });
+    await admin.call('payments-updatePaymentComplete', { orderId: order.orderId });
+    expect(await settle(order, toWallet)).toEqual({ success: false });
+    await change(admin, order, 'Cancelled');
+    expect(await customer.balances()).toEqual([100, 0]);
+
+    for (const name of ['owner', 'assigned agent', 'chat manager', 'vendor', 'guest'])
+      await expect(settle(order, toWallet, { caller: callers[name]! }), name).rejects.toThrow();
+    for (const amount of [199, 201, 1e20])
+      expect(await settle(order, toWallet, { amount })).toEqual({ success: false });
+    const results = await twice(() => settle(order, toWallet));
+    expect(results).toEqual(expect.arrayContaining([{ success: true }, { success: false }]));
+    expect(await customer.balances()).toEqual([toWallet ? 300 : 100, 0]);
+  }
 });
 
 it("lists a user's orders for administrators only", async () => {

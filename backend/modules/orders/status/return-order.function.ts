@@ -1,11 +1,10 @@
 import { z } from 'zod';
-import { refundableAmount } from '#domain/order/order-balance';
+import { refundableAmount, splitRefund } from '#domain/order/order-balance';
 import { canChangeStatus } from '#domain/order/status-transitions';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
-import { creditWallet } from '../../wallet/credit.ts';
-import { describeOrderEntry } from '../order-number.ts';
 import { orderDocIdSchema } from '../read-own-order.ts';
+import { creditRefund } from '../refund.ts';
 import { managesOrders } from './find-order.ts';
 
 /** Records the return of a delivered order, and refunds up to what was paid to the customer's wallet. */
@@ -21,15 +20,14 @@ export const returnOrderByAdmin = callable({
       if (!order || !canChangeStatus(order, 'admin', 'Returned')) return { status: false };
       if (!Number.isInteger(amount) || amount < 0 || amount > refundableAmount(order))
         return { status: false };
+      // There is no wallet to credit.
+      if (amount > 0 && !(await tx.read(`users/${order.userId}`))) return { status: false };
 
       await tx.update(`orders/${id}`, {
         status: 'Returned',
-        ...(amount > 0 && { 'ledger.refunded.onReturn': amount }),
       });
-      if (amount > 0) {
-        const message = await describeOrderEntry(['SHARED', 'returned'], order, tx);
-        await creditWallet(order.userId, { id: `returned-${id}`, to: 'balance', amount, message }, tx);
-      }
+      const options = { occasion: 'onReturn', label: ['SHARED', 'returned'], includesByHand: true } as const;
+      await creditRefund({ ...order, id }, splitRefund(order, amount), options, tx);
       await sendShopMessage(order.userId, { type: 'order', status: 'Returned', orderId: order.orderId! }, tx);
       return { status: true };
     }),

@@ -188,9 +188,10 @@ it('keeps the wallet share of an order that has left the shop', async () => {
   expect((await order()).payment.details).toEqual({ amount: 19.99 });
   expect(await customer.balances()).toEqual([0, 50]);
 
-  // Only what a lowered total no longer needs is returned.
+  // What a lowered total no longer needs is returned on delivery.
   await merge(`orders/${id}`, { totalAmountToPaid: 80 });
-  await customer.settle(WALLET, id, keptShares(await order()));
+  await expect(customer.settle(WALLET, id, keptShares(await order()))).rejects.toThrow('not-payable');
+  await merge(`orders/${id}`, { status: 'Delivered' });
   expect(await customer.balances()).toEqual([20, 50]);
 });
 
@@ -200,7 +201,7 @@ it('does not return again what the delivery has refunded for unavailable items',
   await merge(`orders/${id}`, { totalAmountToPaid: 80, unavailablePrice: 39.99 });
   await merge(`orders/${id}`, { status: 'Delivered' });
   expect(await customer.balances()).toEqual([20, 50]);
-  await expect(customer.settle(WALLET, id, keptShares(await order()))).rejects.toThrow('order-changed');
+  await expect(customer.settle(WALLET, id, keptShares(await order()))).rejects.toThrow('not-payable');
   expect(await customer.balances()).toEqual([20, 50]);
 });
 
@@ -399,7 +400,9 @@ it('lets order staff and the assigned agent record collected cash', async () => 
   const { customer, id, order } = await placeOrder();
   const { orderId } = await order();
   const collect = (caller: Caller) => callAs(caller, 'payments-updatePaymentComplete', { orderId });
-  await expect(collect(callers.admin)).rejects.toThrow('not-payable');
+  await merge(`orders/${id}`, { deliveryAgentId: callers.agent.uid });
+  await expect(collect(callers.agent)).rejects.toThrow('not-payable');
+  await merge(`orders/${id}`, { deliveryAgentId: '' });
   await customer.settle(CASH, id, { walletAmount: 20 });
   for (const caller of [
     callers.guest,
@@ -417,6 +420,16 @@ it('lets order staff and the assigned agent record collected cash', async () => 
   expect(await order()).toMatchObject({
     payment: { completed: true, mode: 'cash' },
     ledger: { paid: { other: 99.99 } },
+  });
+});
+
+it('lets staff mark an order as paid that was delivered before its customer chose a payment mode', async () => {
+  const { id, order } = await placeOrder();
+  await merge(`orders/${id}`, { status: 'Delivered' });
+  await callAs(callers.admin, 'payments-updatePaymentComplete', { orderId: (await order()).orderId });
+  expect(await order()).toMatchObject({
+    payment: { completed: true, mode: null },
+    ledger: { paid: { other: 119.99 } },
   });
 });
 

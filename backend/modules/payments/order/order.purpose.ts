@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isPayable } from '#domain/payment/is-payable';
+import { isPayable } from '#domain/order/order-balance';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { OrderPurpose } from '#domain/payment/payment-attempt';
 import { amountDue, paidOnline } from '#domain/payment/payment-terms';

@@ -3,7 +3,7 @@ import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
-import { isPayable } from '#domain/payment/is-payable';
+import { isPayable } from '#domain/order/order-balance';
 import type { OrderPaymentChoices, OrderPurpose } from '#domain/payment/payment-attempt';
 import { calculateTerms, offersPartialPayment, remainingAmount } from '#domain/payment/payment-terms';
 import { surchargeOf, isGateway } from '#domain/payment/surcharge';

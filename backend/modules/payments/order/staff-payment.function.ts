@@ -1,9 +1,7 @@
 import { z } from 'zod';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
-import { isPayable } from '#domain/payment/is-payable';
-import { paidOnline } from '#domain/payment/payment-terms';
-import { debitedShares } from '#domain/payment/wallet-shares';
+import { isPayable, orderBalance } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -37,7 +35,7 @@ export const sendPaymentRequest = callable({
     }),
 });
 
-/** Records that the cash of a cash-on-delivery order has been collected. */
+/** Records that the rest of an order was paid: agents the cash that they collect, staff any payment outside the app. */
 export const updatePaymentComplete = callable({
   name: 'payments-updatePaymentComplete',
   allow: handlesOrders,
@@ -47,20 +45,21 @@ export const updatePaymentComplete = callable({
       const order = await findOrder(orderNumber, caller, tx);
       const { completed, mode } = order.payment;
       // A repeat succeeds. If the customer has paid in another way meanwhile, the agent must give the cash back.
-      if (!completed || mode !== 'cash') await recordCashCollected(order, tx);
+      if (completed && (mode === 'cash' || !mode)) return { status: 'success' };
+      if (mode !== 'cash' && !managesOrders(caller)) rejectPayment('not-payable');
+      await recordReportedPayment(order, tx);
       return { status: 'success' };
     }),
 });
 
-/** Marks a cash order as paid. Throws for any other order. */
-export async function recordCashCollected(order: WithId<Order>, tx: Transaction): Promise<void> {
+/** Marks an order as paid with the amount that is still due. Throws if the order cannot be paid. */
+export async function recordReportedPayment(order: WithId<Order>, tx: Transaction): Promise<void> {
   if (order.payment.completed) rejectPayment('already-paid');
-  if (order.payment.mode !== 'cash' || !isPayable(order)) rejectPayment('not-payable');
-  const { walletAmount, cashbackAmount } = debitedShares(order);
-  const cash = roundMoney(order.totalAmountToPaid - walletAmount - cashbackAmount - paidOnline(order));
+  const { due } = orderBalance(order);
+  if (due > 0 && !isPayable(order)) rejectPayment('not-payable');
   await tx.update(`orders/${order.id}`, {
     'payment.completed': true,
-    ...(order.ledger && { 'ledger.paid.other': Math.max(0, cash) }),
+    ...(order.ledger && { 'ledger.paid.other': roundMoney((order.ledger.paid?.other ?? 0) + due) }),
   });
   await removePaymentPrompts(order.userId, order.orderId!, tx);
 }

@@ -3,6 +3,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { TranslatePipe } from '@ngx-translate/core';
 import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
+import { orderBalance } from '#domain/order/order-balance';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
@@ -45,12 +46,14 @@ export class OrderCardComponent {
     () => this.firstProduct()?.img?.mob || this.firstProduct()?.img?.url || '',
   );
   protected readonly otherProductCount = computed(() => this.order().products.length - 1);
+  protected readonly balance = computed(() => orderBalance(this.order()));
   protected readonly paymentLabel = computed(() => {
     const { completed, mode } = this.order().payment;
+    const { price, due } = this.balance();
     // Neither paid nor to be collected here: the agent collects the cash with the purchase.
     if (awaitsPurchaseCash(this.order())) return undefined;
-    if (completed) return 'ADMIN_ORDERS.payment_paid';
-    return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
+    if (due) return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
+    return completed || price ? 'ADMIN_ORDERS.payment_paid' : undefined;
   });
   protected readonly isInTransit = computed(() => isDeliveryInProgress(this.order()));
 }

@@ -2,15 +2,18 @@ import { CurrencyPipe, TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
-import { cashDue, partialAmountPaid } from '#domain/order/order-balance';
-import { isPayable } from '#domain/payment/is-payable';
+import { orderBalance, owedByHand, paymentSplit } from '#domain/order/order-balance';
+import { roundMoney } from '#domain/pricing/round-money';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { IonIcon } from '#app/platform/ionic';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 
-/** How an order was paid, or the cash that is due. Shows nothing if neither applies. Projected content goes last. */
+/**
+ * How an order was paid, the cash that is due, and what goes back to the customer. Shows nothing if none applies. Projected
+ * content goes last, and content with `slot="refund"` next to what staff still have to return.
+ */
 @Component({
   selector: 'app-order-payment-info',
   imports: [CurrencyPipe, IonIcon, OrderSectionComponent, ThumbnailsComponent, TitleCasePipe, TranslatePipe],
@@ -24,9 +27,12 @@ export class OrderPaymentInfoComponent {
   protected readonly isPaid = computed(
     () => this.order().payment.completed && !awaitsPurchaseCash(this.order()),
   );
-  protected readonly isCashDue = computed(
-    () => this.order().payment.mode === 'cash' && isPayable(this.order()),
-  );
-  protected readonly cashDue = computed(() => cashDue(this.order()));
-  protected readonly partialAmount = computed(() => partialAmountPaid(this.order()));
+  protected readonly cashToCollect = computed(() => orderBalance(this.order()).cashToCollect);
+  protected readonly partialAmount = computed(() => paymentSplit(this.order()).online);
+  /** The refund for unavailable items is shown with them. */
+  protected readonly refunds = computed(() => {
+    const { onReturn = 0, onCancellation = 0, byHand = 0 } = this.order().ledger?.refunded ?? {};
+    return { toWallet: roundMoney(onReturn + onCancellation), byHand };
+  });
+  protected readonly owedByHand = computed(() => owedByHand(this.order()));
 }

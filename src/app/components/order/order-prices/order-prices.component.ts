@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
-import { finalAmount, partialAmountPaid, paidFromWallet } from '#domain/order/order-balance';
+import { orderBalance, paymentSplit } from '#domain/order/order-balance';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 import { PriceDetailsComponent } from '../price-details/price-details.component.ts';
 
@@ -57,13 +57,16 @@ import { PriceDetailsComponent } from '../price-details/price-details.component.
 export class OrderPricesComponent {
   readonly order = input.required<Order>();
 
-  protected readonly finalAmount = computed(() => finalAmount(this.order()));
+  private readonly split = computed(() => paymentSplit(this.order()));
+  protected readonly finalAmount = computed(() =>
+    this.order().payment.completed ? this.split().rest : orderBalance(this.order()).due,
+  );
   protected readonly shares = computed(() => {
-    const { walletAmount, cashbackAmount } = paidFromWallet(this.order());
+    const { wallet, cashback, online } = this.split();
     return [
-      { label: 'ORDER_DETAILS.wallet_amount', amount: walletAmount },
-      { label: 'ORDER_DETAILS.cashback_used', amount: cashbackAmount },
-      { label: 'USER_ORDER_DETAILS.paid_online', amount: partialAmountPaid(this.order()) },
+      { label: 'ORDER_DETAILS.wallet_amount', amount: wallet },
+      { label: 'ORDER_DETAILS.cashback_used', amount: cashback },
+      { label: 'USER_ORDER_DETAILS.paid_online', amount: online },
     ].filter(({ amount }) => amount);
   });
 

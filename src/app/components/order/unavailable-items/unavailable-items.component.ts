@@ -3,7 +3,7 @@ import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { amountOwed, refundableAmount } from '#domain/order/order-balance';
+import { orderBalance, totalRefund } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
 import { IonIcon } from '#app/platform/ionic';
 import { OrderLineComponent } from '../order-line/order-line.component.ts';
@@ -52,6 +52,6 @@ export class UnavailableItemsComponent {
 
   protected readonly isRefundDue = computed(() => {
     const order = this.order();
-    return isOpenOrder(order) && refundableAmount(order) > amountOwed(order);
+    return isOpenOrder(order) && totalRefund(orderBalance(order).refund) > 0;
   });
 }

@@ -6,7 +6,7 @@ import type { DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-set
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { toCartItem } from '#domain/order/to-cart-item';
-import { isPayable } from '#domain/payment/is-payable';
+import { isPayable } from '#domain/order/order-balance';
 import { activePageBus } from '#app/bus/screen-bus';
 import {
   DeliverySlotComponent,

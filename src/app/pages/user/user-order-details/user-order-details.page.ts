@@ -5,7 +5,7 @@ import { cancelDeadline } from '#domain/order/cancel-window';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { canChangeStatus } from '#domain/order/status-transitions';
-import { isBillable, isPayable } from '#domain/payment/is-payable';
+import { isBillable, isPayable } from '#domain/order/order-balance';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
