@@ -1,7 +1,7 @@
-import { readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { expect, it } from 'vitest';
 import type { AnyPath } from '#domain/cloud/document-types';
+import { managerPermissions } from '#domain/user/manager-permissions';
 import type { Caller } from '#backend/engine/access/caller';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
 import { callables } from './functions.ts';
@@ -11,8 +11,6 @@ import { uploadRules } from './uploads.ts';
 
 const { guest, shopper, agent, vendor, admin } = callers;
 const roles = { guest, shopper, agent, vendor, manager: managerOf(), admin };
-const permissionList = /^The permissions are (.*)/m.exec(readFileSync('docs/records.md', 'utf8'))![1]!;
-const permissions = [...permissionList.matchAll(/`([\w-]+)`/g)].map(([, name]) => name!);
 
 /** Names the roles that pass the check, and the permissions with which a manager does. */
 async function whoPasses(check: (caller: Caller) => unknown): Promise<string> {
@@ -21,8 +19,8 @@ async function whoPasses(check: (caller: Caller) => unknown): Promise<string> {
   for (const [name, caller] of Object.entries(roles)) if (await passes(caller)) names.push(name);
   if (names.length === Object.keys(roles).length) return 'anyone';
   if (names.join() === 'shopper,agent,vendor,manager,admin') return 'signed in';
-  if (!names.includes('manager') && (await passes(managerOf(...permissions))))
-    for (const name of permissions) if (await passes(managerOf(name))) names.push(`\`${name}\``);
+  if (!names.includes('manager') && (await passes(managerOf(...managerPermissions))))
+    for (const name of managerPermissions) if (await passes(managerOf(name))) names.push(`\`${name}\``);
   return names.join(', ') || '–';
 }
 
@@ -106,6 +104,10 @@ it('grants each role exactly the access that docs/access.md lists', async () => 
 These tables show what each role may do with data that is **not its own**. A name such as \`admin-orders\` stands for a manager with that permission. What users may do with their own documents, and which fields they see and change, is in each module's rules and tests. A path that is not listed is closed to every client.
 
 \`backend/registry/role-tables.spec.ts\` tries every rule on the demo data and fails if the result differs from this file. After an intended change, run it with \`npx vitest run role-tables --update\` and review the difference.
+
+## Managers' permissions
+
+${managerPermissions.map(name => `\`${name}\``).join(', ')}
 
 ## Documents
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import type { RecordAt, RecordIn } from '#domain/cloud/document-types';
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { AccessControl, type RulesTable } from '#backend/engine/access/access-control';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';
@@ -19,7 +20,7 @@ export const callers = {
   admin: { uid: 'boss', role: 'admin', permissions: [], approved: true },
 } satisfies Record<string, Caller>;
 
-export const managerOf = (...permissions: string[]): Caller => ({
+export const managerOf = (...permissions: ManagerPermission[]): Caller => ({
   uid: 'mani',
   role: 'manager',
   permissions,

@@ -1,3 +1,4 @@
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { roles, type Role } from '#domain/user/role';
 
 /** The user behind a request. Built only from stored documents: the client's claims are never trusted. */
@@ -6,8 +7,8 @@ export interface Caller {
   uid: string;
   /** 'guest' also for an inactive manager or vendor, and for a shopper awaiting approval. */
   role: Role | 'guest';
-  /** The admin pages that a manager can use. */
-  permissions: readonly string[];
+  /** Empty unless the caller is a manager. */
+  permissions: readonly ManagerPermission[];
   /** False for a shopper whom an administrator has not approved yet. */
   approved: boolean;
   /** Set for a vendor who may see where their orders go. */
@@ -26,15 +27,15 @@ export const isDeliveryAgent = ({ role }: Caller) => role === 'deliveryAgent';
 
 export const isAdmin = ({ role }: Caller) => role === 'admin';
 
-/** True for an administrator, or a manager with permission for the page. */
-export const hasPermission = ({ role, permissions }: Caller, page: string) =>
-  role === 'admin' || (role === 'manager' && permissions.includes(page));
+/** True for an administrator, or a manager with one of the permissions. */
+export const hasPermission = ({ role, permissions }: Caller, ...anyOf: readonly ManagerPermission[]) =>
+  role === 'admin' || (role === 'manager' && anyOf.some(permission => permissions.includes(permission)));
 
 /** The documents that determine a caller's role and permissions. Any of them may be missing. */
 export interface CallerRecords {
   user?: { role?: string; active?: boolean; accessByAdmin?: boolean };
   block?: object;
-  manager?: { active?: boolean; permissions?: readonly string[] };
+  manager?: { active?: boolean; permissions?: readonly ManagerPermission[] };
   vendor?: { active?: boolean; showUserDetails?: boolean };
   environment?: { appAccessOnApproval?: boolean };
 }

@@ -1,8 +1,9 @@
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { hasPermission } from '#backend/engine/access/caller';
 import type { Rules } from '#backend/engine/access/rules';
 
-/** analytics/{name}: a counter, readable by staff with permission for one of the given pages. */
-export const countRules = (...pages: readonly string[]) =>
+/** analytics/{name}: a counter, readable by staff with one of the permissions. */
+export const countRules = (...anyOf: readonly ManagerPermission[]) =>
   ({
-    view: caller => pages.some(page => hasPermission(caller, page)) || undefined,
+    view: caller => hasPermission(caller, ...anyOf) || undefined,
   }) satisfies Rules<{ count: number }>;

@@ -1,6 +1,7 @@
 import type { ProductPath } from '#domain/cart/product-path';
 import { fieldOp } from '#domain/cloud/values';
 import type { AnyPath } from '#domain/cloud/document-types';
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import { canEditProduct } from './products.rules.ts';
 import type { DocumentStore } from '#backend/engine/store/store';
@@ -52,12 +53,12 @@ function productUploadRules(
 /** Upload rule for an image that is stored in one field of a document. */
 const imageFieldUploadRule = (
   pattern: string,
-  page: string,
+  permission: ManagerPermission,
   documentPath: DocumentPathBuilder,
   field: 'image' | 'banner',
 ) =>
   uploadRule(pattern, {
-    allow: caller => hasPermission(caller, page),
+    allow: caller => hasPermission(caller, permission),
     onUploaded: (image, ids, tx) => tx.update(documentPath(ids) as AnyPath, { [field]: image }),
   });
 

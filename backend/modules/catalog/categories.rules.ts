@@ -1,5 +1,6 @@
 import type { Brand } from '#domain/brand/brand';
 import type { Category, Subcategory } from '#domain/category/category';
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid, type FieldValidators } from '#backend/engine/access/field-rules';
@@ -10,9 +11,9 @@ import { publicView, filtersById, type Rules } from '#backend/engine/access/rule
 
 type CatalogGroup = Category | Subcategory | Brand;
 
-/** Categories and brands are public, and editable with permission for `page`. New images arrive only by upload. */
+/** Categories and brands are public, and editable with the permission. New images arrive only by upload. */
 function catalogGroupRules<T extends CatalogGroup>(
-  page: string,
+  permission: ManagerPermission,
   validators: FieldValidators<T & { id: string }>,
 ) {
   const validateSave = (caller: Caller, change: Created<T> | Updated<T>) => {
@@ -20,7 +21,7 @@ function catalogGroupRules<T extends CatalogGroup>(
     for (const name of ['image', 'banner'] as const)
       if (after[name]) after[name] = resolveImage([before?.[name] as Brand['image']], after[name]);
     return (
-      hasPermission(caller, page) &&
+      hasPermission(caller, permission) &&
       changesAreValid(change as Created<T & { id: string }>, {
         name: isText,
         status: isBoolean,
@@ -36,7 +37,7 @@ function catalogGroupRules<T extends CatalogGroup>(
     view: publicView,
     create: validateSave,
     update: validateSave,
-    delete: caller => hasPermission(caller, page),
+    delete: caller => hasPermission(caller, permission),
   } satisfies Rules<T>;
 }
 

@@ -1,5 +1,5 @@
 import { isAwaitingApproval } from '#domain/product/approval';
-import { productEditingPages } from '#domain/product/editing-pages';
+import { productEditingPermissions } from '#domain/user/manager-permissions';
 import type { StoredImage } from '#domain/product/image';
 import { listedProducts } from '#domain/product/listing';
 import type { Product } from '#domain/product/product';
@@ -35,8 +35,7 @@ interface View {
   uid: string;
 }
 
-export const canManageProducts = (caller: Caller) =>
-  productEditingPages.some(page => hasPermission(caller, page));
+export const canManageProducts = (caller: Caller) => hasPermission(caller, ...productEditingPermissions);
 
 /** Vendors open the editor for their own products, and managers may view the products of an order. */
 export const canOpenProductEditor = ({ role }: Caller) => ['admin', 'manager', 'vendor'].includes(role);

@@ -2,6 +2,7 @@ import type { ChatSide } from '#domain/chat/chat-message';
 import { displayName, readerFields } from '#domain/chat/chat-thread';
 import { fieldOp } from '#domain/cloud/values';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { summarizeMessage } from './message-summary.ts';
@@ -68,14 +69,14 @@ export const readEnvironment = async (tx: Transaction): Promise<EnvironmentConfi
   ...(await tx.read('settings/environment')),
 });
 
-/** Returns the administrators and the active managers who can use this admin page. */
-export async function findStaff(page: string, tx: Transaction): Promise<string[]> {
+/** Returns the administrators and the active managers with the permission. */
+export async function findStaff(permission: ManagerPermission, tx: Transaction): Promise<string[]> {
   const [staff, managers] = await Promise.all([
     tx.list('users', { where: [['role', 'in', ['admin', 'manager']]] }),
     tx.list('features/managers/managersList'),
   ]);
   const isPermitted = (uid: string) =>
-    managers.some(({ id, active, permissions }) => id === uid && active && permissions?.includes(page));
+    managers.some(({ id, active, permissions }) => id === uid && active && permissions?.includes(permission));
   return staff.filter(({ id, role }) => role === 'admin' || isPermitted(id)).map(({ id }) => id);
 }
 

@@ -1,5 +1,5 @@
 import type { AgentPosition } from '#domain/delivery/agent-position';
-import { orderViewingPages } from '#domain/order/viewing-pages';
+import { orderViewingPermissions } from '#domain/user/manager-permissions';
 import { hasPermission, isDeliveryAgent, isShopper, type Caller } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
@@ -20,7 +20,7 @@ const canSave = (caller: Caller, change: Created<AgentPosition> | Updated<AgentP
 /** agentPositions/{uid}. A customer's access is a filter on the document, so an open subscription loses it too. */
 export const agentPositionRules = {
   view: (caller, [agentId]): View | undefined => {
-    if (isOwner(caller, agentId) || orderViewingPages.some(page => hasPermission(caller, page))) return 'all';
+    if (isOwner(caller, agentId) || hasPermission(caller, ...orderViewingPermissions)) return 'all';
     return isShopper(caller) ? { customerId: caller.uid } : undefined;
   },
   scope: view => (view === 'all' ? [] : [['customerIds', 'has', view.customerId]]),

@@ -4,7 +4,7 @@ import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { closedStatuses } from '#domain/order/order-status';
-import { orderViewingPages } from '#domain/order/viewing-pages';
+import { orderViewingPermissions } from '#domain/user/manager-permissions';
 import { acceptOrder } from './checkout/accept-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Updated } from '#backend/engine/store/change';
@@ -17,7 +17,7 @@ type View =
 /** orders/{id} */
 export const ordersRules = {
   view: (caller): View | undefined => {
-    if (orderViewingPages.some(page => hasPermission(caller, page))) return { access: 'all' };
+    if (hasPermission(caller, ...orderViewingPermissions)) return { access: 'all' };
     const accessByRole = { user: 'customer', deliveryAgent: 'agent', vendor: 'vendor' } as const;
     const { uid, role, showUserDetails } = caller;
     return role in accessByRole

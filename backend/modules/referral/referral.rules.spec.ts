@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { managerPermissions } from '#domain/user/manager-permissions';
 import type { Caller } from '#backend/engine/access/caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
@@ -21,7 +22,7 @@ it.each<[string, Caller, object]>([
     caller,
     {},
   ]),
-  ['a write by a manager', managerOf('membership-settings', 'referral-settings'), {}],
+  ['a write by a manager', managerOf(...managerPermissions), {}],
   ['a negative cashback', admin, { friendCashback: -1 }],
   ['an oversized cashback', admin, { referrerCashback: 10_001 }],
   ['a cashback as text', admin, { referrerCashback: '75' }],

@@ -1,4 +1,5 @@
 import type { Address } from '#domain/user/address';
+import { customerDetailsPermissions } from '#domain/user/manager-permissions';
 import { hasPermission, type Caller } from '#backend/engine/access/caller';
 import type { Created, Updated } from '#backend/engine/store/change';
 import { changesAreValid, type FieldValidators } from '#backend/engine/access/field-rules';
@@ -28,10 +29,7 @@ const canSave = (caller: Caller, change: Created<Address> | Updated<Address>) =>
 /** users/{uid}/addresses/{id}: staff can read addresses, for orders and deliveries. */
 export const addressesRules = {
   view: (caller, ids) =>
-    isOwner(caller, ids) ||
-    hasPermission(caller, 'admin-allusers') ||
-    hasPermission(caller, 'admin-home') ||
-    undefined,
+    isOwner(caller, ids) || hasPermission(caller, ...customerDetailsPermissions) || undefined,
   create: canSave,
   update: canSave,
   delete: (caller, { ids }) => isOwner(caller, ids),

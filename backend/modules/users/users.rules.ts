@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { chatPermissions } from '#domain/user/manager-permissions';
 import { newUser } from '#domain/user/new-user';
 import { defaultProfileImage, signInModes, type User } from '#domain/user/user';
 import { isAdmin, hasPermission, type Caller } from '#backend/engine/access/caller';
@@ -19,13 +20,11 @@ import type { Rules } from '#backend/engine/access/rules';
 
 type View = 'own' | 'all' | 'deliveryAgents';
 
-const pagesWithUsers = ['admin-allusers', 'admin-home', 'product-subscriptions'];
-
 /** users/{uid} */
 export const usersRules = {
   view: (caller, [uid]) => {
     if (uid === caller.uid) return 'own';
-    if (pagesWithUsers.some(page => hasPermission(caller, page))) return 'all';
+    if (hasPermission(caller, ...chatPermissions)) return 'all';
     return hasPermission(caller, 'admin-orders') ? 'deliveryAgents' : undefined;
   },
   scope: view => (view === 'deliveryAgents' ? [['role', '==', 'deliveryAgent']] : []),

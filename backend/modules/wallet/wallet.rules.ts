@@ -1,3 +1,4 @@
+import { customerDetailsPermissions } from '#domain/user/manager-permissions';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
 import { MAX_WALLET_BALANCE, type WalletSettings } from '#domain/wallet/wallet-settings';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
@@ -46,7 +47,5 @@ export const cashbackRules = {
 /** users/{uid}/walletTransactions/{id}. Only the server writes them. */
 export const walletTransactionsRules = {
   view: (caller, [uid]) =>
-    uid === caller.uid || ['admin-allusers', 'admin-home'].some(page => hasPermission(caller, page))
-      ? true
-      : undefined,
+    uid === caller.uid || hasPermission(caller, ...customerDetailsPermissions) || undefined,
 } satisfies Rules<WalletTransaction>;

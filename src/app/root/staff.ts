@@ -1,6 +1,7 @@
 // Loaded with the first staff screen. Never import this file statically from code that customers load.
 import { inject, Injector, Service, type Type } from '@angular/core';
 import { RedirectCommand, Router, type GuardResult } from '@angular/router';
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Role } from '#domain/user/role';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AnalyticsService } from '#app/services/analytics/analytics.service';
@@ -57,7 +58,7 @@ export const staffServices: readonly Type<BusService>[] = [
 /** Who may open a screen besides administrators. The backend enforces its own rules on every request. */
 export interface StaffAccess {
   /** Managers who hold this permission, or one of these. */
-  permission?: string | readonly string[];
+  permission?: ManagerPermission | readonly ManagerPermission[];
   roles?: readonly Role[];
 }
 

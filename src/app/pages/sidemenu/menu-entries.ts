@@ -1,11 +1,12 @@
+import { managerPermissions, type ManagerPermission } from '#domain/user/manager-permissions';
 import type { MenuFeatures } from './menu-features.ts';
 
 /** Everything the menu depends on: the current user and the enabled features. */
 export interface MenuContext extends MenuFeatures {
   role: string;
   isSignedIn: boolean;
-  /** The pages that a manager has permission to open. */
-  permissions: readonly string[];
+  /** Empty unless the user is a manager. */
+  permissions: readonly ManagerPermission[];
 }
 
 export interface MenuEntry {
@@ -23,8 +24,6 @@ export interface MenuEntry {
   requiresSignIn?: true;
   /** Shown to guests, but opens the sign-in for them. */
   promptsSignIn?: true;
-  /** Hidden from managers who lack permission for the route. */
-  requiresPermission?: true;
   /** Shown only while this feature is enabled. */
   requiresFeature?: keyof MenuFeatures;
   when?: (menu: MenuContext) => boolean;
@@ -167,111 +166,110 @@ export const settingsScreens: readonly MenuEntry[] = [
   { icon: 'help-circle-outline', label: 'SUPPORT.header_text', route: 'support' },
 ];
 
-const adminEntries: readonly MenuEntry[] = [
-  {
+/**
+ * The entries of administrators and managers, in display order. A manager needs the permission that an entry is named
+ * after.
+ */
+const staffEntries: Record<
+  ManagerPermission | 'admin-appointments' | 'shop' | 'share' | 'all-settings',
+  MenuEntry
+> = {
+  'admin-home': {
     icon: 'chatbubbles-outline',
     label: 'SIDEMENU.messages',
     route: 'tabs/tabs/admin-home',
-    requiresPermission: true,
   },
-  {
+  'admin-orders': {
     icon: 'cube-outline',
     label: 'SIDEMENU.orders',
     route: 'tabs/tabs/admin-orders',
-    requiresPermission: true,
   },
-  { icon: 'calendar-outline', label: 'SIDEMENU.appointments', route: 'admin-appointments' },
-  {
+  'admin-appointments': {
+    icon: 'calendar-outline',
+    label: 'SIDEMENU.appointments',
+    route: 'admin-appointments',
+  },
+  dashboard: {
     icon: 'stats-chart-outline',
     label: 'SIDEMENU.dashboard',
     route: 'dashboard',
     requiresSignIn: true,
-    requiresPermission: true,
   },
-  {
+  'service-requests': {
     icon: 'clipboard-outline',
     label: 'SIDEMENU.service_requests',
     route: 'service-requests',
-    requiresPermission: true,
   },
   shop,
-  { icon: 'grid-outline', label: 'SIDEMENU.categories', route: 'admin-categories', requiresPermission: true },
-  { icon: 'pricetag-outline', label: 'SIDEMENU.brands', route: 'all-brands', requiresPermission: true },
-  { icon: 'basket-outline', label: 'SIDEMENU.products', route: 'admin-products', requiresPermission: true },
-  { icon: 'construct-outline', label: 'SIDEMENU.services', route: 'all-services', requiresPermission: true },
-  { ...profile, requiresPermission: true },
-  {
+  'admin-categories': { icon: 'grid-outline', label: 'SIDEMENU.categories', route: 'admin-categories' },
+  'all-brands': { icon: 'pricetag-outline', label: 'SIDEMENU.brands', route: 'all-brands' },
+  'admin-products': { icon: 'basket-outline', label: 'SIDEMENU.products', route: 'admin-products' },
+  'all-services': { icon: 'construct-outline', label: 'SIDEMENU.services', route: 'all-services' },
+  profile,
+  'admin-allusers': {
     icon: 'people-outline',
     label: 'SIDEMENU.users',
     route: 'tabs/tabs/admin-allusers',
-    requiresPermission: true,
   },
-  { icon: 'pricetags-outline', label: 'SIDEMENU.offers', route: 'offer-settings', requiresPermission: true },
+  'offer-settings': { icon: 'pricetags-outline', label: 'SIDEMENU.offers', route: 'offer-settings' },
   share,
-  { icon: 'language-outline', label: 'SIDEMENU.languages', route: 'all-languages', requiresPermission: true },
-  {
+  'all-languages': { icon: 'language-outline', label: 'SIDEMENU.languages', route: 'all-languages' },
+  'product-subscriptions': {
     icon: 'repeat',
     label: 'SIDEMENU.subscriptions',
     route: 'product-subscriptions',
-    requiresPermission: true,
     requiresFeature: 'subscriptionFeature',
   },
-  {
+  'price-requests': {
     icon: 'cash-outline',
     label: 'SIDEMENU.price_requests',
     route: 'price-requests',
-    requiresPermission: true,
     requiresFeature: 'isPriceReqFeature',
   },
-  {
+  'app-usage': {
     icon: 'pulse-outline',
     label: 'SIDEMENU.app_usage',
     route: 'app-usage',
     requiresSignIn: true,
-    requiresPermission: true,
   },
-  {
+  'all-filters': {
     icon: 'options-outline',
     label: 'SIDEMENU.filters',
     route: 'all-filters',
     requiresSignIn: true,
-    requiresPermission: true,
   },
-  {
+  'membership-settings': {
     icon: 'ribbon-outline',
     label: 'SIDEMENU.membership',
     route: 'membership-settings',
     requiresSignIn: true,
-    requiresPermission: true,
     requiresFeature: 'isMembership',
   },
-  { icon: 'help-circle-outline', label: 'SIDEMENU.help', route: 'help', requiresPermission: true },
-  {
+  help: { icon: 'help-circle-outline', label: 'SIDEMENU.help', route: 'help' },
+  'all-feedbacks': {
     icon: 'chatbox-outline',
     label: 'SIDEMENU.feedback',
     route: 'all-feedbacks',
     requiresSignIn: true,
-    requiresPermission: true,
   },
-  {
+  'admin-terms-settings': {
     icon: 'document-text-outline',
     label: 'SIDEMENU.terms_and_privacy',
     route: 'admin-terms-settings',
-    requiresPermission: true,
   },
-  {
+  'all-settings': {
     icon: 'settings-outline',
     label: 'SIDEMENU.settings',
     route: 'all-settings',
     when: ({ role }) => role === 'admin',
   },
-];
+};
 
 /** The side menu of each role, in display order. */
 export const entriesByRole: Partial<Record<string, readonly MenuEntry[]>> = {
   user: customerEntries,
-  admin: adminEntries,
-  manager: adminEntries,
+  admin: Object.values(staffEntries),
+  manager: Object.values(staffEntries),
   deliveryAgent: [
     { icon: 'cube-outline', label: 'SIDEMENU.orders', route: 'tabs/tabs/delivery-orders' },
     {
@@ -296,12 +294,13 @@ export const entriesByRole: Partial<Record<string, readonly MenuEntry[]>> = {
 };
 
 export function menuEntries(menu: MenuContext): readonly MenuEntry[] {
-  const hasPermission = ({ route = '' }: MenuEntry) =>
-    menu.role !== 'manager' || menu.permissions.includes(route.split('/').at(-1)!);
+  const lacksPermission = (entry: MenuEntry) =>
+    menu.role === 'manager' &&
+    managerPermissions.some(name => staffEntries[name] === entry && !menu.permissions.includes(name));
   return (entriesByRole[menu.role] ?? []).filter(
     entry =>
       (menu.isSignedIn || !entry.requiresSignIn) &&
-      (!entry.requiresPermission || hasPermission(entry)) &&
+      !lacksPermission(entry) &&
       (!entry.requiresFeature || !!menu[entry.requiresFeature]) &&
       (entry.when?.(menu) ?? true),
   );

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toSafeExternalUrl } from '#domain/links/external-url';
+import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { defaultProfileImage } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -63,7 +64,7 @@ export default class SidemenuPage {
   protected readonly userPic = signal(defaultProfileImage);
   protected readonly appVersionNumber = signal('');
   protected readonly roleLabel = computed(() => roleLabels[this.role()]);
-  protected readonly managerPermissions = signal<readonly string[]>([]);
+  protected readonly managerPermissions = signal<readonly ManagerPermission[]>([]);
   protected readonly context = computed<MenuContext>(() => ({
     ...this.features.all(),
     role: this.role(),
@@ -131,7 +132,7 @@ export default class SidemenuPage {
     this.userPic.set(imageUrl || defaultProfileImage);
   }
 
-  private async loadManagerPermissions(): Promise<readonly string[]> {
+  private async loadManagerPermissions(): Promise<readonly ManagerPermission[]> {
     const manager = (await this.store.get('manager')) ?? (await this.managers.getManagerData());
     return 'permissions' in manager ? manager.permissions : [];
   }

@@ -1,14 +1,20 @@
-import { orderViewingPages } from '#domain/order/viewing-pages';
-import { productEditingPages } from '#domain/product/editing-pages';
+import type { Route } from '@angular/router';
+import {
+  chatPermissions,
+  customerDetailsPermissions,
+  orderViewingPermissions,
+  productEditingPermissions,
+  type ManagerPermission,
+} from '#domain/user/manager-permissions';
 import { staff, type RouteTable } from './route-table.ts';
 
 /** Order managers can open the product of an order line, but only to look at it. */
 const productEditorAccess = {
-  permission: [...productEditingPages, 'admin-orders'],
+  permission: [...productEditingPermissions, 'admin-orders'],
   roles: ['vendor'],
 } as const;
 
-export const adminTabs: RouteTable = {
+export const adminTabs = {
   'admin-allusers': staff(() => import('#app/pages/admin/admin-allusers/admin-allusers.page'), {
     permission: 'admin-allusers',
   }),
@@ -18,9 +24,12 @@ export const adminTabs: RouteTable = {
   'admin-orders': staff(() => import('#app/pages/admin/admin-orders/admin-orders.page'), {
     permission: 'admin-orders',
   }),
-};
+} satisfies RouteTable;
 
-export const adminPages: RouteTable = {
+/** Every permission has a page. "profile" is one that all users have. */
+type PermittedPages = Record<Exclude<ManagerPermission, keyof typeof adminTabs | 'profile'>, Route>;
+
+export const adminPages: RouteTable & PermittedPages = {
   // Catalog
   'add-brand': staff(() => import('#app/pages/admin/admin-brands/add-brand/add-brand.page'), {
     permission: 'all-brands',
@@ -71,7 +80,7 @@ export const adminPages: RouteTable = {
 
   // Chat
   'admin-chat': staff(() => import('#app/pages/admin/admin-home/admin-chat/admin-chat.page'), {
-    permission: ['admin-home', 'admin-allusers', 'product-subscriptions'],
+    permission: chatPermissions,
   }),
   'broadcast-msg': staff(() => import('#app/pages/admin/admin-home/broadcast-msg/broadcast-msg.page'), {
     permission: 'admin-home',
@@ -121,7 +130,7 @@ export const adminPages: RouteTable = {
     roles: ['deliveryAgent'],
   }),
   'order-details': staff(() => import('#app/pages/admin/admin-shop/order-details/order-details.page'), {
-    permission: orderViewingPages,
+    permission: orderViewingPermissions,
   }),
 
   // Customers
@@ -130,7 +139,7 @@ export const adminPages: RouteTable = {
   }),
   'admin-allusers-details': staff(
     () => import('#app/pages/admin/admin-allusers-details/admin-allusers-details.page'),
-    { permission: ['admin-allusers', 'admin-home'] },
+    { permission: customerDetailsPermissions },
   ),
   'all-feedbacks': staff(() => import('#app/pages/admin/all-feedbacks/all-feedbacks.page'), {
     permission: 'all-feedbacks',

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { ManagerPermissions } from '#domain/user/manager-permissions';
+import type { ManagerPermission, ManagerPermissions } from '#domain/user/manager-permissions';
 import { Documents } from '#app/platform/cloud/documents';
 import { LocalStore } from '#app/platform/storage/local-store';
 
@@ -10,12 +10,14 @@ export class ManagerAccess {
   private readonly documents = inject(Documents);
   private readonly store = inject(LocalStore);
 
-  /** True for an administrator, or an active manager with permission for one of the pages. */
-  async hasPermission(...pages: readonly string[]): Promise<boolean> {
+  /** True for an administrator, or an active manager with one of the permissions. */
+  async hasPermission(...anyOf: readonly ManagerPermission[]): Promise<boolean> {
     const role = await this.store.get('userRole');
     if (role !== 'manager') return role === 'admin';
     const manager = await this.getManagerData();
-    return manager.status && manager.active && pages.some(page => manager.permissions.includes(page));
+    return (
+      manager.status && manager.active && anyOf.some(permission => manager.permissions.includes(permission))
+    );
   }
 
   /** Loads and caches the signed-in manager's permissions. `status` is false if there are none or the read fails. */

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
 import type { Category } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
-import { productEditingPages } from '#domain/product/editing-pages';
+import { productEditingPermissions } from '#domain/user/manager-permissions';
 import type { Vendor } from '#domain/vendor/vendor';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -82,14 +82,15 @@ export class EditorChoices {
   }
 
   private async identifyUser(): Promise<EditorUser> {
-    const role = await this.store.get('userRole');
-    const manager = role === 'manager' ? await this.managers.getManagerData() : undefined;
-    const can = (page: string) =>
-      role === 'admin' || (!!manager?.status && manager.permissions.includes(page));
+    const [role, managesProducts, editsProducts] = await Promise.all([
+      this.store.get('userRole'),
+      this.managers.hasPermission('admin-products'),
+      this.managers.hasPermission(...productEditingPermissions),
+    ]);
     return {
       vendorId: (role === 'vendor' && (await this.store.get('uid'))) || '',
-      managesProducts: can('admin-products'),
-      editsProducts: productEditingPages.some(can),
+      managesProducts,
+      editsProducts,
     };
   }
 }

@@ -112,7 +112,7 @@ it.each<
   ['a vendor with an unapproved product', 'vendor', '', { vendorId: 'vera', approved: false }, 2, true],
   ["a vendor with another's product", 'vendor', '', { vendorId: 'ravi' }, 0, true],
 ])('offers %s only what the server allows', async (_, userRole, permission, product, buttons, isLocked) => {
-  const managers = { getManagerData: async () => ({ status: true, permissions: [permission] }) };
+  const managers = { hasPermission: async (...anyOf: string[]) => anyOf.includes(permission) };
   const { page, find } = await open(product, {
     stored: { userRole, uid: 'vera' },
     providers: [{ provide: ManagerAccess, useValue: managers }],

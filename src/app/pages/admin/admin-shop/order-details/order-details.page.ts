@@ -32,9 +32,9 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/platform/ionic';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
-import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { followOrder } from '#app/services/order/follow-order';
+import { ManagerAccess } from '#app/services/shared/manager-access';
 import { OrderAdministration } from '#app/services/user/order-administration';
 import { RefundPrompt } from './refund-prompt.ts';
 
@@ -105,10 +105,10 @@ export default class OrderDetailsPage {
   private readonly bus = activePageBus('order-details-page');
   private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
+  private readonly managers = inject(ManagerAccess);
   private readonly navigation = inject(NavController);
   private readonly orders = inject(OrderAdministration);
   private readonly refundPrompt = inject(RefundPrompt);
-  private readonly store = inject(LocalStore);
   private readonly translations = inject(TranslateService);
   private isActive = false;
   private isBusy = false;
@@ -174,8 +174,7 @@ export default class OrderDetailsPage {
     this.bus.on('user:noDeliveryAgents', () => this.allDeliveryAgents.set([]));
     this.loadOrder();
 
-    const [role, manager] = await Promise.all([this.store.get('userRole'), this.store.get('manager')]);
-    this.canManage.set(role === 'admin' || manager?.permissions.includes('admin-orders') === true);
+    this.canManage.set(await this.managers.hasPermission('admin-orders'));
     if (this.canManage()) this.bus.publish('user:getAllDeliveryAgents');
   }
 
