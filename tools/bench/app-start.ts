@@ -40,7 +40,7 @@ const watchPaints = `
 
   const isVisible = image => {
     const { top, height } = image.getBoundingClientRect();
-    return height > 0 && top < innerHeight && image.complete && !image.src.includes('preloader');
+    return height > 0 && top < innerHeight && image.complete && !image.src.startsWith('data:');
   };
   const areProductsVisible = () => {
     const snapshotImages = [...document.querySelectorAll('#splash .snapshot img')];

@@ -63,7 +63,7 @@ function drawBox(
 ): void {
   const isImage = element instanceof HTMLImageElement;
   const copy = document.createElement(isImage ? 'img' : 'i');
-  if (isImage) (copy as HTMLImageElement).src = element.currentSrc;
+  if (isImage) copy.setAttribute('src', element.getAttribute('src') ?? '');
   appendAt(copy, box, container);
   copyStyles(copy, style, [
     'background',
@@ -72,6 +72,7 @@ function drawBox(
     'border-color',
     'border-radius',
     'box-shadow',
+    'clip-path',
   ]);
   if (isImage) copyStyles(copy, style, ['object-fit', 'padding']);
   applyClip(copy, box, clip);

@@ -6,55 +6,81 @@ import {
   effect,
   inject,
   input,
+  linkedSignal,
   signal,
+  untracked,
 } from '@angular/core';
+import { findSnapshotImage } from '#app/platform/startup-snapshot/snapshot-images';
 import { onNearViewport } from './on-near-viewport.ts';
 
-const placeholder = 'assets/img/img-preloader.png';
-/** Needs no request, so it also replaces a placeholder that cannot be loaded while offline. */
-const BLANK_IMAGE = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"><rect width="1" height="1" rx=".1" fill="%23f7f5f2"/></svg>`;
+const MISSING_IMAGE = 'assets/img/img-preloader.png';
+/** A plain tint that fills the element. It needs no request, so it also replaces the icon above while offline. */
+const PLACEHOLDER = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"><rect width="100%" height="100%" rx="8" fill-opacity=".04"/></svg>`;
+
+interface DisplayedImage {
+  url: string;
+  /** Width divided by height. */
+  ratio?: number;
+}
+
+/** The images that have been loaded since the app started, by URL. */
+const loadedImages = new Map<string, DisplayedImage>();
 
 /**
  * Lazy-loads an image and shows a placeholder meanwhile: `<img [targetSource]="product.coverPic.url">`.
- * Loading starts when the element nears the viewport. If it fails, the placeholder stays.
+ * Loading starts when the element nears the viewport. An image that has been loaded before is shown at once.
  * Set the element's size in CSS to avoid a layout shift. `--image-ratio` is set once the image has loaded.
  */
 @Directive({
   selector: 'img[targetSource]',
   host: {
-    '[src]': 'finalImage() ?? previewSource()',
+    '[src]': 'displayed()?.url ?? (previewSource() || placeholder)',
     '(error)': 'showFallback()',
-    '[style.--image-ratio]': 'ratio()',
+    '[style.--image-ratio]': 'displayed()?.ratio',
     decoding: 'async',
   },
 })
 export class ImagePreloaderDirective {
   readonly targetSource = input.required<string>();
   /** URL of an already cached thumbnail to show instead of the placeholder. */
-  readonly previewSource = input(placeholder, { transform: (url?: string) => url || placeholder });
-  protected readonly ratio = signal<number | undefined>(undefined);
-  protected readonly finalImage = signal<string | undefined>(undefined);
+  readonly previewSource = input<string | undefined>('');
+  protected readonly placeholder = PLACEHOLDER;
+  /** Stays the previous target's image until the new one has loaded. */
+  protected readonly displayed = linkedSignal<string, DisplayedImage | undefined>({
+    source: this.targetSource,
+    computation: (url, previous) => findLoadedImage(url) ?? previous?.value,
+  });
   private readonly isNearViewport = signal(false);
 
   constructor() {
     const element = inject<ElementRef<HTMLImageElement>>(ElementRef).nativeElement;
     const destroyRef = inject(DestroyRef);
     effect(onCleanup => {
-      if (!this.isNearViewport()) return;
+      const url = this.targetSource();
+      if (!this.isNearViewport() || untracked(this.displayed)?.url === url) return;
       const image = new Image();
       image.onload = () => {
-        this.finalImage.set(image.src);
-        this.ratio.set(image.naturalWidth / image.naturalHeight || undefined);
+        const loaded = { url, ratio: findRatio(image) };
+        if (!url.startsWith('data:')) loadedImages.set(url, loaded);
+        this.displayed.set(loaded);
       };
-      image.onerror = () => this.finalImage.set(undefined); // the previous target's image must not stay
-      image.src = this.targetSource();
+      image.onerror = () => this.displayed.set({ url: MISSING_IMAGE });
+      image.src = url;
       onCleanup(() => (image.onload = image.onerror = null));
     });
     afterNextRender(() => destroyRef.onDestroy(onNearViewport(element, () => this.isNearViewport.set(true))));
   }
 
   protected showFallback(): void {
-    const failed = this.finalImage() ?? this.previewSource();
-    this.finalImage.set(failed === placeholder ? BLANK_IMAGE : placeholder);
+    const failed = this.displayed()?.url;
+    this.displayed.set({ url: !failed || failed === MISSING_IMAGE ? PLACEHOLDER : MISSING_IMAGE });
   }
 }
+
+function findLoadedImage(url: string): DisplayedImage | undefined {
+  const inSnapshot = findSnapshotImage(url);
+  return loadedImages.get(url) ?? (inSnapshot && { url, ratio: findRatio(inSnapshot) });
+}
+
+const findRatio = ({ naturalWidth, naturalHeight }: HTMLImageElement): number | undefined =>
+  naturalWidth / naturalHeight || undefined;
