@@ -36,6 +36,26 @@ test('a guest signs up and saves an address', async ({ newPage, backend }) => {
   await page.getByText(`12, ${street.name}, ${street.area}`).waitFor();
 });
 
+test('a user signs in with the keyboard alone', async ({ newPage, backend }) => {
+  const pincode = '682001';
+  await backend.put('features/delivery', { isAllowAllPincodes: false, deliveryPincodes: [{ pincode }] });
+  const page = await newPage();
+  const signIn = await openSignIn(page);
+  const submit = async (field: string, text: string) => {
+    await signIn.locator(`${field}:focus`).waitFor();
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  };
+  const phoneNo = demoUsers.shopper.phoneNo;
+  await submit('input[name=pincode]', pincode);
+  await submit('input[name=phone]', phoneNo.slice(3));
+  await signIn.locator('app-one-time-code input:focus').waitFor();
+  await page.keyboard.type(await backend.lastOtp(phoneNo));
+  await signIn.locator('ion-footer button:focus').waitFor();
+  await page.keyboard.press('Enter');
+  await signIn.waitFor({ state: 'detached' });
+});
+
 test('a guest signs in with Google after cancelling the first attempt', async ({ page }) => {
   await startSignIn(page, '9876543212');
   const google = page.frameLocator('iframe');

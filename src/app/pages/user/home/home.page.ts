@@ -1,5 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, effect, inject, input, model, signal, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  model,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isToday } from 'date-fns';
@@ -167,8 +178,14 @@ export default class HomePage {
   private readonly user = inject(UserService);
 
   private readonly codeField = viewChild(OneTimeCodeComponent);
+  /** The first field of each step that asks for it. */
   private readonly phoneField = viewChild<IonInput>('phoneField');
-  private isPincodeStepDone = false;
+  private readonly firstOtherField = viewChild(IonInput);
+  private readonly footerButton = viewChild.required<string, ElementRef<HTMLElement>>('footerButton', {
+    read: ElementRef,
+  });
+  /** Before that, a focused field would open the keyboard while the modal is still sliding in. */
+  private readonly hasEntered = signal(false);
   /** Whether to offer the sign-in methods again if the chosen one fails. */
   private hasAlternativeMethods = false;
   private backButton: Subscription | undefined;
@@ -178,9 +195,14 @@ export default class HomePage {
   constructor() {
     effect(() => this.codeField()?.focus());
     effect(() => {
-      const field = this.phoneField();
-      // Not when it is the first step: the keyboard would open while the modal is still sliding in.
-      if (this.isPincodeStepDone) void field?.getInputElement().then(input => input.focus());
+      const field = this.phoneField() ?? this.firstOtherField();
+      if (this.hasEntered()) void field?.getInputElement().then(input => input.focus());
+    });
+    afterRenderEffect(() => {
+      if (this.otpValue().length < CODE_LENGTH) return;
+      const button = this.footerButton().nativeElement;
+      // Ionic enables its native button in the next frame.
+      requestAnimationFrame(() => button.shadowRoot?.querySelector('button')?.focus());
     });
   }
 
@@ -194,6 +216,10 @@ export default class HomePage {
     void this.readLoginPopupSettings();
     // Without backdrop dismiss, Ionic ignores the back button and the tabs underneath would handle it.
     this.backButton = this.platform.backButton.subscribeWithPriority(1, () => this.close());
+  }
+
+  ionViewDidEnter(): void {
+    this.hasEntered.set(true);
   }
 
   ionViewWillLeave(): void {
@@ -292,7 +318,6 @@ export default class HomePage {
   private showPhoneStep(): void {
     this.progressLabel.set(undefined);
     this.notDeliverable.set(false);
-    this.isPincodeStepDone = true;
     this.step.set('phone');
   }
 
