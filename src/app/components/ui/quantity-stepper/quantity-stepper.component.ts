@@ -41,8 +41,8 @@ import { TranslatePipe } from '@ngx-translate/core';
       min-inline-size: 84px;
       block-size: 34px;
       border-radius: var(--radius-s);
-      background: var(--brand-strong);
-      color: var(--on-brand);
+      background: var(--brand-soft);
+      color: var(--brand-strong);
       font-size: var(--text-m);
       font-weight: 700;
       user-select: none;
@@ -50,6 +50,10 @@ import { TranslatePipe } from '@ngx-translate/core';
     button {
       justify-content: flex-start;
       padding-inline: var(--space-m);
+      border-radius: var(--radius-s);
+    }
+    button:active {
+      background: var(--pressed);
     }
     .more {
       justify-content: flex-end;
@@ -69,7 +73,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
     button:disabled,
     .faded {
-      color: rgb(255 255 255 / 45%);
+      color: var(--color-outline);
     }
   `,
 })
