@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { MAX_DOCUMENT_BYTES, type StoredDocument, type Write } from '#domain/cloud/protocol';
+import { MAX_DOCUMENT_BYTES, type StoredDocument } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire, type WithId } from '#domain/cloud/values';
@@ -10,6 +10,7 @@ import { Connection } from './connection.ts';
 import { LiveQueries, type LiveSubscription } from './live-queries.ts';
 import { newId } from './new-id.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
+import { writes, type CheckedWrite } from './writes.ts';
 
 const withId = <T>({ id, data }: StoredDocument) => ({ ...data, id }) as WithId<T>;
 
@@ -104,27 +105,28 @@ export class Documents {
   }
 
   set<Path extends string>(path: Path, data: Stored<Path>): Promise<void> {
-    return this.batch([{ kind: 'set', path, data }]);
+    return this.batch([writes.set(path, data)]);
   }
 
   merge<Path extends string>(path: Path, data: Stored<Path>): Promise<void> {
-    return this.batch([{ kind: 'merge', path, data }]);
+    return this.batch([writes.merge(path, data)]);
   }
 
   /** Fails if the document is missing. Nested fields use dotted paths. */
   update<Path extends string>(path: Path, fields: Update<Path>): Promise<void> {
-    return this.batch([{ kind: 'update', path, data: fields as Record<string, unknown> }]);
+    return this.batch([writes.update(path, fields)]);
   }
 
   delete(path: string): Promise<void> {
-    return this.batch([{ kind: 'delete', path }]);
+    return this.batch([writes.delete(path)]);
   }
 
-  async batch(writes: readonly Write[]): Promise<void> {
-    for (const write of writes) {
+  /** Applies all writes or none. Build them with `writes`. */
+  async batch(batch: readonly CheckedWrite[]): Promise<void> {
+    for (const write of batch) {
       if (write.kind !== 'delete' && sizeInBytes(JSON.stringify(toWire(write.data))) > MAX_DOCUMENT_BYTES)
         throw new ApiError('too-large');
     }
-    await this.connection.request({ do: 'write', writeId: newId(), writes });
+    await this.connection.request({ do: 'write', writeId: newId(), writes: batch });
   }
 }

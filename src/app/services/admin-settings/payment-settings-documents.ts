@@ -4,6 +4,7 @@ import type { PaymentForm } from '#domain/settings/payment-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
+import { writes } from '#app/platform/cloud/writes';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /** Reads and saves payment settings. Secrets are stored in separate documents that only admins can read. */
@@ -50,21 +51,21 @@ export class PaymentSettingsDocuments {
     upiManual,
     ...info
   }: Partial<PaymentForm>): Promise<void> {
-    const qrCode = upiManual?.qrCode.startsWith('data:')
-      ? await this.files.upload('paymentSettings/QRCode/image/qrCode.png', upiManual.qrCode)
-      : upiManual?.qrCode;
-    const documents = {
-      'payment/paytm': { active: paytmActive, merchantId: paytmMerchantId },
-      'payment/razorpay': { active: razorpayActive, id: razorpayId },
-      'payment/info': { ...info, upiManual: upiManual && { ...upiManual, qrCode } },
+    const storedUpiManual = upiManual?.qrCode.startsWith('data:')
+      ? {
+          ...upiManual,
+          qrCode: await this.files.upload('paymentSettings/QRCode/image/qrCode.png', upiManual.qrCode),
+        }
+      : upiManual;
+    const changes = [
+      writes.merge('payment/paytm', { active: paytmActive, merchantId: paytmMerchantId }),
+      writes.merge('payment/razorpay', { active: razorpayActive, id: razorpayId }),
+      writes.merge('payment/info', { ...info, upiManual: storedUpiManual }),
       // An empty value means that the field was left untouched, so the stored secret is not overwritten.
-      'payment/paytm/private/keys': { key: paytmKey || undefined },
-      'payment/razorpay/private/keys': { keySecret: razorpayKeySecret || undefined },
-    };
-    const writes = Object.entries(documents)
-      .filter(([, data]) => Object.values(data).some(value => value !== undefined))
-      .map(([path, data]) => ({ kind: 'merge' as const, path, data }));
-    if (writes.length) await this.documents.batch(writes);
+      writes.merge('payment/paytm/private/keys', { key: paytmKey || undefined }),
+      writes.merge('payment/razorpay/private/keys', { keySecret: razorpayKeySecret || undefined }),
+    ].filter(({ data }) => Object.values(data).some(value => value !== undefined));
+    if (changes.length) await this.documents.batch(changes);
     this.bus.publish('admin-settings:savePaymentSettingsDataSuccess');
   }
 }

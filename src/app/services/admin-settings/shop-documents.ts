@@ -3,6 +3,7 @@ import type { AppSettings } from '#domain/settings/shop-documents';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
+import { writes } from '#app/platform/cloud/writes';
 import { ErrorLog } from '#app/platform/log/error-log';
 
 /** Settings documents: store policies, invoice images, app store URLs and the list of states. */
@@ -50,10 +51,12 @@ export class ShopDocuments {
   private async saveSettingsData(
     ...[store, invoice, app]: Topics['admin-settings:saveSettingsData']
   ): Promise<void> {
-    const writes = Object.entries({ store, invoice, app })
-      .filter(([, data]) => Object.keys(data).length)
-      .map(([name, data]) => ({ kind: 'merge' as const, path: `settings/${name}`, data }));
-    if (writes.length) await this.documents.batch(writes);
+    const changes = [
+      writes.merge('settings/store', store),
+      writes.merge('settings/invoice', invoice),
+      writes.merge('settings/app', app),
+    ].filter(({ data }) => Object.keys(data).length);
+    if (changes.length) await this.documents.batch(changes);
     this.bus.publish('admin-settings:saveSettingsDataSuccess');
   }
 }

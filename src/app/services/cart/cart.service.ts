@@ -2,10 +2,10 @@ import { computed, DestroyRef, inject, Service, signal, untracked, type Writable
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice, isSameProduct } from '#domain/cart/cart-price';
 import { ApiError } from '#domain/cloud/api-error';
-import type { Write } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { writes } from '#app/platform/cloud/writes';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -139,8 +139,8 @@ export class CartService {
     const collection = await this.getCollectionPath();
     const id = this.newItemId();
     await this.documents.batch([
-      ...replacedIds.map((id): Write => ({ kind: 'delete', path: `${collection}/${id}` })),
-      { kind: 'set', path: `${collection}/${id}`, data: item },
+      ...replacedIds.map(id => writes.delete(`${collection}/${id}`)),
+      writes.set(`${collection}/${id}`, item),
     ]);
     for (const id of replacedIds) this.deletedIds.add(id);
     this.updateItems(items => [...items.filter(({ id }) => !replacedIds.includes(id)), { ...item, id }]);
@@ -213,9 +213,7 @@ export class CartService {
   resetCart(): Promise<boolean> {
     return this.errors.succeeds('cart-service:resetCart', async () => {
       const collection = await this.getCollectionPath();
-      await this.documents.batch(
-        this.items().map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })),
-      );
+      await this.documents.batch(this.items().map(({ id }) => writes.delete(`${collection}/${id}`)));
       this.clear();
     });
   }

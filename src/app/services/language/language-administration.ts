@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { writes } from '#app/platform/cloud/writes';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LanguageService } from './language.service.ts';
 
@@ -65,8 +66,6 @@ export class LanguageAdministration {
   /** Writes all changes or none. */
   private async update(changes: readonly WithId<Partial<Language>>[]): Promise<void> {
     if (!changes.length) return;
-    await this.documents.batch(
-      changes.map(({ id, ...data }) => ({ kind: 'update', path: `languages/${id}`, data })),
-    );
+    await this.documents.batch(changes.map(({ id, ...data }) => writes.update(`languages/${id}`, data)));
   }
 }

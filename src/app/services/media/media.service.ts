@@ -1,11 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { chatImageId, MAX_IMAGES_PER_MESSAGE, messagesPath, type ChatSide } from '#domain/chat/chat-message';
-import type { Write } from '#domain/cloud/protocol';
-import type { MediaImage } from '#domain/media/media-image';
 import { calculateImageSize } from '#domain/product/picked-image';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
+import { writes } from '#app/platform/cloud/writes';
 import type { MessageEntry } from '../chat/chat.topics.ts';
 import { PendingMessages, unpublishedFields } from '../chat/pending-messages.ts';
 import { UnsavedImages } from './unsaved-images.ts';
@@ -59,10 +58,7 @@ export class MediaService {
       id,
       msgData: { ...message, ...unpublishedFields(), images: images.map(url => ({ url })) },
       deliver: async () => {
-        await this.documents.batch([
-          { kind: 'set', path: `${thread}/${id}`, data: message },
-          ...recordWrites(draft),
-        ]);
+        await this.documents.batch([writes.set(`${thread}/${id}`, message), ...recordWrites(draft)]);
         // A retry continues with the image that failed. Signing out removes the message and ends the uploads.
         for (; uploadedCount < images.length && this.pending.has(id); uploadedCount++)
           await this.files.upload(
@@ -75,14 +71,12 @@ export class MediaService {
   }
 }
 
-const recordWrites = ({ uid, id, images }: ImageDraft): Write[] =>
-  images.map((image, position) => ({
-    kind: 'set',
-    path: `media/images/chats/${chatImageId(id, position)}`,
-    data: {
+const recordWrites = ({ uid, id, images }: ImageDraft) =>
+  images.map((image, position) =>
+    writes.set(`media/images/chats/${chatImageId(id, position)}`, {
       url: '',
       size: calculateImageSize(image),
       uploadedAt: new Date(),
       userId: uid,
-    } satisfies MediaImage,
-  }));
+    }),
+  );

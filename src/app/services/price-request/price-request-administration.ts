@@ -4,6 +4,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { writes } from '#app/platform/cloud/writes';
 import { LabelService } from '#app/platform/labels/label.service';
 
 /** Lists, accepts and rejects the customers' requests to see prices. */
@@ -36,8 +37,8 @@ export class PriceRequestAdministration {
 
   private async rejectPriceRequest(id: string): Promise<void> {
     await this.documents.batch([
-      { kind: 'update', path: `priceRequests/${id}`, data: { active: false } },
-      { kind: 'update', path: `users/${id}`, data: { showPrices: false } },
+      writes.update(`priceRequests/${id}`, { active: false }),
+      writes.update(`users/${id}`, { showPrices: false }),
     ]);
     this.bus.publish('price-req:rejectPriceRequestSuccess');
   }

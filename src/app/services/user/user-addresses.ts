@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Write } from '#domain/cloud/protocol';
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
@@ -8,6 +7,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
+import { writes, type CheckedWrite } from '#app/platform/cloud/writes';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from './current-user.ts';
@@ -55,7 +55,7 @@ export class UserAddresses {
     const content = JSON.stringify({ ...address, path, createdAt: undefined });
     const id = this.unconfirmed?.content === content ? this.unconfirmed.id : this.documents.newId();
     this.unconfirmed = { id, content };
-    await this.save({ kind: 'set', path: this.path(id), data: address }, { ...address, id }, type);
+    await this.save(writes.set(this.path(id), address), { ...address, id }, type);
     this.unconfirmed = undefined;
     this.bus.publish('user:newAddressSaved');
   }
@@ -63,12 +63,12 @@ export class UserAddresses {
   private async editSavedAddress(draft: WithId<Address>, type: string | undefined): Promise<void> {
     const address =
       type === 'billing' ? { ...draft, defaultAddress: await this.isUserDefault(draft) } : draft;
-    await this.save({ kind: 'update', path: this.path(address.id), data: { ...address } }, address, type);
+    await this.save(writes.update(this.path(address.id), address), address, type);
     this.bus.publish('user:addressEditSuccess');
   }
 
   /** Writes the address and updates its copies; a stale copy would send deliveries to the old address. */
-  private async save(write: Write, address: WithId<Address>, type: string | undefined): Promise<void> {
+  private async save(write: CheckedWrite, address: WithId<Address>, type: string | undefined): Promise<void> {
     const isDefault = address.defaultAddress && type !== 'billing';
     const updatesUserCopy = isDefault || (await this.isUserDefault(address));
     await this.documents.batch([
@@ -82,24 +82,22 @@ export class UserAddresses {
     if (type === 'billing' || billing?.id === address.id) await this.store.set('userBillingAddress', address);
   }
 
-  private async buildClearDefaultWrites(address: WithId<Address>): Promise<Write[]> {
+  private async buildClearDefaultWrites(address: WithId<Address>): Promise<CheckedWrite[]> {
     const defaults = await this.documents.list(this.collection, DEFAULT_ADDRESS_QUERY);
     return defaults
       .filter(({ id }) => id !== address.id)
-      .map(({ id }) => ({ kind: 'update', path: this.path(id), data: { defaultAddress: false } }));
+      .map(({ id }) => writes.update(this.path(id), { defaultAddress: false }));
   }
 
   /** If the default address is deleted, the most recently saved address becomes the default. */
   private async deleteAddress(address: WithId<Address>): Promise<void> {
-    const deletion: Write = { kind: 'delete', path: this.path(address.id) };
+    const deletion = writes.delete(this.path(address.id));
     // The copy of the default address is kept when its mark is removed.
     if (address.defaultAddress || (await this.isUserDefault(address))) {
       const saved = await this.documents.list(this.collection, newestFirst('createdAt'));
       const latest = saved.find(({ id }) => id !== address.id);
       const next = latest ? { ...latest, defaultAddress: true } : null;
-      const setDefault: Write[] = next
-        ? [{ kind: 'update', path: this.path(next.id), data: { defaultAddress: true } }]
-        : [];
+      const setDefault = next ? [writes.update(this.path(next.id), { defaultAddress: true })] : [];
       await this.documents.batch([deletion, ...setDefault, this.buildUserDefaultWrite(next)]);
       await this.store.set('userDefaultAddress', next);
     } else {
@@ -132,15 +130,15 @@ export class UserAddresses {
     return user?.defaultAddress?.id === id;
   }
 
-  private buildUserDefaultWrite(defaultAddress: WithId<Address> | null): Write {
-    return { kind: 'update', path: `users/${this.currentUser.uid}`, data: { defaultAddress } };
+  private buildUserDefaultWrite(defaultAddress: WithId<Address> | null): CheckedWrite {
+    return writes.update(`users/${this.currentUser.uid}`, { defaultAddress });
   }
 
   private get collection() {
     return `users/${this.currentUser.uid}/addresses` as const;
   }
 
-  private path(id: string): string {
-    return `${this.collection}/${id}`;
+  private path(id: string) {
+    return `${this.collection}/${id}` as const;
   }
 }

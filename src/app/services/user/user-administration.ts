@@ -3,6 +3,7 @@ import type { User } from '#domain/user/user';
 import { inject, Service } from '@angular/core';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { writes } from '#app/platform/cloud/writes';
 import { LabelService } from '#app/platform/labels/label.service';
 
 /** User management for admins. Changes trigger a refresh of the user lists. */
@@ -43,8 +44,8 @@ export class UserAdministration {
 
   private async blockUser(uid: string): Promise<void> {
     await this.documents.batch([
-      { kind: 'update', path: `users/${uid}`, data: { active: false } },
-      { kind: 'set', path: `block/${uid}`, data: { deleteData: false } },
+      writes.update(`users/${uid}`, { active: false }),
+      writes.set(`block/${uid}`, { deleteData: false }),
     ]);
     this.bus.publish('user:userBlockedSuccessfully');
     this.refreshLists();
@@ -52,8 +53,8 @@ export class UserAdministration {
 
   private async unblockUser(uid: string): Promise<void> {
     await this.documents.batch([
-      { kind: 'update', path: `users/${uid}`, data: { active: true } },
-      { kind: 'delete', path: `block/${uid}` },
+      writes.update(`users/${uid}`, { active: true }),
+      writes.delete(`block/${uid}`),
     ]);
     this.bus.publish('user:userUnblockedSuccessfully');
     this.refreshLists();

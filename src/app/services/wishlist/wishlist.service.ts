@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
+import { writes } from '#app/platform/cloud/writes';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 /** Stored at users/{uid}/wishlist/{id}. */
@@ -100,7 +101,7 @@ export class WishlistService {
 
   private async removeEntries(collection: `users/${string}/wishlist`, productId: string): Promise<void> {
     const entries = await this.documents.list(collection, { where: [['productId', '==', productId]] });
-    await this.documents.batch(entries.map(({ id }) => ({ kind: 'delete', path: `${collection}/${id}` })));
+    await this.documents.batch(entries.map(({ id }) => writes.delete(`${collection}/${id}`)));
   }
 
   private async listEntries(): Promise<WishlistEntry[]> {
