@@ -100,6 +100,24 @@ async function acknowledgeError(page: Page): Promise<void> {
 
 const paidWith = (mode: string) => ({ status: 'Confirmed', payment: { completed: true, mode } });
 
+test('keeps one loading indicator from the payment mode to the result', LONG, async ({ page, backend }) => {
+  await setUp(page, backend);
+  await checkOut(page);
+  const indicators = await page.evaluateHandle(() => {
+    const opened: Node[] = [];
+    const record = ({ addedNodes }: MutationRecord) =>
+      opened.push(...[...addedNodes].filter(({ nodeName }) => nodeName === 'ION-LOADING'));
+    new MutationObserver(records => records.forEach(record)).observe(document, {
+      childList: true,
+      subtree: true,
+    });
+    return opened;
+  });
+  await payWith(page, 'Cash on delivery');
+  await finish(page, backend);
+  expect(await indicators.evaluate(opened => opened.length)).toBe(1);
+});
+
 test('a new order is paid through each gateway', LONG, async ({ page, backend }) => {
   await setUp(page, backend);
   for (const [mode, row] of Object.entries({

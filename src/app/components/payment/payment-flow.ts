@@ -49,11 +49,12 @@ export class PaymentFlow {
       if (!(await this.confirm(row, chosen))) return;
       if (this.connectivity.isOffline())
         return await this.dialogs.presentAlert(this.labels.labels.SHARED.offline, undefined, 'warning');
+      await this.dialogs.presentLoading(0);
       const refreshed = this.state.refreshOptions();
       if (!(await this.checkOrderUpdation(chosen, steps)) || !(await this.checkTerms(row, chosen, refreshed)))
         return;
       const order = steps.complete ? steps.complete(chosen) : chosen;
-      if (!order) return;
+      if (!order) return await this.dialogs.dismissLoading();
       this.state.surcharge.set(row.surcharge);
       this.state.isSubmitted = true;
       await this.handOver(row, order);
@@ -73,10 +74,8 @@ export class PaymentFlow {
   private async checkOrderUpdation(order: OrderToPay, steps: PaymentSteps): Promise<boolean> {
     const products = linesToRevalidate(order);
     if (!products.length) return true;
-    await this.dialogs.presentLoading(0);
     const compared = await this.cart.compareCartWithUpdatedCart(products, 'order-summary');
     const isUnchanged = compared?.cartUpdated === false && (await this.cart.inventoryManagement(products));
-    await this.dialogs.dismissLoading();
     if (!compared || isUnchanged === undefined) await this.dialogs.presentFailure();
     else if (!isUnchanged) await steps.onOrderChanged(compared.cartList);
     return isUnchanged === true;
@@ -100,7 +99,10 @@ export class PaymentFlow {
     return isUnchanged;
   }
 
+  /** Keeps the loading indicator until the result is there, except in modes that continue on another screen. */
   private async handOver({ mode, method = 'card' }: PaymentModeRow, order: OrderToPay): Promise<void> {
+    const isProof = mode === 'upiManual' || mode === 'custom';
+    if (mode === 'stripe' || mode === 'paypal' || (isProof && order.id)) await this.dialogs.dismissLoading();
     const { info, gateways } = this.state.offered()!;
     const { upiManual, custom: customOption } = info ?? {};
     const prefix = order.id ? '' : 'ac_';

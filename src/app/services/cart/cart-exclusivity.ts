@@ -30,9 +30,8 @@ export class CartExclusivity {
     return isEmpty;
   }
 
-  private async replaceCartAlert(): Promise<boolean> {
+  private replaceCartAlert(): Promise<boolean> {
     const { replace_alert_header: subHeader, replace_alert_msg, no, yes } = this.labels.labels.CART_SERVICE;
-    await this.dialogs.dismissLoading(); // it would cover the dialog
     return this.dialogs.presentAlertConfirm(replace_alert_msg, { subHeader, cancel: no, confirm: yes });
   }
 }

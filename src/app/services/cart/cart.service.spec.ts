@@ -43,7 +43,6 @@ const summarize = (items: readonly CartItem[]) =>
     .join(', ');
 const localCart = () => summarize(cart.products());
 const serverCart = async () => summarize(await cart.fetchCartProducts());
-const watchDismissedLoading = () => vi.spyOn(TestBed.inject(Dialogs), 'dismissLoading');
 
 it('persists added items on the server', async () => {
   for (const id of ['tea', 'salt', 'rice']) await cart.addProductToCart(cartItem(id));
@@ -58,7 +57,6 @@ it('persists added items on the server', async () => {
 
 it('adds each product and pack only once', async () => {
   const dialog = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
-  const dismissLoading = watchDismissedLoading();
   const [half, whole] = [packWith(), packWith({ weight: '1 kg' })];
   const rice = product('rice', { isPriceList: true, priceList: [half, whole] });
   const pricing = TestBed.inject(SharedProducts).pricingContext();
@@ -67,7 +65,6 @@ it('adds each product and pack only once', async () => {
   expect(dialog).not.toHaveBeenCalled();
   expect(await cart.addProductToCart(createCartItem(rice, { entry: half }, pricing))).toBeUndefined();
   expect(dialog).toHaveBeenCalledTimes(1);
-  expect(dismissLoading).toHaveBeenCalledBefore(dialog);
   expect(await serverCart()).toBe('rice 1, rice 1');
 });
 
@@ -157,11 +154,9 @@ it.each([
 ])('asks before an exclusive vendor’s product replaces the cart: %s', async (isConfirmed, expected) => {
   TestBed.inject(VendorService).vendorSettings.set({ ...singleVendorSettings, exclusiveVendors: ['spices'] });
   const dialog = vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(isConfirmed);
-  const dismissLoading = watchDismissedLoading();
   await cart.addProductToCart(cartItem('tea'));
   await cart.addProductToCart(cartItem('saffron', { vendorId: 'spices' }));
   expect(dialog).toHaveBeenCalledTimes(1);
-  expect(dismissLoading).toHaveBeenCalledBefore(dialog);
   expect([localCart(), await serverCart()]).toEqual([expected, expected]);
 });
 

@@ -221,7 +221,6 @@ export class CartService {
   async alreadyAddedAlert(): Promise<void> {
     const { already_added_to_cart, continue_alert_btn, go_to_cart_alert_btn } =
       this.labels.labels.PRODUCT_DETAILS;
-    await this.dialogs.dismissLoading(); // it would cover the dialog
     const { role } = await this.dialogs.presentDialog({
       message: already_added_to_cart,
       buttons: [continue_alert_btn, { text: go_to_cart_alert_btn, role: 'cart' }],

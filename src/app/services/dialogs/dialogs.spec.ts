@@ -29,15 +29,63 @@ beforeEach(() => {
   dismissWith('backdrop');
 });
 
-it('dismisses a loading indicator that is still opening', async () => {
-  const dialogs = setUp();
-  const shown: string[] = [];
-  const loading = { present: async () => shown.push('waiting'), dismiss: async () => shown.push('over') };
-  vi.spyOn(TestBed.inject(LoadingController), 'create').mockResolvedValue(loading as never);
-  void dialogs.presentLoading();
-  await dialogs.presentFailure();
-  expect(shown).toEqual(['waiting', 'over']);
-  expect(shownAlerts()).toMatchObject([{ message: 'some_issue_msg' }]);
+describe('the loading indicator', () => {
+  let indicators: HTMLIonLoadingElement[];
+  let dialogs: Dialogs;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    dialogs = setUp();
+    indicators = [];
+    vi.spyOn(TestBed.inject(LoadingController), 'create').mockImplementation(async options => {
+      let close: () => void;
+      const closed = new Promise<void>(resolve => (close = resolve));
+      const element = Object.assign(document.createElement('div'), {
+        present: async () => document.body.append(element),
+        dismiss: async () => (element.remove(), close()),
+        onDidDismiss: () => closed,
+      });
+      element.className = String(options?.cssClass);
+      indicators.push(element as never);
+      return element as never;
+    });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const isVisible = () => !!document.querySelector('div:not(.loading-invisible)');
+
+  it('blocks the screen at once, but becomes visible only if the task takes longer', async () => {
+    await dialogs.presentLoading(0);
+    await vi.advanceTimersByTimeAsync(399);
+    expect([indicators[0].isConnected, isVisible()]).toEqual([true, false]);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(isVisible()).toBe(true);
+  });
+
+  it('stays open during consecutive steps, with the last text and duration', async () => {
+    await dialogs.presentLoading(1000, 'Checking');
+    await vi.advanceTimersByTimeAsync(900);
+    await dialogs.presentLoading(1000, 'Ordering');
+    await vi.advanceTimersByTimeAsync(900);
+    expect(indicators).toMatchObject([{ isConnected: true, message: 'Ordering' }]);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(indicators[0].isConnected).toBe(false);
+  });
+
+  it('is dismissed by an alert, even while it is still opening', async () => {
+    void dialogs.presentLoading(0);
+    await dialogs.presentFailure();
+    expect(indicators).toMatchObject([{ isConnected: false }]);
+    expect(shownAlerts()).toMatchObject([{ message: 'some_issue_msg' }]);
+  });
+
+  it('opens again after a sign-out has closed it', async () => {
+    await dialogs.presentLoading(0);
+    await indicators[0].dismiss();
+    await dialogs.presentLoading(0);
+    expect(indicators).toMatchObject([{ isConnected: false }, { isConnected: true }]);
+    await dialogs.dismissLoading();
+  });
 });
 
 it('keeps the exit alert open where the app cannot exit', async () => {

@@ -6,7 +6,6 @@ import {
   type ActionSheetOptions,
   AlertController,
   LoadingController,
-  type LoadingOptions,
   NavController,
   ToastController,
 } from '#app/platform/ionic';
@@ -25,12 +24,17 @@ interface ConfirmOptions extends Pick<DialogOptions, 'header' | 'subHeader' | 't
   isDestructive?: boolean;
 }
 
+/** How long a task can take before the loading indicator becomes visible. */
+const LOADING_DELAY_MS = 400;
+
 /** Shows alerts, confirmations, action sheets, toasts and loading indicators. */
 @Service()
 export class Dialogs {
-  /** The indicator opened by the last `presentLoading` call. */
+  /** The indicator of the last `presentLoading` call. */
   loading: HTMLIonLoadingElement | undefined;
-  private loadingShown: Promise<void> | undefined;
+  /** Set while an indicator is open or opening. */
+  private loadingOpened: Promise<HTMLIonLoadingElement> | undefined;
+  private loadingTimeout: ReturnType<typeof setTimeout> | undefined;
   /** Keys of the overlays that are being opened. */
   private readonly pendingOverlays = new Set<string>();
 
@@ -90,31 +94,37 @@ export class Dialogs {
     await this.showOnce(options.header ?? '', () => this.actionSheets.create(options));
   }
 
-  presentLoading(duration = 5000, message = this.labels.labels.SHARED.please_wait): Promise<void> {
-    this.loadingShown = this.replaceLoading({ duration, message });
-    return this.loadingShown;
+  /**
+   * Blocks taps until `dismissLoading` or the next dialog, or for `duration` milliseconds; 0 sets no limit. An open
+   * indicator is kept, so that consecutive steps do not flicker, and takes over the new text and duration.
+   */
+  async presentLoading(duration = 5000, message = this.labels.labels.SHARED.please_wait): Promise<void> {
+    clearTimeout(this.loadingTimeout);
+    if (duration) this.loadingTimeout = setTimeout(() => void this.dismissLoading(), duration);
+    this.loadingOpened ??= this.openLoading(message);
+    this.loading = await this.loadingOpened;
+    this.loading.message = message;
   }
 
-  /** Dismisses the indicator opened by `presentLoading`. */
   async dismissLoading(): Promise<void> {
-    await this.loadingShown; // an indicator cannot be dismissed while it is opening
-    await this.loading?.dismiss();
+    clearTimeout(this.loadingTimeout);
+    const opened = this.loadingOpened;
+    this.loadingOpened = undefined;
+    await (await opened)?.dismiss(); // an indicator cannot be dismissed while it is opening
   }
 
-  /** Dismisses the loading indicator and shows `message`. */
-  async presentResult(message: string, tone?: DialogTone): Promise<void> {
-    await this.dismissLoading();
-    await this.presentAlert(message, undefined, tone);
+  /** Shows the outcome of a task. */
+  presentResult(message: string, tone?: DialogTone): Promise<void> {
+    return this.presentAlert(message, undefined, tone);
   }
 
   /** Like `presentResult`, but resolves once the user has closed the dialog, so that the screen can close too. */
   async presentFinalResult(message: string, tone: DialogTone): Promise<void> {
-    await this.dismissLoading();
     const buttons = [this.labels.labels.SHARED.ok];
     await this.presentDialog({ message, tone, backdropDismiss: false, buttons });
   }
 
-  /** Dismisses the loading indicator and confirms a plain success with a toast. */
+  /** Dismisses the loading indicator, and confirms a plain success with a toast. */
   async presentSuccess(message: string): Promise<void> {
     await this.dismissLoading();
     await this.presentToast(message, 2000, 'above-footer');
@@ -136,7 +146,10 @@ export class Dialogs {
     );
   }
 
-  /** Opens one overlay per key: repeated taps can each get here after an asynchronous step. */
+  /**
+   * Opens one overlay per key: repeated taps can each get here after an asynchronous step. Dismisses the loading
+   * indicator, which would cover the overlay.
+   */
   private async showOnce<Overlay extends { present(): Promise<void> }>(
     key: string,
     create: () => Promise<Overlay>,
@@ -144,15 +157,26 @@ export class Dialogs {
     if (this.pendingOverlays.has(key)) return undefined;
     this.pendingOverlays.add(key);
     try {
-      return await presentOverlay(create());
+      return await presentOverlay(this.dismissLoading().then(create));
     } finally {
       this.pendingOverlays.delete(key);
     }
   }
 
-  private async replaceLoading(options: LoadingOptions): Promise<void> {
-    // Dismiss the previous indicator: its reference is about to be lost, and some callers set a duration of days.
-    const creating = this.dismissLoading().then(() => this.loadingController.create(options));
-    this.loading = await presentOverlay(creating);
+  /** Opens an indicator that is invisible at first, because most tasks end before one would be of use. */
+  private openLoading(message: string): Promise<HTMLIonLoadingElement> {
+    const options = { message, cssClass: 'loading-invisible', animated: false };
+    const opened = presentOverlay(this.loadingController.create(options)).then(loading => {
+      setTimeout(() => {
+        loading.classList.remove('loading-invisible');
+        loading.animated = true; // fade out
+      }, LOADING_DELAY_MS);
+      // A sign-out closes all overlays.
+      void loading.onDidDismiss().then(() => {
+        if (this.loadingOpened === opened) this.loadingOpened = undefined;
+      });
+      return loading;
+    });
+    return opened;
   }
 }
