@@ -8,8 +8,8 @@ import { IonCard } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { asyncComputed } from '#app/platform/signals/async-computed';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { SharedService } from '#app/services/shared/shared.service';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
@@ -45,9 +45,9 @@ export class ServiceDetailsComponent {
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
-  protected readonly role = asyncComputed(() => this.shared.getStorageRole());
+  protected readonly role = asyncComputed(() => this.signInGate.getStorageRole());
   protected readonly attachments = computed(() => this.request()?.attachments ?? []);
 
   constructor() {

@@ -6,8 +6,8 @@ import { screenBus } from '#app/bus/screen-bus';
 import { newId } from '#app/platform/cloud/new-id';
 import { IonButton, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { SharedService } from '#app/services/shared/shared.service';
 import { FormSubmissions } from '#app/services/widgets/form-submissions';
 import { FieldErrorComponent, type FieldError } from '../ui/field-error/field-error.component.ts';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
@@ -35,7 +35,7 @@ export class WidgetFormComponent implements OnInit {
   readonly embedded = input(false);
 
   private readonly dialogs = inject(Dialogs);
-  protected readonly shared = inject(SharedService);
+  protected readonly signInGate = inject(SignInGate);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly submissions = inject(FormSubmissions);
@@ -116,7 +116,7 @@ export class WidgetFormComponent implements OnInit {
   }
 
   protected async checkUser(): Promise<void> {
-    const uid = (await this.shared.getStorageUid()) ?? '';
+    const uid = (await this.signInGate.getStorageUid()) ?? '';
     if (uid !== this.uid && this.status()) this.resetForm();
     this.uid = uid;
     const status = await this.submissions.checkFormAlreadySubmitted(

@@ -19,9 +19,9 @@ import {
   NavController,
 } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { SharedLinks } from '#app/services/shared/shared-links';
-import { SharedService } from '#app/services/shared/shared.service';
 import { CatalogTreeComponent, type CatalogNode } from './catalog-tree.component.ts';
 import { menuEntries, type MenuEntry, type MenuContext, share } from './menu-entries.ts';
 import { MenuFeaturesCache } from './menu-features.ts';
@@ -86,7 +86,7 @@ export default class SidemenuPage {
   private readonly managers = inject(ManagerAccess);
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private openAnimation?: Promise<void>;
 
@@ -168,7 +168,7 @@ export default class SidemenuPage {
 
   protected async login(): Promise<void> {
     await this.close();
-    await this.shared.openLoginModal();
+    await this.signInGate.openLoginModal();
   }
 
   protected async logout(): Promise<void> {

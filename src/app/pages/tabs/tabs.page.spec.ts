@@ -7,8 +7,8 @@ import { NativeApp } from '#app/platform/device/native-app';
 import { Platform } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { SharedService } from '#app/services/shared/shared.service';
 import TabsPage from './tabs.page.ts';
 
 @Component({ template: '' })
@@ -25,7 +25,7 @@ const tabRoutes = [
   .split(' ');
 
 async function open(role: string | undefined) {
-  const shared = { getStorageUid: async () => 'u1', getStorageRole: async () => role };
+  const signInGate = { getStorageUid: async () => 'u1', getStorageRole: async () => role };
   TestBed.configureTestingModule({
     providers: [
       provideRouter([
@@ -36,7 +36,7 @@ async function open(role: string | undefined) {
         },
       ]),
       { provide: Dialogs, useValue: { presentToast } },
-      { provide: SharedService, useValue: shared },
+      { provide: SignInGate, useValue: signInGate },
       { provide: NativeApp, useValue: { exit } },
       { provide: LabelService, useValue: { labels: { TABS: { exit_app_msg: 'Once more' } } } },
     ],

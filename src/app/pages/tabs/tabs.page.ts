@@ -15,8 +15,8 @@ import {
 } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { SharedService } from '#app/services/shared/shared.service';
 import { roleTabs } from './role-tabs.ts';
 
 /** Two back button presses within this many milliseconds exit the app. */
@@ -66,7 +66,7 @@ export default class TabsPage {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly platform = inject(Platform);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private backButtonSubscription: Subscription | undefined;
   private lastTimeBackPress = 0;
@@ -110,7 +110,10 @@ export default class TabsPage {
   }
 
   private async loadStoredUser(): Promise<void> {
-    const [uid, role] = await Promise.all([this.shared.getStorageUid(), this.shared.getStorageRole()]);
+    const [uid, role] = await Promise.all([
+      this.signInGate.getStorageUid(),
+      this.signInGate.getStorageRole(),
+    ]);
     this.role.update(current => current || role || '');
     if (uid) this.bus.publish('chat:getUnreadMsgOfAdmin', uid);
   }

@@ -5,7 +5,7 @@ import { throwError } from 'rxjs';
 import type { Role } from '#domain/user/role';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '#app/services/shared/shared.service';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CurrentUser } from '#app/services/user/current-user';
 import { isStaffRouteOfRole, RolePreloader } from './role-preloader.ts';
 import { provideRoutes } from './routes.ts';
@@ -15,7 +15,7 @@ const HOME = '/tabs/tabs/shop-categories';
 async function startAt(path: string, role?: Role) {
   const log = vi.fn();
   TestBed.configureTestingModule({ providers: [provideRoutes(), { provide: ErrorLog, useValue: { log } }] });
-  const openLoginModal = vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockResolvedValue();
+  const openLoginModal = vi.spyOn(TestBed.inject(SignInGate), 'openLoginModal').mockResolvedValue();
   const store = TestBed.inject(LocalStore);
   if (role) await Promise.all([store.set('uid', 'u1'), store.set('userRole', role)]);
   TestBed.inject(Location).go(path);

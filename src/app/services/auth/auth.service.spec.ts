@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
+import { builtInEnvironment } from '#domain/config/environment';
 import { endpoints, type Provider, type ProviderResult } from '#domain/cloud/protocol';
 import { FlakyProxy } from '#testing/flaky-proxy';
 import { BackendProcess } from '#testing/backend-process';
 import { ApiError } from '#domain/cloud/api-error';
+import { ConfigService } from '#app/platform/config/config.service';
 import { PushMessaging } from '#app/platform/device/push-messaging';
 import { Providers } from '#app/platform/sign-in/providers';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -11,6 +13,7 @@ import { Dialogs } from '../dialogs/dialogs.ts';
 import { TestApp } from '../testing/test-app.ts';
 import { NewUsers } from '../user/new-users.ts';
 import { UserService } from '../user/user.service.ts';
+import { SignInGate } from './sign-in-gate.ts';
 
 const asha = '+911000000005';
 const bo = '+911000000007';
@@ -50,6 +53,22 @@ it('keeps the role of staff who were registered before their first sign-in', asy
   await app.request('user:userCreatedSuccessfully', 'auth:sendotp', await backend.lastOtp(phoneNo));
   expect(await app.documents.read('users/new-agent')).toMatchObject({ role: 'deliveryAgent' });
   expect(await TestBed.inject(LocalStore).get('userRole')).toBe('deliveryAgent');
+});
+
+it('tells a new customer that the shop must approve them first, where it demands that', async ({
+  onTestFinished,
+}) => {
+  const appAccessOnApproval = true;
+  await backend.change('settings/environment', { appAccessOnApproval });
+  onTestFinished(() => backend.change('settings/environment', { appAccessOnApproval: false }));
+  const app = TestApp.start(backend);
+  TestBed.inject(ConfigService).environment = { ...builtInEnvironment, appAccessOnApproval };
+  const exitAppAlert = vi.spyOn(TestBed.inject(Dialogs), 'exitAppAlert').mockResolvedValue();
+  const phoneNo = '+919876543213';
+  await app.request('auth:gotVerificationId', 'auth:login', phoneNo);
+  await app.request('user:userCreatedSuccessfully', 'auth:sendotp', await backend.lastOtp(phoneNo));
+  await TestBed.inject(SignInGate).checkForAppAccesss();
+  expect(exitAppAlert).toHaveBeenCalledTimes(1);
 });
 
 it('registers a user through a sign-in provider and recognizes them at the next sign-in', async () => {

@@ -1,16 +1,17 @@
 import { inject, Service } from '@angular/core';
-import { defaultProfileImage, type User } from '#domain/user/user';
+import type { User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Identity } from '#app/platform/cloud/identity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '../shared/shared.service.ts';
 import { CurrentUser } from '../user/current-user.ts';
+import { UserCache } from '../user/user-cache.ts';
 import { chooseFirstScreen } from './first-screen.ts';
 import { SearchKey } from './search-key.ts';
 import { DeviceRegistration } from './device-registration.ts';
+import { SignInGate } from './sign-in-gate.ts';
 
 /** Time for the auth state listeners to handle a new sign-in. */
 const AUTH_STATE_DELAY_MS = 100;
@@ -29,8 +30,9 @@ export class SignedInHandler {
   private readonly currentUser = inject(CurrentUser);
   private readonly device = inject(DeviceRegistration);
   private readonly searchKey = inject(SearchKey);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
+  private readonly userCache = inject(UserCache);
 
   /** Completes a sign-in from the modal by finding or creating the user document. */
   async complete(ensureUserDocument: () => Promise<void>): Promise<void> {
@@ -56,7 +58,7 @@ export class SignedInHandler {
   private async handleExistingUser(uid: string, user: User): Promise<void> {
     const { name = '', phoneNo = '', email = '', birthday = new Date().toISOString() } = user;
     Object.assign(this.currentUser, { name, phoneNo, email });
-    await this.cacheUser(user);
+    await this.userCache.save(user);
     if (this.currentUser.uid !== uid) return; // signed out in the meantime
     this.currentUser.role = user.role;
     this.bus.publish('auth:roleOnAuthState', user.role);
@@ -64,22 +66,9 @@ export class SignedInHandler {
     const screen = chooseFirstScreen(user);
     // The tabs were already opened at app start.
     if (!this.routeFromLoginPage && screen !== 'tabs') void this.navigation.navigateRoot(screen);
-    if (!name || !phoneNo) void this.shared.openLoginModalForIdentity(uid, name, email, phoneNo, birthday);
+    if (!name || !phoneNo)
+      void this.signInGate.openLoginModalForIdentity(uid, name, email, phoneNo, birthday);
     void this.device.pushFCMToken(uid, user);
-  }
-
-  private async cacheUser(user: User): Promise<void> {
-    const { priceReqFeature, appAccessOnApproval } = this.config.environment;
-    const { store } = this;
-    await Promise.all([
-      store.set('userName', user.name ?? ''),
-      store.set('userPic', user.dP ?? defaultProfileImage),
-      store.set('userRole', user.role ?? 'user'),
-      store.set('userDefaultAddress', user.defaultAddress ?? null),
-      priceReqFeature && store.set('showPrices', user.showPrices ?? false),
-      appAccessOnApproval && store.set('accessByAdmin', user.accessByAdmin ?? false),
-      user.subRole ? store.set('userSubRole', user.subRole) : store.remove('userSubRole'),
-    ]);
   }
 
   /** The user document does not exist yet: the sign-in in progress is creating it. */

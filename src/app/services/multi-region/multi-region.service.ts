@@ -15,6 +15,9 @@ const REGIONS_PATH = `${FEATURE_PATH}/regions`;
 /** Manages the shop's delivery regions. */
 @Service()
 export class MultiRegionService {
+  /** True once the customer's region has been validated against the active regions. */
+  regionEvSubscribed = false;
+
   private readonly bus = serviceBus('multi-region-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);

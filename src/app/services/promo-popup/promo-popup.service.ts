@@ -11,6 +11,9 @@ import { ErrorLog } from '#app/platform/log/error-log';
 /** Reads and saves the promotional popup shown at app start, and the promo video. */
 @Service()
 export class PromoPopupService {
+  /** True once the popup has been shown in this app run. */
+  isPromoPopupViewed = false;
+
   private readonly bus = serviceBus('promo-popup-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);

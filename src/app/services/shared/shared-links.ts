@@ -10,7 +10,6 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
-import { SharedService } from './shared.service.ts';
 
 interface ReferralLink {
   status: boolean;
@@ -20,6 +19,9 @@ interface ReferralLink {
 /** Shares product and referral links, and handles them when they open the app. */
 @Service()
 export class SharedLinks {
+  /** The user whose referral link opened the app. They are credited for a new registration. */
+  readonly referrer = { userId: '' };
+
   private readonly backendUrl = inject(BACKEND_URL);
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
@@ -27,7 +29,6 @@ export class SharedLinks {
   private readonly incoming = inject(IncomingLinks);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
   private readonly sheet = inject(ShareSheet);
   private readonly store = inject(LocalStore);
 
@@ -62,14 +63,13 @@ export class SharedLinks {
 
   navigateToProduct(deepLink: string): Promise<void> {
     return this.errors.guard('shared-service:navigateToProduct', async () => {
-      this.shared.sharedLinkRouted = true;
       await this.navigation.navigateRoot('product-details', { state: { productId: parseLinkId(deepLink) } });
     });
   }
 
   /** Saves the referrer, who is credited if the user registers during this app run. */
   setReferralObj(deepLink: string): void {
-    this.shared.referrer.userId = parseLinkId(deepLink);
+    this.referrer.userId = parseLinkId(deepLink);
   }
 
   /** Returns the user's referral link. `status` is false if none is available. */

@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import { newUser } from '#domain/user/new-user';
-import type { Role } from '#domain/user/role';
-import { defaultProfileImage, defaultUserName, type SignInMode } from '#domain/user/user';
+import { defaultUserName, type SignInMode, type User } from '#domain/user/user';
 import { withCountryCode } from '#domain/user/phone-number';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { DeviceRegistration } from '../auth/device-registration.ts';
-import { SharedService } from '../shared/shared.service.ts';
+import { SharedLinks } from '../shared/shared-links.ts';
 import { CurrentUser } from './current-user.ts';
+import { UserCache } from './user-cache.ts';
 
 /** Creates the user document at the first sign-in, and saves the details that the user then enters. */
 @Service()
@@ -19,8 +19,9 @@ export class NewUsers {
   private readonly device = inject(DeviceRegistration);
   private readonly documents = inject(Documents);
   private readonly currentUser = inject(CurrentUser);
-  private readonly shared = inject(SharedService);
+  private readonly links = inject(SharedLinks);
   private readonly store = inject(LocalStore);
+  private readonly userCache = inject(UserCache);
 
   initializeSubscriptions(): void {
     this.bus.on('user:updateNameOfNewUser', (...details) => this.updateNameOfNewUser(...details));
@@ -52,27 +53,24 @@ export class NewUsers {
   ): Promise<void> {
     const stored = await this.documents.read(`users/${uid}`);
     if (stored?.setFromUI) this.bus.publish('user:userAlreadyExists', uid);
-    else await this.addUser(uid, name, email, phoneNo, mode, stored?.role);
+    else await this.addUser(uid, name, email, phoneNo, mode, stored);
   }
 
-  /** `role` is the one that staff were given before their first sign-in. The server keeps it. */
+  /** `prepared` is what staff stored before the user's first sign-in. The server keeps the permissions in it. */
   async addUser(
     uid: string,
     name: string,
     email: string,
     phoneNo: string,
     mode: SignInMode,
-    role: Role = 'user',
+    prepared?: User,
   ): Promise<void> {
-    const referrerId = this.shared.referrer.userId;
+    const referrerId = this.links.referrer.userId;
     const user = newUser({ name, email, phoneNo, loginMode: mode, referrerId }, new Date());
     await this.documents.set(`users/${uid}`, user);
     Object.assign(this.currentUser, { name, email, phoneNo });
-    await Promise.all([
-      this.store.set('userName', name),
-      this.store.set('userPic', defaultProfileImage),
-      this.store.set('userRole', role),
-    ]);
+    const { role = user.role, subRole, showPrices, accessByAdmin } = prepared ?? {};
+    await this.userCache.save({ ...user, role, subRole, showPrices, accessByAdmin });
     this.bus.publish('user:userCreatedSuccessfully', uid, name, email, phoneNo, mode);
     void this.device.pushFCMToken(uid, user);
   }

@@ -5,7 +5,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '../shared/shared.service.ts';
+import { SignInGate } from '../auth/sign-in-gate.ts';
 import { BannerLinks } from './banner-links.ts';
 
 const arabic = { category: 'فئة', brand: 'ماركة', product: 'منتج', search: 'بحث' };
@@ -23,7 +23,7 @@ async function openLink(link: BannerLink | undefined, role: Role | 'guest', sour
       { provide: NavController, useValue: { navigateForward } },
     ],
   });
-  vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockImplementation(async () => {
+  vi.spyOn(TestBed.inject(SignInGate), 'openLoginModal').mockImplementation(async () => {
     opened.push('sign-in');
   });
   vi.spyOn(window, 'open').mockImplementation(url => (opened.push(url), null));

@@ -7,8 +7,8 @@ import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { SignInGate } from '../auth/sign-in-gate.ts';
 import { SearchNavigation } from '../search-engine/search-navigation.ts';
-import { SharedService } from '../shared/shared.service.ts';
 
 /** Time for a sign-in in progress to finish. */
 const SIGN_IN_DELAY_MS = 2000;
@@ -31,7 +31,7 @@ export class BannerLinks {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly search = inject(SearchNavigation);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
 
   private readonly handlers: Readonly<Record<string, (target: Target) => unknown>> = {
@@ -111,7 +111,7 @@ export class BannerLinks {
 
   private async openService({ serviceData }: BannerLink): Promise<void> {
     const { must_be_user_to_access_services_msg } = this.labels.labels.CO_CATEGORY_GRID;
-    if (await this.shared.checkLoginStatus(must_be_user_to_access_services_msg))
+    if (await this.signInGate.checkLoginStatus(must_be_user_to_access_services_msg))
       await this.open('service-response', { serviceData });
   }
 
@@ -121,7 +121,7 @@ export class BannerLinks {
 
   private async openOrPromptSignIn(path: string): Promise<void> {
     if (await this.store.get('uid')) await this.open(path);
-    else await this.shared.openLoginModal();
+    else await this.signInGate.openLoginModal();
   }
 
   private async openAfterSignIn(path: string): Promise<void> {

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { IonBadge, IonButton, IonIcon, NavController } from '#app/platform/ionic';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Header button that opens the cart, with the number of cart items as a badge. */
 @Component({
@@ -45,9 +45,9 @@ export class CartButtonComponent {
   protected readonly cart = inject(CartService);
   protected readonly products = inject(SharedProducts);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   protected async goToCart(): Promise<void> {
-    if (await this.shared.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
+    if (await this.signInGate.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
   }
 }

@@ -5,9 +5,9 @@ import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { screenBus } from '#app/bus/screen-bus';
 import { IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Footer of product lists with the cart total and a link to the cart. Hidden while the cart is empty. */
 @Component({
@@ -91,7 +91,7 @@ export class CartFooterComponent {
 
   private readonly bus = screenBus('cart-footer');
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   constructor() {
     this.bus.on('admin-settings:publishPaymentInfoData', info =>
@@ -102,6 +102,6 @@ export class CartFooterComponent {
   }
 
   protected async goToCart(): Promise<void> {
-    if (await this.shared.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
+    if (await this.signInGate.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
   }
 }

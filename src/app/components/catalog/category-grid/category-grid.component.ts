@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import type { StoredImage } from '#domain/product/image';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
-import { SharedService } from '#app/services/shared/shared.service';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 
 /** The fields shared by categories, subcategories, brands and services. */
@@ -46,7 +46,7 @@ export class CategoryGridComponent {
 
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   protected getImgUrl({ image, banner }: CatalogEntry): string {
     const isService = this.listType() === 'services';
@@ -70,7 +70,7 @@ export class CategoryGridComponent {
         return this.open('shop', { brandId: id, brandName: name });
       case 'services': {
         const { must_be_user_to_access_services_msg: message } = this.labels.labels.CO_CATEGORY_GRID;
-        if (await this.shared.checkLoginStatus(message))
+        if (await this.signInGate.checkLoginStatus(message))
           await this.open('service-response', { serviceData: item });
       }
     }

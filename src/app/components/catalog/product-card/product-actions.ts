@@ -12,11 +12,11 @@ import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { StockRequests } from '#app/services/product/stock-requests';
 import { flattenListItem, toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
@@ -32,7 +32,7 @@ export class ProductActions {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly products = inject(SharedProducts);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly stockRequests = inject(StockRequests);
   private readonly vendorNavigation = inject(VendorNavigation);
   private readonly wishlist = inject(WishlistService);
@@ -54,7 +54,7 @@ export class ProductActions {
     this.adding.add(key);
     ignoreSecondTap(); // a double tap would hit the "+" that replaces the button
     try {
-      if (!(await this.shared.checkCartAvailability(item.data.inactiveByVendor))) return undefined;
+      if (!(await this.signInGate.checkCartAvailability(item.data.inactiveByVendor))) return undefined;
       const cartItem = createCartItem(
         flattenListItem(item),
         { quantity, entry },
@@ -87,7 +87,7 @@ export class ProductActions {
 
   /** Opens the booking modal for an appointment product or one of its variants. Returns whether a slot was booked. */
   async bookAppointment({ id, data }: ProductListItem, variant?: string): Promise<boolean> {
-    if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.must_be_user_msg))) return false;
+    if (!(await this.signInGate.checkLoginStatus(this.labels.labels.SHARED.must_be_user_msg))) return false;
     const { product } = withUserPrices(data, this.products.pricingContext());
     const entry = product.priceList?.find(({ weight }) => weight === variant);
     const { item, maxDays, schedules } = buildBookingOffer(id, product, entry);
@@ -99,7 +99,7 @@ export class ProductActions {
 
   async toggleWishlist(item: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
-    if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
+    if (!(await this.signInGate.checkLoginStatus(SHARED.must_be_user_to_use_wishlisht_msg))) return;
     if (this.isOffline()) return this.showFailureToast();
     const id = toWishlistId(item);
     const isInWishlist = this.wishlist.productIds().includes(id);
@@ -116,7 +116,7 @@ export class ProductActions {
   /** Requests a notification for when the product is back in stock. */
   async notifyMe({ id, data: { ptype, parentId } }: ProductListItem): Promise<void> {
     const { SHARED } = this.labels.labels;
-    if (!(await this.shared.checkLoginStatus(SHARED.must_be_user_msg))) return;
+    if (!(await this.signInGate.checkLoginStatus(SHARED.must_be_user_msg))) return;
     const product = { id, parentId: (ptype === 'child' && parentId) || '' };
     const isSaved = !this.isOffline() && (await this.stockRequests.notifyProduct(product));
     await (isSaved ? this.showToast('notify_toast_msg') : this.showFailureToast());

@@ -7,9 +7,9 @@ import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { IonButton, NavController } from '#app/platform/ionic';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductSearch } from '#app/services/search-engine/product-search';
-import { SharedService } from '#app/services/shared/shared.service';
 import { ProductPages } from './product-pages.ts';
 
 const MIN_SEARCH_LENGTH = 3;
@@ -48,7 +48,7 @@ export default class AdminProductsPage {
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
   private readonly productSearch = inject(ProductSearch);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly translate = inject(TranslateService);
   private readonly frame = viewChild(AdminPageComponent);
 
@@ -75,7 +75,7 @@ export default class AdminProductsPage {
       untracked(() => this.frame()?.scrollToTop());
     });
     this.bus.on('product:publishAnalyticsProductsCount', count => this.totalProducts.set(count));
-    void this.shared.getStorageRole().then(role => {
+    void this.signInGate.getStorageRole().then(role => {
       if (role !== 'vendor') this.bus.publish('product:getAnalyticsProductsCount');
     });
   }

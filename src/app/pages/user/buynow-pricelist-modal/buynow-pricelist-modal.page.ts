@@ -13,11 +13,11 @@ import { IonButton, IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Modal in which the user picks one of a product's packs, to buy it at once or to subscribe to it. */
 @Component({
@@ -47,7 +47,7 @@ export default class BuynowPricelistModalPage {
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   protected readonly data = computed(
     () => withUserPrices(this.product().data, this.products.pricingContext()).product,
@@ -74,7 +74,7 @@ export default class BuynowPricelistModalPage {
 
   protected async buyNowOrder(entry: PriceListEntry, quantity: number): Promise<void> {
     const { id, data } = this.product();
-    if (!(await this.shared.checkCartAvailability(data.inactiveByVendor))) return;
+    if (!(await this.signInGate.checkCartAvailability(data.inactiveByVendor))) return;
     if (data.minQty && quantity < data.minQty)
       return this.dialogs.presentToast(
         `${this.labels.labels.BUYNOW_PRICELIST_MODAL.min_qty_required} ${data.minQty}`,
@@ -87,7 +87,7 @@ export default class BuynowPricelistModalPage {
 
   protected async subscribe(entry: PriceListEntry): Promise<void> {
     const product = this.data();
-    if (!(await this.shared.checkCartAvailability(product.inactiveByVendor))) return;
+    if (!(await this.signInGate.checkCartAvailability(product.inactiveByVendor))) return;
     const data = {
       ...product,
       prodPrice: entry.price,

@@ -44,9 +44,10 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { AuthService } from '#app/services/auth/auth.service';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { SharedService } from '#app/services/shared/shared.service';
+import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
 import { UserService } from '#app/services/user/user.service';
 import { OneTimeCodeComponent } from './one-time-code.component.ts';
 import { ResendCountdown } from './resend-countdown.ts';
@@ -173,7 +174,8 @@ export default class HomePage {
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly platform = inject(Platform);
-  private readonly shared = inject(SharedService);
+  private readonly regions = inject(MultiRegionService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private readonly user = inject(UserService);
 
@@ -247,11 +249,11 @@ export default class HomePage {
 
   private async chooseFirstStep(): Promise<void> {
     // The home tab caches the settings, but a link may have opened another page first.
-    if (!(await this.shared.getStorageDeliverySettings()))
+    if (!(await this.signInGate.getStorageDeliverySettings()))
       await this.deliveries.deliverySettingsDataInStorage();
-    const deliverySettings = await this.shared.getStorageDeliverySettings();
-    const isPincodeServed = await this.shared.getStorageCheckPincode();
-    const region = await this.shared.getStorageRegion();
+    const deliverySettings = await this.signInGate.getStorageDeliverySettings();
+    const isPincodeServed = await this.signInGate.getStorageCheckPincode();
+    const region = await this.signInGate.getStorageRegion();
     this.step.set(
       isPincodeServed || (deliverySettings && deliversEverywhere(deliverySettings)) || region
         ? 'phone'
@@ -439,7 +441,7 @@ export default class HomePage {
     this.bus.publish('chat:getUnreadMsgOfAdmin', this.userId());
     this.bus.publish('best-sellers:getBestSellersForShopCategory');
     if (this.environment().multiRegion) {
-      this.shared.regionEvSubscribed = false;
+      this.regions.regionEvSubscribed = false;
       this.bus.publish('multi-region:getActiveStatus');
     }
     void this.auth.loading?.dismiss();

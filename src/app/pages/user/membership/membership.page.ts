@@ -21,9 +21,9 @@ import { IonCard } from '#app/platform/ionic-lazy';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Shows members their membership, and lets other customers put a plan into the cart. */
 @Component({
@@ -65,7 +65,7 @@ export default class MembershipPage {
   private readonly locale = inject(DateLocale).current;
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   ionViewWillEnter(): void {
     this.bus.on('user:publishUserDetails', user => {
@@ -109,7 +109,7 @@ export default class MembershipPage {
    * cannot be loaded.
    */
   private async replacePlanInCart(item: CartItem): Promise<boolean | undefined> {
-    if (!(await this.shared.checkCartAvailability())) return false;
+    if (!(await this.signInGate.checkCartAvailability())) return false;
     // The cart can hold a plan from another device, or from an attempt whose response was lost.
     if (!(await this.cart.setCartProducts())) return undefined;
     const plans = this.cart.products().filter(({ orderType }) => orderType === 'membership');

@@ -9,10 +9,10 @@ import { ProductActions } from '#app/components/catalog/product-card/product-act
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Modal that lists a product's packs or variants. Each is added to the cart as a separate line. */
 @Component({
@@ -39,7 +39,7 @@ export default class PricelistModalPage {
   private readonly close = modalCloser();
   private readonly display = inject(PriceDisplay);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   protected readonly data = computed(
     () => withUserPrices(this.product().data, this.products.pricingContext()).product,
@@ -66,7 +66,7 @@ export default class PricelistModalPage {
   }
 
   protected async goToCart(): Promise<void> {
-    if (!(await this.shared.checkCartAvailability(this.data().inactiveByVendor))) return;
+    if (!(await this.signInGate.checkCartAvailability(this.data().inactiveByVendor))) return;
     await this.close();
     await this.navigation.navigateForward('user-cart');
   }

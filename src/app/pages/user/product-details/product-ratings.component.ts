@@ -8,8 +8,8 @@ import { RatingSummaryComponent } from '#app/components/rating/rating-summary.co
 import { IonButton, IonItem, IonLabel } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { toWishlistId } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** Shows a product's latest ratings, with a link to all of them. */
 @Component({
@@ -30,7 +30,7 @@ export class ProductRatingsComponent {
   private readonly bus = screenBus('product-ratings');
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   constructor() {
     this.bus.on('rating:limitedProductRatings', (ratings, summary, productId) => {
@@ -46,7 +46,7 @@ export class ProductRatingsComponent {
   }
 
   protected async rateProduct(): Promise<void> {
-    if (!(await this.shared.checkLoginStatus(this.labels.labels.SHARED.login_as_user_msg))) return;
+    if (!(await this.signInGate.checkLoginStatus(this.labels.labels.SHARED.login_as_user_msg))) return;
     await this.modalPages.open('rate-product', {
       componentProps: { parentProductId: this.productId(), product: this.item().data },
     });

@@ -8,7 +8,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonIcon, IonItem, IonLabel } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
-import { SharedService } from '#app/services/shared/shared.service';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 
 /** Offers a discounted subscription to the product. */
 @Component({
@@ -62,7 +62,7 @@ export class SubscriptionOfferComponent {
 
   private readonly bus = screenBus('subscription-offer');
   private readonly modalPages = inject(ModalPages);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
 
   constructor() {
     this.bus.on('product-subscriptions:publishSettings', settings => this.settings.set(settings));
@@ -82,7 +82,7 @@ export class SubscriptionOfferComponent {
         cssClass: 'auto-height',
         componentProps: { ...componentProps, forSubscribe: true },
       });
-    else if (await this.shared.checkCartAvailability())
+    else if (await this.signInGate.checkCartAvailability())
       await this.modalPages.open('create-subscription', { componentProps });
   }
 }

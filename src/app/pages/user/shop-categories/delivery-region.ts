@@ -11,7 +11,6 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
 import { Gps } from '#app/services/shared/gps';
-import { SharedService } from '#app/services/shared/shared.service';
 
 /** How long the loading indicator stays at most, even if the lookup has not finished. */
 const LOADING_TIMEOUT_MS = 20_000;
@@ -35,7 +34,6 @@ export class DeliveryRegion {
   private readonly modalPages = inject(ModalPages);
   private readonly position = inject(DeviceLocation);
   private readonly service = inject(MultiRegionService);
-  private readonly shared = inject(SharedService);
   private readonly store = inject(LocalStore);
   private regions: readonly WithId<Region>[] = [];
 
@@ -68,8 +66,8 @@ export class DeliveryRegion {
 
   /** Runs once per app launch and after each sign-in. */
   private async checkUserRegion(): Promise<void> {
-    if (this.shared.regionEvSubscribed) return;
-    this.shared.regionEvSubscribed = true;
+    if (this.service.regionEvSubscribed) return;
+    this.service.regionEvSubscribed = true;
     if ((await this.store.get('userRole')) !== 'user') return;
     const stored = await this.store.get('region');
     if (!stored) await this.openRegionModal('not_close');

@@ -5,10 +5,10 @@ import type { Region } from '#domain/region/region';
 import type { Role } from '#domain/user/role';
 import { Documents } from '#app/platform/cloud/documents';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { LanguageService } from '#app/services/language/language.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
-import { SharedService } from '#app/services/shared/shared.service';
 import { CurrentUser } from '#app/services/user/current-user';
 import { WidgetsService } from '#app/services/widgets/widgets.service';
 import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
@@ -108,7 +108,7 @@ it.each([
     environment: { priceReqFeature: true },
     stored: uid ? { uid } : {},
   });
-  const signIn = vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockResolvedValue();
+  const signIn = vi.spyOn(TestBed.inject(SignInGate), 'openLoginModal').mockResolvedValue();
   expect(find('.cart')).toBeNull();
   await press('ion-footer ion-button');
   expect(signIn).toHaveBeenCalledTimes(isRequestSent ? 0 : 1);

@@ -27,13 +27,13 @@ import { hasSameJson } from '#app/platform/signals/has-same-json';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { chooseGuestFirstScreen } from '#app/services/auth/first-screen';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { LanguageService } from '#app/services/language/language.service';
 import { PromoPopupService } from '#app/services/promo-popup/promo-popup.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import type { ResolvedPage, ResolvedSection } from '#domain/page/resolved-section';
 import { HomeContent } from '#app/services/widgets/home-content';
@@ -98,7 +98,7 @@ export default class ShopCategoriesPage {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly promotions = inject(PromoPopupService);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private readonly translate = inject(TranslateService);
   /** The latest request for the sections: when it was sent, and for which user. */
@@ -128,7 +128,7 @@ export default class ShopCategoriesPage {
     void this.products.refreshPricingContext();
     void this.showEntryDialogs();
     if (this.config.environment.appAccessOnApproval)
-      setTimeout(() => void this.shared.checkForAppAccesss(), ACCESS_CHECK_DELAY_MS);
+      setTimeout(() => void this.signInGate.checkForAppAccesss(), ACCESS_CHECK_DELAY_MS);
   }
 
   protected refreshIfStale(): void {
@@ -137,12 +137,12 @@ export default class ShopCategoriesPage {
   }
 
   protected async openCart(): Promise<void> {
-    if (await this.shared.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
+    if (await this.signInGate.checkCartAvailability()) await this.navigation.navigateForward('user-cart');
   }
 
   protected async requestPrices(): Promise<void> {
     const uid = await this.store.get('uid');
-    if (!uid) return this.shared.openLoginModal();
+    if (!uid) return this.signInGate.openLoginModal();
     await this.dialogs.presentLoading(
       LOADING_TIMEOUT_MS,
       this.labels.labels.SHOP_CATEGORIES.sending_price_request,
@@ -189,11 +189,12 @@ export default class ShopCategoriesPage {
 
   /** Shows the popup once per app launch. Resolves when it is closed. */
   private async openPromoPopup(): Promise<void> {
-    if (this.shared.isPromoPopupViewed || (await this.needsLanguageSelection())) return;
+    if (this.promotions.isPromoPopupViewed || (await this.needsLanguageSelection())) return;
     const popup = await this.promotions.getPopupData();
-    if (!popup?.active || !(popup.banner?.url || popup.banner?.mob) || this.shared.isPromoPopupViewed) return;
-    if (this.shared.isSignInOpen) return; // the popup would cover the sign-in
-    this.shared.isPromoPopupViewed = true;
+    if (!popup?.active || !(popup.banner?.url || popup.banner?.mob) || this.promotions.isPromoPopupViewed)
+      return;
+    if (this.signInGate.isSignInOpen) return; // the popup would cover the sign-in
+    this.promotions.isPromoPopupViewed = true;
     await this.modalPages.open('promo-popup', {
       cssClass: ['promo-popup', 'auto-height'],
       componentProps: { popup },
@@ -228,6 +229,6 @@ export default class ShopCategoriesPage {
       message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
       buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],
     });
-    if (role === 'sign-in') await this.shared.openLoginModal();
+    if (role === 'sign-in') await this.signInGate.openLoginModal();
   }
 }

@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import { NavController, Platform } from '#app/platform/ionic';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { productWith } from '#testing/product';
 import type { Topic } from '#app/bus/bus';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { Categories } from '#app/services/product/categories';
-import { SharedService } from '#app/services/shared/shared.service';
 import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import ShopPage from './shop.page.ts';
 
@@ -118,7 +118,7 @@ it('paginates a sorted list, and restarts from the first page when it is filtere
 it('requires a sign-in to filter', async () => {
   const { emit, press, products } = await open(fruit, { stored: {} });
   await emit('product:publishProducts', products);
-  const signIn = vi.spyOn(TestBed.inject(SharedService), 'openLoginModal').mockResolvedValue();
+  const signIn = vi.spyOn(TestBed.inject(SignInGate), 'openLoginModal').mockResolvedValue();
   openFilterModal.mockClear();
   await press('ion-chip + ion-chip');
   expect([signIn.mock.calls.length, openFilterModal.mock.calls.length]).toEqual([1, 0]);

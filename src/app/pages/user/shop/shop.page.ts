@@ -23,13 +23,13 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { Sorting } from '#app/services/filters/filters.topics';
 import { Categories } from '#app/services/product/categories';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 import { SharedProducts } from '#app/services/shared/shared-products';
-import { SharedService } from '#app/services/shared/shared.service';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { PaginatedProducts } from './paginated-products.ts';
 import { findShopState, type ShopState, toListSource } from './list-source.ts';
@@ -94,7 +94,7 @@ export default class ShopPage {
   private readonly navigation = inject(NavController);
   private readonly platform = inject(Platform);
   private readonly prices = inject(SharedProducts);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private backButtonSubscription: Subscription | undefined;
 
@@ -129,7 +129,7 @@ export default class ShopPage {
   }
 
   protected async chooseFilters(): Promise<void> {
-    if (!(await this.shared.getStorageUid())) return this.shared.openLoginModal();
+    if (!(await this.signInGate.getStorageUid())) return this.signInGate.openLoginModal();
     const { parentFilterObj, active: _, ...filters } = this.list.filters();
     const { categoryId, brandId } = this.entryState();
     const componentProps = { ...filters, appliedParentFilter: parentFilterObj, categoryId, brandId };

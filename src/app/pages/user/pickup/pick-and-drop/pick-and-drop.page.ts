@@ -30,9 +30,9 @@ import {
 import { IonCard, IonInput, IonRadio, IonRadioGroup, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
-import { SharedService } from '#app/services/shared/shared.service';
 import { WalletService } from '#app/services/wallet/wallet.service';
 import type { PickDropLocation } from '../pick-drop-map/pick-drop-map.page.ts';
 import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
@@ -71,7 +71,7 @@ export default class PickAndDropPage {
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly pickDrop = inject(PickDropService);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly translate = inject(TranslateService);
   private readonly wallet = inject(WalletService);
 
@@ -216,7 +216,7 @@ export default class PickAndDropPage {
   }
 
   private async loadWalletBalance(): Promise<void> {
-    const user = await this.wallet.getUserWalletDetails((await this.shared.getStorageUid()) ?? '');
+    const user = await this.wallet.getUserWalletDetails((await this.signInGate.getStorageUid()) ?? '');
     this.walletBalance.set(user && (user.wallet?.balance ?? 0));
   }
 

@@ -15,7 +15,7 @@ import { IonSegment, IonSegmentButton, IonSegmentContent, IonSegmentView } from 
 import { LabelService } from '#app/platform/labels/label.service';
 import { asyncComputed } from '#app/platform/signals/async-computed';
 import { LocalStore } from '#app/platform/storage/local-store';
-import { SharedService } from '#app/services/shared/shared.service';
+import { SignInGate } from '#app/services/auth/sign-in-gate';
 
 /** The shop's services, and the customer's own requests for them. */
 @Component({
@@ -45,7 +45,7 @@ export default class UserServicesPage {
   private readonly bus = screenBus('user-services-page');
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
-  private readonly shared = inject(SharedService);
+  private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
 
   protected readonly services = signal<readonly WithId<Service>[] | undefined>(undefined);
@@ -69,7 +69,7 @@ export default class UserServicesPage {
 
   protected async onClickService(serviceData: WithId<Service>): Promise<void> {
     const { must_be_user_to_access_services_msg } = this.labels.labels.CO_CATEGORY_GRID;
-    if (await this.shared.checkLoginStatus(must_be_user_to_access_services_msg))
+    if (await this.signInGate.checkLoginStatus(must_be_user_to_access_services_msg))
       await this.navigation.navigateForward('service-response', { state: { serviceData } });
   }
 

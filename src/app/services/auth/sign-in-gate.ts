@@ -21,15 +21,9 @@ const isStaff = (role: Role | undefined): role is keyof typeof CANNOT_BUY_LABELS
 /** Time for a sign-in to cache the user document on the device. */
 const SIGN_IN_DELAY_MS = 2000;
 
-/** Sign-in and access checks. */
+/** Lets only those users go on who may: asks guests to sign in, and tells others why they cannot. */
 @Service()
-export class SharedService {
-  /** The user whose referral link opened the app. They are credited for a new registration. */
-  readonly referrer = { userId: '' };
-  sharedLinkRouted = false;
-  isPromoPopupViewed = false;
-  /** True once the customer's region has been validated against the active regions. */
-  regionEvSubscribed = false;
+export class SignInGate {
   isSignInOpen = false;
   private signInClosed: Promise<unknown> | undefined;
 

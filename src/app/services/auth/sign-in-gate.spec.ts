@@ -7,7 +7,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { Dialogs } from '../dialogs/dialogs.ts';
-import { SharedService } from './shared.service.ts';
+import { SignInGate } from './sign-in-gate.ts';
 
 /** Every label resolves to its own key: `SHARED.ok` is "ok". */
 const echo = new Proxy({}, { get: (_, key) => key });
@@ -24,7 +24,7 @@ function setUp(environment = {}) {
       { provide: ModalPages, useValue: modals },
     ],
   });
-  return { shared: TestBed.inject(SharedService), store: TestBed.inject(LocalStore) };
+  return { gate: TestBed.inject(SignInGate), store: TestBed.inject(LocalStore) };
 }
 
 const shownAlerts = () => alerts.create.mock.calls.map(([options]) => options as AlertOptions);
@@ -48,16 +48,16 @@ it.each<[Role | 'guest' | undefined, boolean, boolean, string | undefined]>([
   ['guest', true, false, 'vendor_product_inactive'],
   ['user', true, false, 'vendor_product_inactive'],
 ])('%s, inactiveByVendor %s: can buy %s, shows %s', async (role, inactive, canBuy, expected) => {
-  const { shared, store } = setUp();
+  const { gate, store } = setUp();
   if (role !== 'guest') await store.set('uid', 'u1');
   if (role && role !== 'guest') await store.set('userRole', role);
-  expect(await shared.checkCartAvailability(inactive)).toBe(canBuy);
+  expect(await gate.checkCartAvailability(inactive)).toBe(canBuy);
   expect(signInOpened() ? 'sign-in' : shownAlerts()[0]?.message).toBe(expected);
 });
 
 it('opens one sign-in modal for a guest and one alert for staff on a double tap', async () => {
-  const { shared, store } = setUp();
-  const tapTwice = () => Promise.all([shared.checkLoginStatus('Sorry'), shared.checkLoginStatus('Sorry')]);
+  const { gate, store } = setUp();
+  const tapTwice = () => Promise.all([gate.checkLoginStatus('Sorry'), gate.checkLoginStatus('Sorry')]);
   await tapTwice();
   expect(modals.create).toHaveBeenCalledTimes(1);
   await store.set('uid', 'u1');
@@ -67,9 +67,9 @@ it('opens one sign-in modal for a guest and one alert for staff on a double tap'
 });
 
 it('blocks guests and unapproved users when app access requires approval', async () => {
-  const { shared, store } = setUp({ appAccessOnApproval: true });
+  const { gate, store } = setUp({ appAccessOnApproval: true });
   vi.spyOn(TestBed.inject(Dialogs), 'presentLoading').mockResolvedValue();
-  await shared.openLoginModal();
+  await gate.openLoginModal();
   vi.useFakeTimers();
   closeModal();
   await vi.advanceTimersByTimeAsync(2000);
@@ -77,11 +77,11 @@ it('blocks guests and unapproved users when app access requires approval', async
 
   await store.set('uid', 'u1');
   await store.set('accessByAdmin', false);
-  await shared.checkForAppAccesss();
+  await gate.checkForAppAccesss();
   expect(shownAlerts()[1]).toMatchObject({ message: 'access_not_allowed_msg', backdropDismiss: false });
 
   await store.set('accessByAdmin', true);
-  await shared.checkForAppAccesss();
+  await gate.checkForAppAccesss();
   expect(shownAlerts()).toHaveLength(2);
 });
 
@@ -89,10 +89,10 @@ it.each<[string, Role, boolean | undefined]>([
   ['an administrator, who needs no approval', 'admin', false],
   ['a customer whose approval has not loaded yet', 'user', undefined],
 ])('does not block %s', async (_, role, accessByAdmin) => {
-  const { shared, store } = setUp({ appAccessOnApproval: true });
+  const { gate, store } = setUp({ appAccessOnApproval: true });
   await store.set('uid', 'u1');
   await store.set('userRole', role);
   if (accessByAdmin !== undefined) await store.set('accessByAdmin', accessByAdmin);
-  await shared.checkForAppAccesss();
+  await gate.checkForAppAccesss();
   expect(shownAlerts()).toEqual([]);
 });
