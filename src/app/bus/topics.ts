@@ -1,4 +1,6 @@
 import type { ErrorCode } from '#domain/cloud/protocol';
+import type { DayOfSlots } from '#domain/delivery/delivery-settings';
+import type { LatLng } from '#domain/places/geocoding';
 import type { AdminSettingsTopics } from '#app/services/admin-settings/admin-settings.topics';
 import type { AnalyticsTopics } from '#app/services/analytics/analytics.topics';
 import type { AuthTopics } from '#app/services/auth/auth.topics';
@@ -85,4 +87,13 @@ interface FailureTopics {
    * `bus.onFailure('user:saveNewAddress', () => this.isSaving.set(false))`. `code` is an `ApiError`'s.
    */
   requestFailed: [request: Exclude<keyof Topics, 'requestFailed'>, code?: ErrorCode];
+}
+
+/** What the handlers of some requests return to `Bus.request`. */
+export interface RequestResults {
+  'delivery:startDelivery': LatLng;
+  'delivery-settings:getSlotsWithDate': DayOfSlots | undefined;
+  /** A confirmation for the user. */
+  'wallet:addMoneyToSingleUserWallet': string;
+  'wallet:chargeUser': string;
 }

@@ -5,21 +5,21 @@ import type { WithId } from '#domain/cloud/values';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import type { LatLng } from '#domain/places/geocoding';
-import { Bus, type Topic } from '#app/bus/bus';
-import { AdminActions, type Message } from '#app/components/admin/admin-actions';
+import { Bus, type Outcome, type Topic } from '#app/bus/bus';
+import type { Topics } from '#app/bus/topics';
 import { NavController } from '#app/platform/ionic';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { isRejectedAs } from '#app/services/order/find-rejection';
 import { CurrentUser } from '#app/services/user/current-user';
 
 /** Whether a request failed because the order was closed or given to another agent after the screen had shown it. */
 export const isOrderConflict = (code?: ErrorCode): boolean =>
-  code === 'not-found' || code === 'denied' || code === 'invalid';
+  code === 'conflict' || code === 'not-found' || code === 'denied' || code === 'invalid';
 
 /** What an agent does with an order, from a card or from its page. Each action reports its own failure. */
 @Service()
 export class DeliveryActions {
-  private readonly actions = inject(AdminActions);
   private readonly bus = inject(Bus);
   private readonly currentUser = inject(CurrentUser);
   private readonly delivery = inject(DeliveryService);
@@ -53,47 +53,30 @@ export class DeliveryActions {
     return isRejected;
   }
 
-  /** Sends one request at a time behind a loading indicator. Returns whether it succeeded. */
-  async send(request: Message, success: Topic): Promise<boolean> {
-    if (this.isBusy) return false;
+  /** Sends one request at a time behind a loading indicator. Explains a failure. */
+  async request<T extends Topic>(topic: T, ...args: Topics[T]): Promise<Outcome<T> | undefined> {
+    if (this.isBusy) return undefined;
     this.isBusy = true;
     let reason: string | undefined;
-    const explain = (label: string) => () => (reason = this.translations.instant(label) as string);
-    const explainConflict = explain('ORDER_DETAILS.status_conflict_msg');
-    const subscriptions = [
-      this.bus.on('delivery:startDeliveryUnsuccessful', message => (reason = message)),
-      this.bus.on('user:orderStatusConflict', explainConflict),
-      this.bus.on('requestFailed', (topic, code) => {
-        if (topic === request[0] && isOrderConflict(code)) explainConflict();
-      }),
-      this.bus.on('order:alreadyPaid', explain('ORDER_DETAILS.already_paid_msg')),
-    ];
+    const stopListening = this.bus.on('delivery:startDeliveryUnsuccessful', message => (reason = message));
     await this.dialogs.presentLoading(0);
-    const failures = [
-      'delivery:startDeliveryUnsuccessful',
-      'user:orderStatusConflict',
-      'order:alreadyPaid',
-    ] as const;
-    const succeeded = await this.actions.send(request, success, failures);
-    for (const unsubscribe of subscriptions) unsubscribe();
+    const outcome = await this.bus.request(topic, ...args);
+    stopListening();
     await this.dialogs.dismissLoading();
     this.isBusy = false;
-    if (!succeeded)
-      await (reason ? this.dialogs.presentResult(reason, 'warning') : this.dialogs.presentFailure());
-    return succeeded;
+    const { error } = outcome;
+    if (isRejectedAs('already-paid', error)) reason = this.text('ORDER_DETAILS.already_paid_msg');
+    else if (isOrderConflict(error?.code)) reason = this.text('ORDER_DETAILS.status_conflict_msg');
+    if (error) await (reason ? this.dialogs.presentResult(reason, 'warning') : this.dialogs.presentFailure());
+    return outcome;
   }
 
   /** Returns the destination if the delivery started. */
   private async start({ orderId, address }: Order): Promise<LatLng | undefined> {
-    let destination: LatLng | undefined;
-    const unsubscribe = this.bus.on('delivery:startDeliverySuccess', (startedId, point) => {
-      if (startedId === orderId) destination = point;
-    });
-    const hasStarted = await this.send(
-      ['delivery:startDelivery', orderId!, address],
-      'delivery:startDeliverySuccess',
-    );
-    unsubscribe();
-    return hasStarted ? destination : undefined;
+    return (await this.request('delivery:startDelivery', orderId!, address))?.result;
+  }
+
+  private text(key: string): string {
+    return this.translations.instant(key) as string;
   }
 }

@@ -2,7 +2,8 @@ import type { Provider, Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
-import { Bus, type Topic } from '#app/bus/bus';
+import { Bus, type Handler, type Outcome, type Topic } from '#app/bus/bus';
+import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -51,10 +52,17 @@ const pendingDocuments: Partial<Record<keyof Documents, () => unknown>> = {
 
 class SpyBus extends Bus {
   readonly published = vi.fn<(topic: Topic, ...content: unknown[]) => void>();
+  readonly answered = new Set<Topic>();
 
   override publish<T extends Topic>(topic: T, ...args: Topics[T]): void {
     this.published(topic, ...args);
     super.publish(topic, ...args);
+  }
+
+  /** Stays pending unless the test has registered an answer. */
+  override request<T extends Topic>(topic: T, ...args: Topics[T]): Promise<Outcome<T>> {
+    this.published(topic, ...args);
+    return this.answered.has(topic) ? super.request(topic, ...args) : neverResolves();
   }
 
   emit<T extends Topic>(topic: T, ...args: Topics[T]): void {
@@ -64,15 +72,15 @@ class SpyBus extends Bus {
 
 /**
  * Renders a page or component and returns helpers to inspect and operate it. The test plays the role of the
- * services by emitting their topics: `await screen.emit('user:publishUserInfo', asha)`.
+ * services: it emits their topics, `await screen.emit('user:publishUserInfo', asha)`, and answers requests,
+ * `screen.answer('offer:saveOffer', () => {})`.
  */
 export async function openScreen(screen: Type<unknown>, options: ScreenOptions = {}) {
   const { environment, stored = {}, inputs = {}, state, providers = [] } = options;
-  const bus = new SpyBus();
-  const navigation = { navigateForward: vi.fn(), navigateRoot: vi.fn() };
+  const navigation = { navigateForward: vi.fn(), navigateRoot: vi.fn(), navigateBack: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
-      { provide: Bus, useValue: bus },
+      { provide: Bus, useFactory: () => new SpyBus() },
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
       { provide: LabelService, useValue: { labels, intializeSubscriptions: async () => undefined } },
       { provide: NavController, useValue: navigation },
@@ -86,6 +94,8 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
     localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
   vi.spyOn(TestBed.inject(Router), 'currentNavigation').mockReturnValue({ extras: { state } } as never);
 
+  const bus = TestBed.inject(Bus) as SpyBus;
+  const services = TestBed.runInInjectionContext(() => serviceBus('test-service'));
   const dialogs = TestBed.inject(Dialogs);
   const notified = vi.fn<(message: string) => Promise<void>>().mockResolvedValue();
   vi.spyOn(dialogs, 'presentAlert').mockImplementation(message => notified(message));
@@ -117,6 +127,13 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
       bus.emit(topic, ...args);
       await settled();
     },
+    /** Handles a request as its service would. The request fails if `handler` throws. */
+    answer<T extends Topic>(topic: T, handler: Handler<T>) {
+      bus.answered.add(topic);
+      services.on(topic, handler);
+    },
+    /** Destroys the screen, as leaving a page with the back button does. */
+    close: () => fixture.destroy(),
     async press(selector: string) {
       find(selector).click();
       await settled();

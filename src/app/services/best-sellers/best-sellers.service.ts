@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst, type Cursor, type Query } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
@@ -41,6 +40,9 @@ export class BestSellersService {
     });
 
     bus.on('best-sellers:addBestSellerProduct', product => this.addBestSellerProduct(product));
+    bus.onFailure('best-sellers:addBestSellerProduct', code => {
+      if (code === 'conflict') bus.publish('best-sellers:maxProductsinBestSellers');
+    });
     bus.on('best-sellers:deleteBestSellerProduct', async productId => {
       await documents.delete(`${BEST_SELLERS_PATH}/${productId}`);
       bus.publish('best-sellers:deleteBestSellerProductSuccess');
@@ -83,13 +85,8 @@ export class BestSellersService {
 
   /** The server enforces the limit, and reports a full list as a conflict. */
   private async addBestSellerProduct({ id, data }: ProductListItem): Promise<void> {
-    try {
-      await this.documents.set(`${BEST_SELLERS_PATH}/${id}`, { data, sortedAt: fieldOp.now });
-      this.bus.publish('best-sellers:addBestSellerProductSuccess');
-    } catch (error) {
-      if (!(error instanceof ApiError && error.code === 'conflict')) throw error;
-      this.bus.publish('best-sellers:maxProductsinBestSellers');
-    }
+    await this.documents.set(`${BEST_SELLERS_PATH}/${id}`, { data, sortedAt: fieldOp.now });
+    this.bus.publish('best-sellers:addBestSellerProductSuccess');
   }
 
   /** Returns undefined for an empty page, and then the current page stays. */

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
 import { serviceBus } from '#app/bus/service-bus';
@@ -69,8 +70,10 @@ export class CouponAdministration {
   }: Topics['coupon-codes:addNewCouponCode'][0]): Promise<void> {
     const { name } = coupon;
     const namesakes = await this.documents.list(COUPONS_PATH, { where: [['name', '==', name]] });
-    if (namesakes.some(other => other.id !== id))
-      return this.bus.publish('coupon-codes:couponCodeAlreadyExists', name);
+    if (namesakes.some(other => other.id !== id)) {
+      this.bus.publish('coupon-codes:couponCodeAlreadyExists', name);
+      throw new ApiError('conflict');
+    }
     await this.documents.set(`${COUPONS_PATH}/${id}`, { ...coupon, createdAt: fieldOp.now });
     this.bus.publish('coupon-codes:addNewCouponCodeSuccess');
   }

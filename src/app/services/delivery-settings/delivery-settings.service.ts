@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
-import type { CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
+import type { DayOfSlots, CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -81,9 +81,10 @@ export class DeliverySettingsService {
     else this.bus.publish('delivery-settings:pincodeNotDeliverable');
   }
 
-  private async getSlotsWithDate(day: string): Promise<void> {
+  private async getSlotsWithDate(day: string): Promise<DayOfSlots | undefined> {
     const slots = await this.documents.read(`features/delivery/manageSlots/${day}`);
     this.bus.publish('delivery-settings:slotsWithDate', slots);
+    return slots;
   }
 
   /** The server maintains each slot's order count and ignores the counts sent by the client. */

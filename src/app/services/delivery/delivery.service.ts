@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
@@ -36,17 +37,17 @@ export class DeliveryService {
     );
     bus.on('delivery:startDelivery', (orderId, address) => this.startDelivery(orderId, address));
     bus.on('delivery:updateDeliveryStatus', async (...[orderId, status, destination]) => {
-      if (status === 'inProgress') await this.markInProgress(orderId, destination);
-      else if (await orderActions.changeStatus({ orderId, status: 'Delivered' }))
-        bus.publish('delivery:finishedNavigationSuccess');
+      if (status === 'inProgress') return this.markInProgress(orderId, destination);
+      await orderActions.changeStatus({ orderId, status: 'Delivered' });
+      bus.publish('delivery:finishedNavigationSuccess');
     });
     bus.on('delivery:dispacthOrderByAgent', async orderId => {
-      if (await orderActions.changeStatus({ orderId, status: 'Dispatched' }))
-        bus.publish('delivery:dispacthOrderByAgentSuccessfully');
+      await orderActions.changeStatus({ orderId, status: 'Dispatched' });
+      bus.publish('delivery:dispacthOrderByAgentSuccessfully');
     });
     bus.on('delivery:deliverOrderByAgent', async orderId => {
-      if (await orderActions.changeStatus({ orderId, status: 'Delivered' }))
-        bus.publish('delivery:deliverOrderByAgentSuccessfully');
+      await orderActions.changeStatus({ orderId, status: 'Delivered' });
+      bus.publish('delivery:deliverOrderByAgentSuccessfully');
     });
     bus.on('delivery:updateLatLongOfDeliveryAgent', async (latitude, longitude) =>
       this.documents.merge(agentPositionPath(await this.readUid()), { latitude, longitude }),
@@ -127,15 +128,16 @@ export class DeliveryService {
     return list.firstResult;
   }
 
-  private async startDelivery(orderId: number, address: Address): Promise<void> {
+  private async startDelivery(orderId: number, address: Address): Promise<LatLng> {
     const { lat, lng } = address;
     const destination = lat && lng !== null ? { lat, lng } : await this.locateAddress(orderId, address);
-    if (destination && (await this.markInProgress(orderId, destination)))
-      this.bus.publish('delivery:startDeliverySuccess', orderId, destination);
+    await this.markInProgress(orderId, destination);
+    this.bus.publish('delivery:startDeliverySuccess', orderId, destination);
+    return destination;
   }
 
   /** Geocodes the order's address. Publishes the reason if it cannot be located. */
-  private async locateAddress(orderId: number, address: Address): Promise<LatLng | undefined> {
+  private async locateAddress(orderId: number, address: Address): Promise<LatLng> {
     const { status, results } = await this.functions.call('location-getLatLng', {
       deliveryAddress: formatAddress(address),
       orderId,
@@ -148,16 +150,13 @@ export class DeliveryService {
         ? labels.delivery_address_not_existed
         : labels.fetching_address_location_error_msg,
     );
-    return undefined;
+    throw new Error(`The address of order ${orderId} was not located: ${status}`);
   }
 
-  private async markInProgress(orderId: number, deliveryLatLng: LatLng): Promise<boolean> {
-    const { success, status } = await this.functions.call('delivery-startDelivery', {
-      orderId,
-      deliveryLatLng,
-    });
-    if (!success) this.bus.publish('user:orderStatusConflict', orderId, status);
-    return success;
+  private async markInProgress(orderId: number, deliveryLatLng: LatLng): Promise<void> {
+    const request = { orderId, deliveryLatLng };
+    const { success } = await this.functions.call('delivery-startDelivery', request);
+    if (!success) throw new ApiError('conflict');
   }
 
   private getLatestLatLngOfDeliveryAgent(agentId: string): Promise<void> {

@@ -5,7 +5,7 @@ import type { Address } from '#domain/user/address';
 
 /**
  * `orderId` is the order number. If the order's status no longer allows a change, for example because the customer
- * cancelled, the response is "user:orderStatusConflict".
+ * cancelled, the request fails as a "conflict".
  */
 export interface DeliveryTopics {
   /** Live, newest first. Defaults to the signed-in agent. */

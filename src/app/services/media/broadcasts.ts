@@ -1,32 +1,26 @@
 import { inject, Service } from '@angular/core';
-import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
-import { ErrorLog } from '#app/platform/log/error-log';
 
 /** Stores a broadcast with its images. The server then delivers it to every active user. */
 @Service()
 export class Broadcasts {
   private readonly bus = serviceBus('media-service');
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
   private readonly files = inject(Files);
 
   initializeSubscriptions(): void {
     this.bus.on('media:broadcastMessage', async (...args) => {
-      try {
-        await this.broadcastMessage(...args);
-        this.bus.publish('media:broadcastMessageSuccess');
-      } catch (error) {
-        this.errors.log(error, 'media-service:broadcastMessage');
-        this.bus.publish('media:broadcastMessageFailure');
-        // Another broadcast has been sent meanwhile. Its time tells the user how long to wait.
-        if (error instanceof ApiError && error.code === 'too-many')
-          this.bus.publish('media:PermissionToBroadcast');
-      }
+      await this.broadcastMessage(...args);
+      this.bus.publish('media:broadcastMessageSuccess');
+    });
+    this.bus.onFailure('media:broadcastMessage', code => {
+      this.bus.publish('media:broadcastMessageFailure');
+      // Another broadcast has been sent meanwhile. Its time tells the user how long to wait.
+      if (code === 'too-many') this.bus.publish('media:PermissionToBroadcast');
     });
     this.bus.on('media:PermissionToBroadcast', async () => {
       const [newest] = await this.documents.list('broadcast', {

@@ -44,6 +44,4 @@ export interface OrderPaymentTopics {
   /** Staff: records that the cash was collected. */
   'order:updatePaymentComplete': [orderNumber: number];
   'order:updatePaymentCompleteSuccess': [];
-  /** The customer has already paid in another way. */
-  'order:alreadyPaid': [orderNumber: number];
 }

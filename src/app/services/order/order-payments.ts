@@ -63,12 +63,7 @@ export class OrderPayments {
     );
     for (const action of ['sendPaymentRequest', 'updatePaymentComplete'] as const)
       bus.on(`order:${action}`, async (...[orderId]) => {
-        try {
-          await this.functions.call(`payments-${action}`, { orderId });
-        } catch (error) {
-          if (!isRejectedAs('already-paid', error)) throw error;
-          return bus.publish('order:alreadyPaid', orderId);
-        }
+        await this.functions.call(`payments-${action}`, { orderId });
         bus.publish(`order:${action}Success`);
       });
   }

@@ -15,6 +15,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '../cart/cart.service.ts';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { TestApp } from '../testing/test-app.ts';
+import { isRejectedAs } from './find-rejection.ts';
 import type { OrderToPay } from './order-payment.topics.ts';
 import type { CheckoutFields, OrderAwaitingPayment } from './order.topics.ts';
 import { OrderService } from './order.service.ts';
@@ -261,5 +262,6 @@ it('reports cash that staff record for an order that is already paid', async () 
     products: [],
     payment,
   });
-  expect(await app.request('order:alreadyPaid', 'order:updatePaymentComplete', 9001)).toEqual([9001]);
+  const { error } = await TestBed.inject(Bus).request('order:updatePaymentComplete', 9001);
+  expect(isRejectedAs('already-paid', error)).toBe(true);
 });

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -50,5 +51,6 @@ export class PriceRequestAdministration {
     const isDone = status === 'accepted';
     const message = isDone ? prices_active_for_user : some_problem_in_activating_prices;
     this.bus.publish('price-req:acceptPriceRequestSuccess', message, isDone);
+    if (!isDone) throw new ApiError('conflict');
   }
 }

@@ -3,7 +3,6 @@ import { listItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { LabelService } from '#app/platform/labels/label.service';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { optionLocation, ProductSaving, type ProductEdit } from '../product/product-saving.ts';
 
 /** Manages product options: variations that have their own document but share the parent's page. */
@@ -11,7 +10,6 @@ import { optionLocation, ProductSaving, type ProductEdit } from '../product/prod
 export class ProductOptionsService {
   private readonly bus = serviceBus('product-options-service');
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
   private readonly saving = inject(ProductSaving);
 
@@ -33,16 +31,17 @@ export class ProductOptionsService {
       (product, productId, optionId, newImages, barcode, replacesImages) =>
         this.editProductOption(productId, optionId, { product, newImages, barcode, replacesImages }),
     );
+    bus.onFailure('product-options:editProductOption', () => {
+      const { failure, product_not_edited_successfully } = this.labels.labels.PRODUCT_OPTIONS_SERVICE;
+      bus.publish('product-options:editFailure', failure, product_not_edited_successfully);
+    });
     bus.on('product-options:getOptionData', (productId, optionId) => this.getOptionData(productId, optionId));
   }
 
   private async editProductOption(productId: string, optionId: string, edit: ProductEdit): Promise<void> {
-    const isSaved = await this.errors.succeeds('product-options-service:editProductOption', () =>
-      this.saving.edit(optionLocation(productId, optionId), edit),
-    );
-    const { success, failure, ...texts } = this.labels.labels.PRODUCT_OPTIONS_SERVICE;
-    if (isSaved) this.bus.publish('product-options:editSuccess', success, texts.product_edited_successfully);
-    else this.bus.publish('product-options:editFailure', failure, texts.product_not_edited_successfully);
+    await this.saving.edit(optionLocation(productId, optionId), edit);
+    const { success, product_edited_successfully } = this.labels.labels.PRODUCT_OPTIONS_SERVICE;
+    this.bus.publish('product-options:editSuccess', success, product_edited_successfully);
   }
 
   private async getOptionData(productId: string, optionId: string): Promise<void> {

@@ -26,6 +26,8 @@ export class CategoryAdministration {
       this.editCategory(category, images, banner),
     );
     bus.on('product:deleteCategory', categoryId => this.deleteCategory(categoryId));
+    bus.onFailure('product:editCategory', () => bus.publish('product:editCategoryFailure'));
+    bus.onFailure('product:deleteCategory', () => bus.publish('product:deleteCategoryFailure'));
     bus.on('product:changeSubcategoriesStatus', async (isSubcategories, categoryId) => {
       await this.documents.update(`categories/${categoryId}`, { isSubcategories });
       bus.publish('product:changeSubcategoriesStatusSuccess');
@@ -76,22 +78,16 @@ export class CategoryAdministration {
     images: PickedImages,
     newBanner: PickedImages,
   ): Promise<void> {
-    const isSaved = await this.errors.succeeds('product-service:editCategory', () =>
-      this.saves.run(`categories/${id}`, async save => {
-        await save.update({ name, status, regionId, description, image, banner });
-        await this.uploadForCategory(save, id, images, newBanner);
-      }),
-    );
-    if (!isSaved) return this.bus.publish('product:editCategoryFailure');
+    await this.saves.run(`categories/${id}`, async save => {
+      await save.update({ name, status, regionId, description, image, banner });
+      await this.uploadForCategory(save, id, images, newBanner);
+    });
     this.bus.publish('product:editCategorySuccess');
     this.refreshLists();
   }
 
   private async deleteCategory(categoryId: string): Promise<void> {
-    const isDeleted = await this.errors.succeeds('product-service:deleteCategory', () =>
-      this.documents.delete(`categories/${categoryId}`),
-    );
-    if (!isDeleted) return this.bus.publish('product:deleteCategoryFailure');
+    await this.documents.delete(`categories/${categoryId}`);
     this.bus.publish('product:deleteCategorySuccess');
     this.refreshLists();
   }

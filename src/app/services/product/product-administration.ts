@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -28,6 +29,7 @@ export class ProductAdministration {
     bus.on('product:deleteProduct', productId => this.deleteProduct(productId));
     bus.on('product:updateStatus', productId => this.updateStatus(productId));
     bus.on('product:makeProductCopies', (copies, product) => this.makeProductCopies(copies, product));
+    this.reportFailures();
   }
 
   /** Stores a `sortedAt` between those of the product's new neighbors. Returns whether the write succeeded. */
@@ -38,31 +40,37 @@ export class ProductAdministration {
     });
   }
 
-  private async addProduct(productId: string, edit: ProductEdit): Promise<void> {
-    const isAdded = await this.errors.succeeds('product-service:addProduct', () =>
-      this.saving.add(productLocation(productId), edit),
+  private reportFailures(): void {
+    const { bus, labels } = this;
+    const texts = () => labels.labels.PRODUCT_SERVICE;
+    bus.onFailure('product:addProduct', () =>
+      bus.publish('product:addFailure', texts().failure, texts().product_not_added_successfully),
     );
-    const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
-    if (isAdded) this.bus.publish('product:addSuccess', success, texts.product_added_successfully);
-    else this.bus.publish('product:addFailure', failure, texts.product_not_added_successfully);
+    bus.onFailure('product:editProduct', () =>
+      bus.publish('product:editFailure', texts().failure, texts().product_not_edited_successfully),
+    );
+    bus.onFailure('product:deleteProduct', () =>
+      bus.publish('product:deleteFailure', texts().failure, texts().product_not_deleted_successfully),
+    );
+    bus.onFailure('product:makeProductCopies', () => bus.publish('product:makeProductCopiesFailure'));
+  }
+
+  private async addProduct(productId: string, edit: ProductEdit): Promise<void> {
+    await this.saving.add(productLocation(productId), edit);
+    const { success, product_added_successfully } = this.labels.labels.PRODUCT_SERVICE;
+    this.bus.publish('product:addSuccess', success, product_added_successfully);
   }
 
   private async editProduct(productId: string, edit: ProductEdit): Promise<void> {
-    const isSaved = await this.errors.succeeds('product-service:editProduct', () =>
-      this.saving.edit(productLocation(productId), edit),
-    );
-    const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
-    if (isSaved) this.bus.publish('product:editSuccess', success, texts.product_edited_successfully);
-    else this.bus.publish('product:editFailure', failure, texts.product_not_edited_successfully);
+    await this.saving.edit(productLocation(productId), edit);
+    const { success, product_edited_successfully } = this.labels.labels.PRODUCT_SERVICE;
+    this.bus.publish('product:editSuccess', success, product_edited_successfully);
   }
 
   private async deleteProduct(productId: string): Promise<void> {
-    const isDeleted = await this.errors.succeeds('product-service:deleteProduct', () =>
-      this.documents.delete(`products/${productId}`),
-    );
-    const { success, failure, ...texts } = this.labels.labels.PRODUCT_SERVICE;
-    if (isDeleted) this.bus.publish('product:deleteSuccess', success, texts.product_deleted_successfully);
-    else this.bus.publish('product:deleteFailure', failure, texts.product_not_deleted_successfully);
+    await this.documents.delete(`products/${productId}`);
+    const { success, product_deleted_successfully } = this.labels.labels.PRODUCT_SERVICE;
+    this.bus.publish('product:deleteSuccess', success, product_deleted_successfully);
   }
 
   private async updateStatus(productId: string): Promise<void> {
@@ -72,10 +80,8 @@ export class ProductAdministration {
 
   /** The copies become options of the product. */
   private async makeProductCopies(copies: number, product: ProductListItem): Promise<void> {
-    const result = await this.errors.guard('product-service:makeProductCopies', () =>
-      this.functions.call('products-makeCopies', { copies, product }),
-    );
-    if (result?.success === true) this.bus.publish('product:makeProductCopiesSuccess');
-    else this.bus.publish('product:makeProductCopiesFailure');
+    const { success } = await this.functions.call('products-makeCopies', { copies, product });
+    if (!success) throw new ApiError('conflict');
+    this.bus.publish('product:makeProductCopiesSuccess');
   }
 }

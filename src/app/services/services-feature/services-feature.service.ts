@@ -29,6 +29,9 @@ export class ServicesFeatureService {
     );
     bus.on('services-feature:getUserRequests', () => this.getUserRequests());
     bus.on('services-feature:submitResponse', (request, images) => this.submitResponse(request, images));
+    bus.onFailure('services-feature:submitResponse', () =>
+      bus.publish('services-feature:submitResponseFailure'),
+    );
     bus.on('services-feature:completeRequest', id => this.completeRequest(id));
   }
 
@@ -59,10 +62,7 @@ export class ServicesFeatureService {
   }
 
   private async submitResponse(draft: RequestDraft, images: readonly { url: string }[]): Promise<void> {
-    const isSaved = await this.errors.succeeds('services-feature-service:submitResponse', () =>
-      this.saveRequest(draft, images),
-    );
-    if (!isSaved) return this.bus.publish('services-feature:submitResponseFailure');
+    await this.saveRequest(draft, images);
     this.bus.publish('services-feature:submitResponseSuccess');
     this.bus.publish('services-feature:getUserRequests');
   }

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import type { OrderStatus } from '#domain/order/order';
 import type { StatusChangeRequest } from '#domain/order/status-transitions';
 import { serviceBus } from '#app/bus/service-bus';
@@ -15,8 +16,8 @@ export class OrderActions {
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('user:cancelOrderByUser', async (orderId, reason, from) => {
-      if (await this.changeStatus({ orderId, status: 'Cancelled', reason, from }))
-        bus.publish('user:cancelledOrderByUserSuccessfully');
+      await this.changeStatus({ orderId, status: 'Cancelled', reason, from });
+      bus.publish('user:cancelledOrderByUserSuccessfully');
     });
     bus.on('user:setPaymentModeOfOrderByUser', async (mode, orderId) => {
       await this.functions.call('orders-setPaymentMode', { orderId, mode });
@@ -32,16 +33,17 @@ export class OrderActions {
     });
   }
 
-  /** Returns whether the order now has the requested status. If not, publishes the conflict. */
-  async changeStatus(request: StatusChangeRequest): Promise<boolean> {
-    const { success, status } = await this.functions.call('orders-changeStatus', request);
-    if (!success) this.bus.publish('user:orderStatusConflict', request.orderId, status);
-    return success;
+  /** Throws "conflict" if the order no longer allows the change, because someone else changed it first. */
+  async changeStatus(request: StatusChangeRequest): Promise<void> {
+    const { success } = await this.functions.call('orders-changeStatus', request);
+    if (!success) throw new ApiError('conflict');
   }
 
+  /** Returns whether the order is now cancelled, or undefined if the request failed. */
   cancelOrderByUser(orderId: number, reason: string, from?: OrderStatus): Promise<boolean | undefined> {
-    return this.errors.guard('user-service:cancelOrderByUser', () =>
-      this.changeStatus({ orderId, status: 'Cancelled', reason, from }),
-    );
+    return this.errors.guard('user-service:cancelOrderByUser', async () => {
+      const request = { orderId, status: 'Cancelled', reason, from } as const;
+      return (await this.functions.call('orders-changeStatus', request)).success;
+    });
   }
 }

@@ -20,26 +20,29 @@ export class OrderAdministration {
   initializeSubscriptions(): void {
     const { bus, actions } = this;
     bus.on('user:rejectOrderByAdmin', async orderId => {
-      if (await actions.changeStatus({ orderId, status: 'Rejected' }))
-        bus.publish('user:rejectedOrderSuccessfully');
+      await actions.changeStatus({ orderId, status: 'Rejected' });
+      bus.publish('user:rejectedOrderSuccessfully');
     });
     bus.on('user:confirmOrderByAdmin', async (order, orderId) => {
-      if (await actions.changeStatus({ orderId, status: 'Confirmed', pieces: piecesOf(order) }))
-        bus.publish('user:confirmedOrderSuccessfully');
+      await actions.changeStatus({ orderId, status: 'Confirmed', pieces: piecesOf(order) });
+      bus.publish('user:confirmedOrderSuccessfully');
     });
     bus.on('user:cancelOrderByAdmin', async (orderId, reason) => {
-      if (await actions.changeStatus({ orderId, status: 'Cancelled', reason }))
-        bus.publish('user:cancelledOrderSuccessfully');
+      await actions.changeStatus({ orderId, status: 'Cancelled', reason });
+      bus.publish('user:cancelledOrderSuccessfully');
     });
     bus.on('user:dispatchOrderByAdmin', async (orderId, message) => {
-      if (await actions.changeStatus({ orderId, status: 'Dispatched', message }))
-        bus.publish('user:dispatchedOrderSuccessfully');
+      await actions.changeStatus({ orderId, status: 'Dispatched', message });
+      bus.publish('user:dispatchedOrderSuccessfully');
     });
     bus.on('user:deliverOrderByAdmin', async orderId => {
-      if (await actions.changeStatus({ orderId, status: 'Delivered' }))
-        bus.publish('user:deliveredOrderSuccessfully');
+      await actions.changeStatus({ orderId, status: 'Delivered' });
+      bus.publish('user:deliveredOrderSuccessfully');
     });
     bus.on('user:returnOrderByAdmin', (_, refundAmount, { id }) => this.returnOrderByAdmin(id, refundAmount));
+    bus.onFailure('user:returnOrderByAdmin', code =>
+      bus.publish('user:returnedOrderFailure', code === 'conflict'),
+    );
     bus.on('user:assignDeliveryAgent', async (agentId, orderId) => {
       await this.functions.call('orders-assignDeliveryAgent', { orderId, agentId });
       bus.publish('user:assignDeliveryAgentSuccess');
@@ -81,11 +84,13 @@ export class OrderAdministration {
   }
 
   private async returnOrderByAdmin(id: string, refundAmount: number): Promise<void> {
-    const result = await this.errors.guard('user-service:returnOrderByAdmin', () =>
-      this.functions.call('orders-returnOrderByAdmin', { order: { id }, refundAmount }),
-    );
-    if (result?.status) this.bus.publish('user:returnedOrderSuccessfully');
-    else this.bus.publish('user:returnedOrderFailure', result !== undefined);
+    const { status } = await this.functions.call('orders-returnOrderByAdmin', {
+      order: { id },
+      refundAmount,
+    });
+    // The refund was checked before it was sent, so the order must have been returned or changed since.
+    if (!status) throw new ApiError('conflict');
+    this.bus.publish('user:returnedOrderSuccessfully');
   }
 }
 

@@ -162,7 +162,4 @@ interface OrderActionTopics {
   'user:cancelOrderSuccess': [];
   'user:deletePrdouctFromChatAndOrders': [orderId: string, messageId: string, productId: string];
   'user:deleteProductSuccesss': [];
-
-  /** Published instead of a success topic when someone else changed the order first. `status` is the current one. */
-  'user:orderStatusConflict': [orderId: number, status: OrderStatus];
 }

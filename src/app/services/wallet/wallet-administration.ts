@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
 import { serviceBus } from '#app/bus/service-bus';
@@ -69,7 +70,7 @@ export class WalletAdministration {
 
   private async addMoneyToSingleUserWallet(
     ...[amount, uid, type]: Topics['wallet:addMoneyToSingleUserWallet']
-  ): Promise<void> {
+  ): Promise<string> {
     const { status: isDone } = await this.withIdempotencyKey(['credit', amount, uid, type], async txnId => {
       const storeName = (await this.store.get('storeInfo'))?.storeName ?? '';
       return this.functions.call('wallet-addMoneyToSingleUserWallet', {
@@ -85,9 +86,11 @@ export class WalletAdministration {
       ? `${this.config.environment.currencyCode}${amount} ${added_to_user_wallet_successfully}`
       : problem_in_adding_money;
     this.bus.publish('wallet:addMoneyToSingleUserWalletSuccess', message, isDone);
+    if (!isDone) throw new ApiError('conflict');
+    return message;
   }
 
-  private async chargeUser(...[charge, uid]: Topics['wallet:chargeUser']): Promise<void> {
+  private async chargeUser(...[charge, uid]: Topics['wallet:chargeUser']): Promise<string> {
     const amount = toWholeNumber(charge.amount);
     const { status: isDone } = await this.withIdempotencyKey(['charge', amount, uid, charge.msg], txnId =>
       this.functions.call('wallet-chargeUser', { uid, amount, message: charge.msg, txnId }),
@@ -97,6 +100,8 @@ export class WalletAdministration {
       ? `${this.config.environment.currencyCode} ${amount} ${deducted_user_wallet_success}`
       : problem_in_deducting_money;
     this.bus.publish('wallet:chargeUserSuccess', message, isDone);
+    if (!isDone) throw new ApiError('conflict');
+    return message;
   }
 
   /** A double tap, or a retry after a lost response, gets the same key and so counts once. */

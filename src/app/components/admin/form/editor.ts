@@ -1,4 +1,4 @@
-import { computed, inject, signal, type WritableSignal } from '@angular/core';
+import { computed, DestroyRef, ElementRef, inject, signal, type WritableSignal } from '@angular/core';
 import { form, submit, type FieldTree, type SchemaFn } from '@angular/forms/signals';
 import { NavController } from '#app/platform/ionic';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -48,6 +48,8 @@ export class Editor<T extends object> {
   private readonly errors = inject(ErrorLog);
   private readonly navigation = inject(NavController);
   private readonly options: Options<T>;
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor(options: Options<T>) {
     this.options = options;
@@ -82,6 +84,11 @@ export class Editor<T extends object> {
     await (typeof returnTo === 'string' ? this.navigation.navigateBack(returnTo) : returnTo?.());
   }
 
+  /** Whether the user has left the page. Ionic hides a page that another one covers. */
+  private hasLeft(): boolean {
+    return this.destroyRef.destroyed || !!this.host.closest('.ion-page-hidden');
+  }
+
   private async write(): Promise<undefined> {
     const value = this.value();
     const changed = (Object.keys(value) as (keyof T)[]).filter(
@@ -95,7 +102,7 @@ export class Editor<T extends object> {
     this.baseline.set(value);
     this.actions.report(true, this.options.savedText ?? 'SHARED.data_saved');
     // Anything typed while the request was running is still unsaved, so stay.
-    if (!this.dirty()) await this.close();
+    if (!this.dirty() && !this.hasLeft()) await this.close();
   }
 }
 

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, Injector, input, output } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, inject, Injector, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
 import { AdminPageComponent } from '../page/admin-page.component.ts';
@@ -82,12 +82,14 @@ export class SaveBarComponent {
   readonly canDelete = input(false);
   readonly delete = output();
 
+  private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly page = inject(AdminPageComponent);
 
   protected async save(): Promise<void> {
     await this.editor().save();
-    if (this.editor().error())
+    // The user may have left the page during the save.
+    if (this.editor().error() && !this.destroyRef.destroyed)
       afterNextRender(() => this.page.focusFirstError(), { injector: this.injector });
   }
 }

@@ -57,7 +57,7 @@ export class ResourceList<T extends ListTopic = ListTopic> implements ListState 
     this.options = options;
     this.topic = this.buildRequest()[0];
     const { request, rows, empty, paging, stop } = options;
-    this.bus.on(rows, (...response) => this.receive(response[0], response));
+    this.bus.on<ListTopic>(rows, (...response) => this.receive(response[0] as RowOf<T>[], response));
     if (empty) this.bus.on(empty, (...response) => this.receive([], response));
     if (typeof request === 'function') this.bus.onFailure(this.topic, () => this.end.set('failure'));
     if (paging) {

@@ -78,11 +78,7 @@ export default class AddCouponCodesPage {
   protected async delete(id: string): Promise<void> {
     const isDeleted = await this.actions.delete({
       confirm: 'COUPON_CODES.delete_coupon_sure_alert_msg',
-      run: () =>
-        this.actions.send(
-          ['coupon-codes:deleteEditCouponCode', id],
-          'coupon-codes:deleteEditCouponCodeSuccess',
-        ),
+      run: () => this.actions.send('coupon-codes:deleteEditCouponCode', id),
       done: 'ADD_COUPON_CODES.coupon_code_deleted_successfully',
     });
     if (isDeleted) await this.editor.close();
@@ -106,17 +102,13 @@ export default class AddCouponCodesPage {
     const edited = isDiscountChanged ? { ...changes, type, amount, maxDiscount } : changes;
     const fields = toCouponFields(form, this.timeZone);
     return this.coupon()
-      ? this.actions.send(
-          ['coupon-codes:editCouponCode', id, keepKeysOf(edited, fields)],
-          'coupon-codes:editCouponCodeSuccess',
-        )
-      : this.actions.send(
-          [
-            'coupon-codes:addNewCouponCode',
-            { ...fields, id, usage: 0, notApplicableProducts: [], applicableStatus: 'all' },
-          ],
-          'coupon-codes:addNewCouponCodeSuccess',
-          'coupon-codes:couponCodeAlreadyExists',
-        );
+      ? this.actions.send('coupon-codes:editCouponCode', id, keepKeysOf(edited, fields))
+      : this.actions.send('coupon-codes:addNewCouponCode', {
+          ...fields,
+          id,
+          usage: 0,
+          notApplicableProducts: [],
+          applicableStatus: 'all',
+        });
   }
 }

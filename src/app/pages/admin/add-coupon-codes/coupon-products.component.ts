@@ -68,10 +68,7 @@ export class CouponProductsComponent {
 
   protected async applicableStatusToggle(status: Status): Promise<void> {
     this.status.set(status);
-    const isSaved = await this.actions.send(
-      ['coupon-codes:updateApplicableStatus', status, this.coupon().id],
-      'coupon-codes:updateApplicableStatusSuccess',
-    );
+    const isSaved = await this.actions.send('coupon-codes:updateApplicableStatus', status, this.coupon().id);
     if (!this.actions.report(isSaved, 'ADD_COUPON_CODES.status_changed'))
       this.status.set(this.coupon().applicableStatus ?? 'all');
   }
@@ -79,8 +76,9 @@ export class CouponProductsComponent {
   protected async removeNotApplicableProduct({ id }: CouponProduct): Promise<void> {
     this.products.update(products => products.filter(product => product.id !== id));
     const isSaved = await this.actions.send(
-      ['coupon-codes:removeNotApplicableProduct', this.products(), this.coupon().id],
-      'coupon-codes:removeNotApplicableProductSuccess',
+      'coupon-codes:removeNotApplicableProduct',
+      this.products(),
+      this.coupon().id,
     );
     if (!this.actions.report(isSaved, 'ADD_COUPON_CODES.product_removed_successfully'))
       this.products.set(this.storedProducts());

@@ -91,11 +91,7 @@ export default class AddSubcategoriesPage {
   protected async delete(): Promise<void> {
     const deleted = await this.actions.delete({
       confirm: 'ADD_SUBCATEGORIES.delete_subcategory_sure_alert_msg',
-      run: () =>
-        this.actions.send(
-          ['product:deleteSubcategory', this.id, this.categoryId],
-          'product:deleteSubcategorySuccess',
-        ),
+      run: () => this.actions.send('product:deleteSubcategory', this.id, this.categoryId),
       done: 'ADD_SUBCATEGORIES.subcategory_deleted_successfully',
     });
     if (deleted) await this.editor.close();
@@ -104,16 +100,16 @@ export default class AddSubcategoriesPage {
   private addSubcategory(value: GroupForm): Promise<boolean> {
     const { fields, images, banners } = splitUploads(value);
     return this.actions.send(
-      ['product:addSubcategory', { ...fields, id: this.id }, images, this.categoryId, banners],
-      'product:addSubcategorySuccess',
+      'product:addSubcategory',
+      { ...fields, id: this.id },
+      images,
+      this.categoryId,
+      banners,
     );
   }
 
   private editSubcategory(changes: Partial<GroupForm>): Promise<boolean> {
     const { fields, images, banners } = splitUploads(changes);
-    return this.actions.send(
-      ['product:editSubcategory', fields, images, this.id, this.categoryId, banners],
-      'product:editSubcategorySuccess',
-    );
+    return this.actions.send('product:editSubcategory', fields, images, this.id, this.categoryId, banners);
   }
 }

@@ -1,6 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { min, required } from '@angular/forms/signals';
-import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { Bus } from '#app/bus/bus';
+import { ADMIN_KIT, Editor } from '#app/components/admin/index';
 import { LabelService } from '#app/platform/labels/label.service';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
@@ -30,7 +31,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 export default class AddMoneyPage {
   readonly uid = input.required<string>();
 
-  private readonly actions = inject(AdminActions);
+  private readonly bus = inject(Bus);
   private readonly close = modalCloser();
   private readonly texts = inject(LabelService).labels.ADMIN_ALLUSERS_DETAILS;
   private confirmation: string | undefined;
@@ -48,11 +49,14 @@ export default class AddMoneyPage {
       min(form.amount, 1, { message });
     },
     save: async (_changes, { amount, type }) => {
-      this.confirmation = await this.actions.sendForMessage(
-        ['wallet:addMoneyToSingleUserWallet', amount!, this.uid(), type as 'wallet' | 'cashback'],
-        'wallet:addMoneyToSingleUserWalletSuccess',
+      const { succeeded, result } = await this.bus.request(
+        'wallet:addMoneyToSingleUserWallet',
+        amount!,
+        this.uid(),
+        type as 'wallet' | 'cashback',
       );
-      return !!this.confirmation;
+      this.confirmation = result;
+      return succeeded;
     },
     savedText: '',
     failedText: 'WALLET_SERVICE.problem_in_adding_money',

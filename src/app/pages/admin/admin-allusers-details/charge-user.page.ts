@@ -1,6 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { max, maxLength, min, pattern, required } from '@angular/forms/signals';
-import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { Bus } from '#app/bus/bus';
+import { ADMIN_KIT, Editor } from '#app/components/admin/index';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 const MAX_MESSAGE_CHARACTERS = 500;
@@ -29,7 +30,7 @@ export default class ChargeUserPage {
   /** Without the cashback, which cannot be charged. */
   readonly balance = input(0);
 
-  private readonly actions = inject(AdminActions);
+  private readonly bus = inject(Bus);
   private readonly close = modalCloser();
   private confirmation: string | undefined;
 
@@ -46,11 +47,13 @@ export default class ChargeUserPage {
       maxLength(form.msg, MAX_MESSAGE_CHARACTERS);
     },
     save: async (_changes, { amount, msg }) => {
-      this.confirmation = await this.actions.sendForMessage(
-        ['wallet:chargeUser', { amount: amount!, msg }, this.uid()],
-        'wallet:chargeUserSuccess',
+      const { succeeded, result } = await this.bus.request(
+        'wallet:chargeUser',
+        { amount: amount!, msg },
+        this.uid(),
       );
-      return !!this.confirmation;
+      this.confirmation = result;
+      return succeeded;
     },
     savedText: '',
     failedText: 'WALLET_SERVICE.problem_in_deducting_money',

@@ -54,10 +54,7 @@ export class DefaultAgentComponent {
 
   protected async onChangeDeliveryAgent(agentId: string): Promise<void> {
     this.selectedId.set(agentId);
-    const isSaved = await this.actions.send(
-      ['user:setDefaultDeliveryAgentToUser', agentId, this.uid()],
-      'user:setDefaultDeliveryAgentToUserSuccess',
-    );
+    const isSaved = await this.actions.send('user:setDefaultDeliveryAgentToUser', agentId, this.uid());
     const done = agentId ? 'ADMIN_ALLUSERS_DETAILS.delivery_agent_assigned_msg' : 'SHARED.data_saved';
     if (!this.actions.report(isSaved, done)) this.selectedId.set(this.agentId());
   }

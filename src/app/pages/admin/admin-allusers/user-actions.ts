@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Topic } from '#app/bus/bus';
 import { AdminActions, type Message } from '#app/components/admin/admin-actions';
 import type { RowAction } from '#app/components/admin/list/resource-row.component';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -61,7 +60,6 @@ export class UserActions {
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: SHARED.ok }))) return;
     await this.send(
       ['user:changeRole', role === 'deliveryAgent' ? 'delivery agent' : role, id],
-      'user:changeRoleSuccess',
       `${texts.sucessfully_made_as} ${roleName}!`,
     );
   }
@@ -70,7 +68,6 @@ export class UserActions {
     const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
     return this.send(
       ['user:changeSubRole', subRole, id, data.name],
-      'user:changeSubRoleSuccess',
       `${data.name} ${subRole === 'retailer' ? made_as_retailer : removed_from_retailer}`,
     );
   }
@@ -85,34 +82,21 @@ export class UserActions {
         { text: texts.block_and_delete_data, role: 'destructive' },
       ],
     });
-    if (role === 'confirm')
-      await this.send(
-        ['user:blockUser', id],
-        'user:userBlockedSuccessfully',
-        texts.sucessfully_blocked_the_user,
-      );
+    if (role === 'confirm') await this.send(['user:blockUser', id], texts.sucessfully_blocked_the_user);
     else if (role === 'destructive')
-      await this.send(
-        ['user:blockAndDeleteData', id],
-        'user:userBlockedAndDeleteDataSuccessfully',
-        texts.sucessfully_blocked_and_deleted_the_user,
-      );
+      await this.send(['user:blockAndDeleteData', id], texts.sucessfully_blocked_and_deleted_the_user);
   }
 
   private async unblockUser({ id, data }: UserEntry): Promise<void> {
     const texts = this.labels.labels.ADMIN_ALLUSERS;
     const question = `${texts.unblock_user_sure_alert_msg} ${data.name}?`;
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.unblock }))) return;
-    await this.send(
-      ['user:unblockUser', id],
-      'user:userUnblockedSuccessfully',
-      texts.sucessfully_unblocked_the_user,
-    );
+    await this.send(['user:unblockUser', id], texts.sucessfully_unblocked_the_user);
   }
 
-  private async send(request: Message, response: Topic, doneText: string): Promise<void> {
-    await this.dialogs.presentLoading();
-    if (await this.actions.send(request, response)) await this.dialogs.presentSuccess(doneText);
+  private async send(request: Message, doneText: string): Promise<void> {
+    await this.dialogs.presentLoading(0);
+    if (await this.actions.send(...request)) await this.dialogs.presentSuccess(doneText);
     else await this.dialogs.presentFailure();
   }
 }

@@ -73,10 +73,7 @@ export default class AdminBannersPage {
   }
 
   protected async changeBannersStatus(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['banners:changeBannersStatus', isOn],
-      'banners:changeBannersStatusSuccess',
-    );
+    const isSaved = await this.actions.send('banners:changeBannersStatus', isOn);
     if (isSaved) this.isActive.set(isOn);
     return isSaved;
   }

@@ -72,10 +72,7 @@ export default class AdminBestSellersPage {
   }
 
   protected async changeBestSellersStatus(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['best-sellers:changeBestSellersStatus', isOn],
-      'best-sellers:changeBestSellersStatusSuccess',
-    );
+    const isSaved = await this.actions.send('best-sellers:changeBestSellersStatus', isOn);
     if (isSaved) this.isActive.set(isOn);
     return isSaved;
   }
@@ -83,11 +80,7 @@ export default class AdminBestSellersPage {
   protected deleteBestSellerProduct(id: string): void {
     void this.actions.delete({
       confirm: 'ADMIN_BEST_SELLERS.delete_best_seller_alert_msg',
-      run: () =>
-        this.actions.send(
-          ['best-sellers:deleteBestSellerProduct', id],
-          'best-sellers:deleteBestSellerProductSuccess',
-        ),
+      run: () => this.actions.send('best-sellers:deleteBestSellerProduct', id),
       done: 'ADMIN_BEST_SELLERS.product_deleted_from_best_seller_successfully',
     });
   }

@@ -63,12 +63,7 @@ export default class AdminCategoriesPage {
     void this.actions.delete({
       confirm: 'ADMIN_CATEGORIES.delete_category_alert_msg',
       name,
-      run: () =>
-        this.actions.send(
-          ['product:deleteCategory', id],
-          'product:deleteCategorySuccess',
-          'product:deleteCategoryFailure',
-        ),
+      run: () => this.actions.send('product:deleteCategory', id),
       done: 'ADMIN_CATEGORIES.category_deleted_successfully',
       failed: 'ADMIN_CATEGORIES.category_not_deleted_successfully',
     });

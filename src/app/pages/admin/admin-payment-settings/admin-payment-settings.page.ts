@@ -19,11 +19,7 @@ export default class AdminPaymentSettingsPage {
   protected readonly editor = new Editor({
     defaults: paymentDefaults,
     rules: paymentRules,
-    save: changes =>
-      this.actions.send(
-        ['admin-settings:savePaymentSettingsData', toRecord(changes)],
-        'admin-settings:savePaymentSettingsDataSuccess',
-      ),
+    save: changes => this.actions.send('admin-settings:savePaymentSettingsData', toRecord(changes)),
     savedText: 'ADMIN_PAYMENT_SETTINGS.data_saved_successfully',
   });
 

@@ -74,11 +74,7 @@ export default class AdminProductsOptionsPage {
 
   protected deleteProductOption(optionId: string): void {
     void this.actions.delete({
-      run: () =>
-        this.actions.send(
-          ['product-options:deleteProductOption', optionId, this.productId],
-          'product-options:deleteProductOptionSuccess',
-        ),
+      run: () => this.actions.send('product-options:deleteProductOption', optionId, this.productId),
       done: 'NEW_PRODUCT.option_deleted_successfully',
     });
   }

@@ -14,7 +14,6 @@ import { ProductPages } from './product-pages.ts';
 
 const MIN_SEARCH_LENGTH = 3;
 const MAX_COPIES = 10;
-const COPIES_TIMEOUT_MS = 100_000;
 
 /** All products, or a vendor's own: page by page, or as the results of a search. */
 @Component({
@@ -103,8 +102,7 @@ export default class AdminProductsPage {
     const deleted = await this.actions.delete({
       confirm: 'ADMIN_PRODUCTS.delete_product_alert_msg',
       name: data.prodName,
-      run: () =>
-        this.actions.send(['product:deleteProduct', id], 'product:deleteSuccess', 'product:deleteFailure'),
+      run: () => this.actions.send('product:deleteProduct', id),
       done: 'PRODUCT_SERVICE.product_deleted_successfully',
       failed: 'PRODUCT_SERVICE.product_not_deleted_successfully',
     });
@@ -114,13 +112,8 @@ export default class AdminProductsPage {
   protected async addProductOptions(product: ProductListItem): Promise<void> {
     const copies = await this.askForCopies();
     if (!copies) return;
-    await this.dialogs.presentLoading(COPIES_TIMEOUT_MS);
-    const added = await this.actions.send(
-      ['product:makeProductCopies', copies, product],
-      'product:makeProductCopiesSuccess',
-      'product:makeProductCopiesFailure',
-      COPIES_TIMEOUT_MS,
-    );
+    await this.dialogs.presentLoading(0);
+    const added = await this.actions.send('product:makeProductCopies', copies, product);
     await this.dialogs.dismissLoading();
     this.actions.report(added, 'ADMIN_PRODUCTS.options_added_msg', 'ADMIN_PRODUCTS.options_adding_error_msg');
     if (added) this.results.load();

@@ -14,6 +14,8 @@ it('waits for all three documents, and saves only the edited fields', async () =
   await screen.emit('admin-settings:publishInvoiceData', { shopLogo: '', signature: '' });
   expect(screen.find<HTMLInputElement>('input[type=tel]').value).toBe('501234567');
   await screen.type('input[type=tel]', '507654321');
+  let confirm!: () => void;
+  screen.answer('admin-settings:saveSettingsData', () => new Promise<void>(resolve => (confirm = resolve)));
   await screen.press('.save');
   expect(screen.published).toHaveBeenLastCalledWith(
     'admin-settings:saveSettingsData',
@@ -22,6 +24,7 @@ it('waits for all three documents, and saves only the edited fields', async () =
     {},
   );
   expect(screen.notified).not.toHaveBeenCalled();
-  await screen.emit('admin-settings:saveSettingsDataSuccess');
+  confirm();
+  await screen.settled();
   expect(screen.notified).toHaveBeenCalledOnce();
 });

@@ -23,10 +23,7 @@ export default class AdminSettingsPage {
     defaults: toForm({}, this.countryCode),
     rules: storeRules,
     save: async changes =>
-      this.actions.send(
-        ['admin-settings:saveSettingsData', ...(await toChanges(changes, this.countryCode))],
-        'admin-settings:saveSettingsDataSuccess',
-      ),
+      this.actions.send('admin-settings:saveSettingsData', ...(await toChanges(changes, this.countryCode))),
     savedText: 'ADMIN_SETTINGS.data_saved_successfully',
   });
 

@@ -48,11 +48,7 @@ export default class AdminTermsSettingsPage {
       required(form.privacy, { message: 'ADMIN_TERMS_SETTINGS.please_enter_some_privacy' });
       for (const policy of [form.terms, form.privacy]) maxLength(policy, MAX_RICH_TEXT_LENGTH);
     },
-    save: changes =>
-      this.actions.send(
-        ['admin-settings:saveTermsAndPrivacy', changes],
-        'admin-settings:saveTermsAndPrivacySuccess',
-      ),
+    save: changes => this.actions.send('admin-settings:saveTermsAndPrivacy', changes),
     savedText: 'ADMIN_TERMS_SETTINGS.data_saved_successfully',
   });
 

@@ -29,24 +29,20 @@ export default class BestSellersModalPage {
 
   protected readonly search = signal('');
   protected readonly addedIds = signal<readonly string[]>([]);
-  /** Whether the server rejected the last addition because of the limit. */
-  private isFull = false;
 
   constructor() {
     this.bus.on('best-sellers:publishBestSellers', entries => this.addedIds.set(entries.map(({ id }) => id)));
     this.bus.on('best-sellers:noBestSellers', () => this.addedIds.set([]));
-    this.bus.on('best-sellers:maxProductsinBestSellers', () => (this.isFull = true));
     this.bus.publish('best-sellers:getBestSellers');
   }
 
   protected async addProductAsBestSeller(product: ProductListItem): Promise<void> {
-    this.isFull = false;
-    const isAdded = await this.actions.send(
-      ['best-sellers:addBestSellerProduct', product],
-      'best-sellers:addBestSellerProductSuccess',
-      'best-sellers:maxProductsinBestSellers',
+    const { succeeded, error } = await this.bus.request('best-sellers:addBestSellerProduct', product);
+    const isFull = error?.code === 'conflict';
+    this.actions.report(
+      succeeded,
+      'BEST_SELLERS_MODAL.product_saved_as_best_seller',
+      isFull ? 'BEST_SELLERS_MODAL.Already_10_products_in_best_sellers' : undefined,
     );
-    const failedText = this.isFull ? 'BEST_SELLERS_MODAL.Already_10_products_in_best_sellers' : undefined;
-    this.actions.report(isAdded, 'BEST_SELLERS_MODAL.product_saved_as_best_seller', failedText);
   }
 }

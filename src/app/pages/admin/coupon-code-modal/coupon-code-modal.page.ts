@@ -40,10 +40,7 @@ export default class CouponCodeModalPage {
 
   protected async add({ id, data: { prodName, coverPic } }: ProductListItem): Promise<void> {
     const product = { id, data: { prodName, ...(coverPic && { coverPic }) } };
-    const isAdded = await this.actions.send(
-      ['coupon-codes:addProductAsNotApplicable', product, this.codeId()],
-      'coupon-codes:addProductAsNotApplicableSuccess',
-    );
+    const isAdded = await this.actions.send('coupon-codes:addProductAsNotApplicable', product, this.codeId());
     if (isAdded) this.products.update(products => [...products, product]);
     this.actions.report(
       isAdded,

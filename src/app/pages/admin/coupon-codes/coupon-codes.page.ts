@@ -61,8 +61,7 @@ export default class CouponCodesPage {
   protected delete({ id }: WithId<Coupon>): void {
     void this.actions.delete({
       confirm: 'COUPON_CODES.delete_coupon_sure_alert_msg',
-      run: () =>
-        this.actions.send(['coupon-codes:deleteCouponCode', id], 'coupon-codes:deleteCouponCodeSuccess'),
+      run: () => this.actions.send('coupon-codes:deleteCouponCode', id),
       done: 'COUPON_CODES.coupon_code_deleted_successfully',
     });
   }

@@ -61,10 +61,7 @@ export default class DeliverySettingsPage {
   }
 
   private async save(changes: Partial<DeliveryForm>): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['delivery-settings:saveDeliverySettings', changes],
-      'delivery-settings:saveDeliverySettingsSuccess',
-    );
+    const isSaved = await this.actions.send('delivery-settings:saveDeliverySettings', changes);
     if (isSaved) this.stored.update(settings => ({ ...settings, ...changes }));
     return isSaved;
   }

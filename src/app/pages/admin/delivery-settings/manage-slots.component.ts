@@ -14,7 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { ManagedSlot } from '#domain/delivery/delivery-settings';
 import { mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { TimeSlot } from '#domain/time/time-slot';
-import { screenBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
@@ -32,11 +32,10 @@ export class ManageSlotsComponent {
   readonly schedule = input.required<readonly TimeSlot[]>();
 
   private readonly actions = inject(AdminActions);
-  private readonly bus = screenBus('delivery-settings-page');
+  private readonly bus = inject(Bus);
   private readonly locale = inject(DateLocale).current;
   private readonly timeZone = inject(ConfigService).environment.timeZone;
   private readonly updateButton = viewChild<unknown, ElementRef<HTMLElement>>('update', { read: ElementRef });
-  private storedSlots: readonly ManagedSlot[] = [];
 
   protected readonly days = computed(() => {
     const { format } = new Intl.DateTimeFormat(this.locale(), {
@@ -55,7 +54,6 @@ export class ManageSlotsComponent {
   protected readonly slots = form(signal<ManagedSlot[]>([]));
 
   constructor() {
-    this.bus.on('delivery-settings:slotsWithDate', day => void (this.storedSlots = day?.slots ?? []));
     // The slots appear at the end of the page, usually below the visible part.
     afterRenderEffect(() => this.updateButton()?.nativeElement.scrollIntoView({ behavior: 'smooth' }));
   }
@@ -64,21 +62,18 @@ export class ManageSlotsComponent {
     this.dayId.set(dayId);
     if (!dayId) return;
     this.state.set('loading');
-    const isLoaded = await this.actions.send(
-      ['delivery-settings:getSlotsWithDate', dayId],
-      'delivery-settings:slotsWithDate',
-    );
+    const { succeeded, result } = await this.bus.request('delivery-settings:getSlotsWithDate', dayId);
     if (dayId !== this.dayId()) return;
-    if (isLoaded) this.slots().reset(mergeSlots(this.storedSlots, this.schedule()));
-    this.state.set(isLoaded ? 'loaded' : 'failed');
+    if (succeeded) this.slots().reset(mergeSlots(result?.slots ?? [], this.schedule()));
+    this.state.set(succeeded ? 'loaded' : 'failed');
   }
 
   protected async updateSlot(date: Date): Promise<void> {
     await submit(this.slots, async () => {
-      const isSaved = await this.actions.send(
-        ['delivery-settings:updateSlot', { date, slots: this.slots().value() }],
-        'delivery-settings:slotUpdated',
-      );
+      const isSaved = await this.actions.send('delivery-settings:updateSlot', {
+        date,
+        slots: this.slots().value(),
+      });
       this.actions.report(isSaved, 'DELIVERY_SETTINGS.slot_data_saved_successfully');
       return undefined;
     });

@@ -17,10 +17,7 @@ export default class MembershipSettingsPage {
     defaults: emptyMembershipForm,
     rules: membershipRules,
     save: (changes, form) =>
-      this.actions.send(
-        ['membership:saveMembershipSettings', keepKeysOf(changes, toSettings(form))],
-        'membership:membershipSettingsSaved',
-      ),
+      this.actions.send('membership:saveMembershipSettings', keepKeysOf(changes, toSettings(form))),
     savedText: 'MEMBERSHIP_SETTINGS.membership_data_saved',
   });
 

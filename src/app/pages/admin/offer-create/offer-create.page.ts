@@ -74,7 +74,7 @@ export default class OfferCreatePage {
     const deleted = await this.actions.delete({
       confirm: 'OFFER_CREATE.delete_offer_alert_msg',
       progress: 'OFFER_CREATE.deleting_offer',
-      run: () => this.actions.send(['offer:deleteOffer', this.id], 'offer:deleteOfferSucess'),
+      run: () => this.actions.send('offer:deleteOffer', this.id),
       done: 'OFFER_CREATE.offer_deleted_successfully',
     });
     if (deleted) await this.editor.close();
@@ -83,9 +83,6 @@ export default class OfferCreatePage {
   private save({ images, link, ...texts }: Partial<OfferForm>): Promise<boolean> {
     const fields = { ...texts, link: link && { link } };
     const record = this.offer ? fields : { ...fields, id: this.id, sortedAt: new Date() };
-    return this.actions.send(
-      ['offer:saveOffer', record, images, this.offer?.id ?? ''],
-      'offer:saveOfferSuccess',
-    );
+    return this.actions.send('offer:saveOffer', record, images, this.offer?.id ?? '');
   }
 }

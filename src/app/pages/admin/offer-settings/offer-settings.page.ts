@@ -51,7 +51,7 @@ export default class OfferSettingsPage {
     void this.actions.delete({
       confirm: 'OFFER_SETTINGS.delete_offer_alert_msg',
       progress: 'OFFER_SETTINGS.deleting_offer',
-      run: () => this.actions.send(['offer:deleteOffer', id], 'offer:deleteOfferSucess'),
+      run: () => this.actions.send('offer:deleteOffer', id),
       done: 'OFFER_SETTINGS.offer_deleted_successfully!',
     });
   }

@@ -53,18 +53,12 @@ export default class PriceRequestsPage {
   }
 
   private async accept(id: string): Promise<boolean> {
-    const message = await this.actions.sendForMessage(
-      ['price-req:acceptPriceRequest', id],
-      'price-req:acceptPriceRequestSuccess',
-    );
-    return !!message && this.actions.report(true, 'PRICE_REQUEST_SERVICE.prices_active_for_user');
+    const isDone = await this.actions.send('price-req:acceptPriceRequest', id);
+    return isDone && this.actions.report(true, 'PRICE_REQUEST_SERVICE.prices_active_for_user');
   }
 
   private async reject(id: string): Promise<boolean> {
-    const isDone = await this.actions.send(
-      ['price-req:rejectPriceRequest', id],
-      'price-req:rejectPriceRequestSuccess',
-    );
+    const isDone = await this.actions.send('price-req:rejectPriceRequest', id);
     return isDone && this.actions.report(true, 'PRICE_REQUESTS.prices_are_inactive_for_user');
   }
 }

@@ -66,10 +66,7 @@ export default class ProductSubscriptionsPage {
       }
     },
     save: changes =>
-      this.actions.send(
-        ['product-subscriptions:saveSettings', changes as Partial<SubscriptionSettings>],
-        'product-subscriptions:saveSettingsSuccess',
-      ),
+      this.actions.send('product-subscriptions:saveSettings', changes as Partial<SubscriptionSettings>),
     savedText: 'PRODUCT_SUBSCRIPTIONS.settings_has_been_saved_successfully',
   });
 

@@ -41,11 +41,7 @@ export default class PromoVideoSettingsPage {
         message: 'PROMO_VIDEO_SETTINGS.add_video_id_msg',
       });
     },
-    save: ({ thumbnail }, video) =>
-      this.actions.send(
-        ['promo-popup:savePromoVideo', { ...video, thumbnail }],
-        'promo-popup:savePromoVideoSuccess',
-      ),
+    save: ({ thumbnail }, video) => this.actions.send('promo-popup:savePromoVideo', { ...video, thumbnail }),
     savedText: 'PROMO_VIDEO_SETTINGS.data_saved_msg',
   });
 

@@ -55,7 +55,7 @@ export default class ReferralSettingsPage {
       }
       max(form.cashbackCount, MAX_CASHBACK_COUNT);
     },
-    save: changes => this.actions.send(['referral:saveSettings', changes], 'referral:saveSettingsSuccess'),
+    save: changes => this.actions.send('referral:saveSettings', changes),
     savedText: 'REFERRAL_SETTINGS.save_settings_msg',
   });
 

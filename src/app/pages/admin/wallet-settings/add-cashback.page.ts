@@ -31,7 +31,7 @@ export default class AddCashbackPage {
       for (const field of [form.orderAmnt, form.cashback, form.perUser])
         validate(field, ({ value }) => (Number(value()) >= 1 ? undefined : error));
     },
-    save: (_, rule) => this.actions.send(['wallet:addNewCashback', rule], 'wallet:addNewCashbackSuccess'),
+    save: (_, rule) => this.actions.send('wallet:addNewCashback', rule),
     savedText: 'WALLET_SETTINGS.cashback_added_successfully',
     returnTo: modalCloser(),
   });

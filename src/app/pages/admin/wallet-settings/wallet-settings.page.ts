@@ -28,10 +28,7 @@ export default class WalletSettingsPage {
     defaults: withWalletDefaults(),
     rules: form => validate(form.maxUserWalletAmnt, ({ value }) => this.validateLimit(value())),
     save: (changes, value) =>
-      this.actions.send(
-        ['wallet:saveWalletSettings', keepKeysOf(changes, withWalletDefaults(value))],
-        'wallet:saveWalletSettingsSuccess',
-      ),
+      this.actions.send('wallet:saveWalletSettings', keepKeysOf(changes, withWalletDefaults(value))),
     savedText: 'WALLET_SETTINGS.wallet_settings_saved_successfully',
   });
   protected readonly cashbacks = new ResourceList({
@@ -59,7 +56,7 @@ export default class WalletSettingsPage {
   protected deleteCashback(id: string): void {
     void this.actions.delete({
       confirm: 'WALLET_SETTINGS.are_you_sure_you_want_to_delete_this_cashback',
-      run: () => this.actions.send(['wallet:deleteCashback', id], 'wallet:deleteCashbackSuccess'),
+      run: () => this.actions.send('wallet:deleteCashback', id),
       done: 'WALLET_SETTINGS.cashback_deleted_successfully',
     });
   }

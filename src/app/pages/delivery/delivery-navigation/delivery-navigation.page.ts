@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
-import { activePageBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
@@ -55,7 +55,7 @@ import { isOrderConflict } from '../delivery-actions.ts';
   `,
 })
 export default class DeliveryNavigationPage {
-  private readonly bus = activePageBus('delivery-navigation-page');
+  private readonly bus = inject(Bus);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
@@ -66,15 +66,6 @@ export default class DeliveryNavigationPage {
 
   ionViewDidEnter(): void {
     this.isNavigating.set(true);
-    this.bus.on('delivery:finishedNavigationSuccess', () =>
-      this.endWith(this.labels.labels.DELIVERY_NAVIGATION.order_updated_as_delivered, 'success'),
-    );
-    const endWithConflict = () =>
-      this.endWith(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
-    this.bus.on('user:orderStatusConflict', endWithConflict);
-    this.bus.onFailure('delivery:updateDeliveryStatus', code =>
-      isOrderConflict(code) ? endWithConflict() : this.dialogs.presentFailure(),
-    );
   }
 
   ionViewWillLeave(): void {
@@ -86,11 +77,18 @@ export default class DeliveryNavigationPage {
   }
 
   protected async finishNavigation(orderId: number): Promise<void> {
-    const { sure_finish_naviagtion_alert_msg, finish } = this.labels.labels.DELIVERY_NAVIGATION;
-    if (!(await this.dialogs.presentAlertConfirm(sure_finish_naviagtion_alert_msg, { confirm: finish })))
-      return;
-    await this.dialogs.presentLoading();
-    this.bus.publish('delivery:updateDeliveryStatus', orderId, 'delivered');
+    const { DELIVERY_NAVIGATION: texts, ORDER_DETAILS } = this.labels.labels;
+    const question = texts.sure_finish_naviagtion_alert_msg;
+    if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.finish }))) return;
+    await this.dialogs.presentLoading(0);
+    const { succeeded, error } = await this.bus.request(
+      'delivery:updateDeliveryStatus',
+      orderId,
+      'delivered',
+    );
+    if (succeeded) await this.endWith(texts.order_updated_as_delivered, 'success');
+    else if (isOrderConflict(error.code)) await this.endWith(ORDER_DETAILS.status_conflict_msg, 'warning');
+    else await this.dialogs.presentFailure();
   }
 
   private async endWith(message: string, tone: DialogTone): Promise<void> {

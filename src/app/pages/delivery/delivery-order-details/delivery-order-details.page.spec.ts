@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { CurrentUser } from '#app/services/user/current-user';
@@ -55,8 +56,10 @@ it('lists a line without available items only as unavailable', async () => {
 
 it('says that the customer has already paid when the cash is not accepted', async () => {
   const screen = await open({});
+  screen.answer('order:updatePaymentComplete', () => {
+    throw new ApiError('invalid', 'already-paid');
+  });
   await screen.press('.collect');
-  await screen.emit('order:alreadyPaid', 57);
   expect(screen.notified.mock.calls).toEqual([['ORDER_DETAILS.already_paid_msg']]);
 });
 

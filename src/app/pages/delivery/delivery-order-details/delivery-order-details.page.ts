@@ -30,17 +30,14 @@ const ORDER_LIST_ROUTE = 'tabs/tabs/delivery-orders';
 const UPDATES = {
   collectCash: {
     request: 'order:updatePaymentComplete',
-    success: 'order:updatePaymentCompleteSuccess',
     result: 'DELIVERY_ORDER_DETAILS.payment_status_changed_successfully',
   },
   dispatch: {
     request: 'delivery:dispacthOrderByAgent',
-    success: 'delivery:dispacthOrderByAgentSuccessfully',
     result: 'ORDER_DETAILS.order_dispatched_msg',
   },
   deliver: {
     request: 'delivery:deliverOrderByAgent',
-    success: 'delivery:deliverOrderByAgentSuccessfully',
     result: 'ORDER_DETAILS.order_delivered_msg',
   },
 } as const;
@@ -116,10 +113,10 @@ export default class DeliveryOrderDetailsPage {
   }
 
   protected async update(kind: keyof typeof UPDATES): Promise<void> {
-    const { request, success, result } = UPDATES[kind];
-    const succeeded = await this.actions.send([request, this.orderId], success);
+    const { request, result } = UPDATES[kind];
+    const outcome = await this.actions.request(request, this.orderId);
     this.loadOrder();
-    if (!succeeded) return;
+    if (!outcome?.succeeded) return;
     await this.dialogs.presentDialog({
       message: this.translations.instant(result) as string,
       tone: 'success',

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { ApiError } from '#domain/cloud/api-error';
 import type { Order } from '#domain/order/order';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import type { LatLng } from '#domain/places/geocoding';
 import { CurrentUser } from '#app/services/user/current-user';
 import { openScreen } from '../../testing/open-screen.ts';
 import { DeliveryOrderComponent } from './delivery-order.component.ts';
@@ -37,29 +39,30 @@ it.each<[what: string, fields: Partial<Order>, deliveryFeature: boolean, buttons
 
 it('starts once after a double tap, and opens the navigation when the server has confirmed', async () => {
   const screen = await open();
+  let confirm!: (point: LatLng) => void;
+  screen.answer('delivery:startDelivery', () => new Promise(resolve => (confirm = resolve)));
   await Promise.all([screen.press('.start'), screen.press('.start')]);
   expect(screen.published.mock.calls).toEqual([['delivery:startDelivery', 57, order.address]]);
   expect(screen.navigateForward).not.toHaveBeenCalled();
-  await screen.emit('delivery:startDeliverySuccess', 57, destination);
+  confirm(destination);
+  await screen.settled();
   expect(screen.navigateForward.mock.calls).toEqual([
     ['delivery-navigation', { state: { deliveryLatLng: destination, orderId: 57 } }],
   ]);
 });
 
-type Screen = Awaited<ReturnType<typeof open>>;
-
-it.each<[message: string, respond: (screen: Screen) => Promise<void>]>([
-  ['Unknown address', screen => screen.emit('delivery:startDeliveryUnsuccessful', 'Unknown address')],
-  ['ORDER_DETAILS.status_conflict_msg', screen => screen.emit('user:orderStatusConflict', 57, 'Cancelled')],
-  [
-    'ORDER_DETAILS.status_conflict_msg',
-    screen => screen.emit('requestFailed', 'delivery:startDelivery', 'not-found'),
-  ],
-  ['some_issue_msg', screen => screen.emit('requestFailed', 'delivery:startDelivery', 'unavailable')],
-])('explains a failed start with "%s"', async (message, respond) => {
+it.each<[message: string, error: Error, reason?: string]>([
+  ['Unknown address', new Error('ZERO_RESULTS'), 'Unknown address'],
+  ['ORDER_DETAILS.status_conflict_msg', new ApiError('conflict')],
+  ['ORDER_DETAILS.status_conflict_msg', new ApiError('not-found')],
+  ['some_issue_msg', new ApiError('unavailable')],
+])('explains a failed start with "%s"', async (message, error, reason) => {
   const screen = await open();
+  screen.answer('delivery:startDelivery', () => {
+    if (reason) void screen.emit('delivery:startDeliveryUnsuccessful', reason);
+    throw error;
+  });
   await screen.press('.start');
-  await respond(screen);
   expect(screen.notified.mock.calls).toEqual([[message]]);
   expect(screen.navigateForward).not.toHaveBeenCalled();
 });
@@ -69,8 +72,8 @@ it.each([
   ['looks up a missing destination', undefined, 1],
 ])('continuing a delivery %s', async (_, deliveryLatLng, requestCount) => {
   const screen = await open({ status: 'Dispatched', deliveryStatus: 'inProgress', deliveryLatLng });
+  screen.answer('delivery:startDelivery', () => destination);
   await screen.press('.continue');
-  await screen.emit('delivery:startDeliverySuccess', 57, destination);
   expect(screen.published).toHaveBeenCalledTimes(requestCount);
   expect(screen.navigateForward).toHaveBeenCalledWith('delivery-navigation', {
     state: { deliveryLatLng: destination, orderId: 57 },

@@ -124,17 +124,6 @@ export default class UserOrderDetailsPage {
       void this.refresher()?.complete();
     });
     bus.onFailure('user:getOrderDetailsWithOrderId', () => this.refresher()?.complete());
-    bus.on('user:cancelledOrderByUserSuccessfully', async () => {
-      this.loadOrder();
-      await this.dialogs.dismissLoading();
-      const message = this.labels.labels.USER_ORDER_DETAILS.order_cancelled_msg;
-      await this.dialogs.presentAlert(message, ORDER_HISTORY_ROUTE, 'success');
-    });
-    bus.on('user:orderStatusConflict', () => {
-      this.loadOrder();
-      return this.dialogs.presentResult(this.labels.labels.ORDER_DETAILS.status_conflict_msg, 'warning');
-    });
-    bus.onFailure('user:cancelOrderByUser', () => this.dialogs.presentFailure());
     this.loadOrder();
     void this.errors.guard('user-order-details-page:loadSettings', () => this.loadSettings());
   }
@@ -170,12 +159,22 @@ export default class UserOrderDetailsPage {
   }
 
   protected async onClickCancelOrder({ status }: Order): Promise<void> {
-    const { cancel_sure_alert_msg, cancelling_the_order } = this.labels.labels.USER_ORDER_DETAILS;
-    if (!(await this.dialogs.presentAlertConfirm(cancel_sure_alert_msg))) return;
+    const { USER_ORDER_DETAILS, ORDER_DETAILS } = this.labels.labels;
+    if (!(await this.dialogs.presentAlertConfirm(USER_ORDER_DETAILS.cancel_sure_alert_msg))) return;
     const reason = await this.modalPages.open<string>('cancelled-reason');
     if (!reason) return;
-    await this.dialogs.presentLoading(0, cancelling_the_order);
-    this.bus.publish('user:cancelOrderByUser', this.orderId, reason, status);
+    await this.dialogs.presentLoading(0, USER_ORDER_DETAILS.cancelling_the_order);
+    const { succeeded, error } = await this.bus.request(
+      'user:cancelOrderByUser',
+      this.orderId,
+      reason,
+      status,
+    );
+    if (!succeeded && error.code !== 'conflict') return this.dialogs.presentFailure();
+    this.loadOrder();
+    if (!succeeded) return this.dialogs.presentResult(ORDER_DETAILS.status_conflict_msg, 'warning');
+    await this.dialogs.dismissLoading();
+    await this.dialogs.presentAlert(USER_ORDER_DETAILS.order_cancelled_msg, ORDER_HISTORY_ROUTE, 'success');
   }
 
   /** Shows no loading indicator, which would cover the questions that the cart may ask. */

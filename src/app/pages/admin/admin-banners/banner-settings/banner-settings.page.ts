@@ -52,10 +52,7 @@ export default class BannerSettingsPage {
     defaults: { active: false, image: {}, link: createLink('none') },
     rules: form => requireImageWhile(form.active, form.image, 'BANNER_SETTINGS.upload_banner_msg'),
     save: ({ image }, { active, link }) =>
-      this.actions.send(
-        ['banners:saveBanner', { active, link, org: image && (image.url ?? '') }, this.slot],
-        'banners:saveBannerSuccess',
-      ),
+      this.actions.send('banners:saveBanner', { active, link, org: image && (image.url ?? '') }, this.slot),
     savedText: 'BANNER_SETTINGS.data_saved_msg',
   });
 

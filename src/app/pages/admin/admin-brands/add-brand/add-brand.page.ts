@@ -61,7 +61,7 @@ export default class AddBrandPage {
     const deleted = await this.actions.delete({
       confirm: 'ADD_BRAND.are_you_sure_you_want_to_delete_this_brand',
       progress: 'ADD_BRAND.deleting_brand',
-      run: () => this.actions.send(['brands:deleteBrand', this.id], 'brands:deleteBrandSuccess'),
+      run: () => this.actions.send('brands:deleteBrand', this.id),
       done: 'ADD_BRAND.brand_deleted_successfully',
     });
     if (deleted) await this.editor.close();
@@ -70,8 +70,11 @@ export default class AddBrandPage {
   private save({ image, banner, ...fields }: Partial<Brand>): Promise<boolean> {
     const record = this.brand ? fields : { ...fields, id: this.id, sortedAt: new Date() };
     return this.actions.send(
-      ['brands:saveBrand', record, image && [image], banner && [banner], this.brand?.id ?? ''],
-      'brands:saveBrandSuccess',
+      'brands:saveBrand',
+      record,
+      image && [image],
+      banner && [banner],
+      this.brand?.id ?? '',
     );
   }
 }

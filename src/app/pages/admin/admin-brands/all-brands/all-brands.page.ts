@@ -50,7 +50,7 @@ export default class AllBrandsPage {
       confirm: 'ALL_BRANDS.delete_brand_alert_msg',
       name,
       progress: 'ALL_BRANDS.deleting_brand',
-      run: () => this.actions.send(['brands:deleteBrand', id], 'brands:deleteBrandSuccess'),
+      run: () => this.actions.send('brands:deleteBrand', id),
       done: 'ALL_BRANDS.brand_deleted_successfully',
     });
   }

@@ -1,11 +1,14 @@
+import { ApiError } from '#domain/cloud/api-error';
 import { openScreen } from '#app/pages/testing/open-screen';
 import BroadcastMsgPage from './broadcast-msg.page.ts';
 
 it('repeats the same broadcast after a failure, and sends an edited one as another', async () => {
-  const { emit, press, published, type } = await openScreen(BroadcastMsgPage);
+  const { answer, press, published, type } = await openScreen(BroadcastMsgPage);
+  answer('media:broadcastMessage', () => {
+    throw new ApiError('unavailable');
+  });
   const send = async () => {
     await press('[footer] ion-button');
-    await emit('media:broadcastMessageFailure');
     const [, , broadcast] = published.mock.calls.findLast(([topic]) => topic === 'media:broadcastMessage')!;
     return broadcast as { id: string; title: string };
   };

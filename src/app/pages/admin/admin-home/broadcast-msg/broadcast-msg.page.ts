@@ -17,9 +17,6 @@ import type { DialogOptions } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
 
-/** Allows for a slow network: the time for each image, and for the message itself. */
-const SEND_STEP_TIMEOUT_MS = 60_000;
-
 /** Composes one message to all users. */
 @Component({
   selector: 'app-broadcast-msg',
@@ -82,12 +79,11 @@ export default class BroadcastMsgPage {
   private async broadcast(): Promise<undefined> {
     this.hasFailed.set(false);
     const { id, images, title, message } = this.draft();
-    const isSent = await this.actions.send(
-      ['media:broadcastMessage', images, { id, title, message: message || null }],
-      'media:broadcastMessageSuccess',
-      'media:broadcastMessageFailure',
-      SEND_STEP_TIMEOUT_MS * (1 + images.length),
-    );
+    const isSent = await this.actions.send('media:broadcastMessage', images, {
+      id,
+      title,
+      message: message || null,
+    });
     this.hasFailed.set(!isSent);
     if (isSent) void this.leaveWith({ tone: 'success', message: this.text('BROADCAST_MSG.message_send') });
   }

@@ -67,10 +67,7 @@ export default class AllServicesPage {
   }
 
   protected async changeStatus(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['services-feature:changeServiceStatus', isOn],
-      'services-feature:statusChangeSuccess',
-    );
+    const isSaved = await this.actions.send('services-feature:changeServiceStatus', isOn);
     if (isSaved) this.isActive.set(isOn);
     return isSaved;
   }
@@ -83,8 +80,7 @@ export default class AllServicesPage {
     void this.actions.delete({
       confirm: 'ALL_SERVICES.are_you_sure_you_want_to_delete_this_service',
       progress: 'ALL_SERVICES.deleting_service',
-      run: () =>
-        this.actions.send(['services-feature:deleteService', id], 'services-feature:deleteServiceSuccess'),
+      run: () => this.actions.send('services-feature:deleteService', id),
       done: 'ALL_SERVICES.service_has_been_deleted_successfully',
     });
   }

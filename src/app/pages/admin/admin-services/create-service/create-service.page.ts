@@ -39,11 +39,7 @@ export default class CreateServicePage {
     const deleted = await this.actions.delete({
       confirm: 'CREATE_SERVICE.are_you_sure_you_want_to_delete_this_service',
       progress: 'CREATE_SERVICE.deleting_service',
-      run: () =>
-        this.actions.send(
-          ['services-feature:deleteService', this.serviceId],
-          'services-feature:deleteServiceSuccess',
-        ),
+      run: () => this.actions.send('services-feature:deleteService', this.serviceId),
       done: 'CREATE_SERVICE.service_deleted_successfully',
     });
     if (deleted) await this.editor.close();
@@ -55,9 +51,6 @@ export default class CreateServicePage {
       schedule: schedule && toSchedule(schedule),
       createdAt: this.serviceData ? undefined : new Date(),
     };
-    return this.actions.send(
-      ['services-feature:saveService', service, banner, this.serviceId],
-      'services-feature:saveServiceSuccess',
-    );
+    return this.actions.send('services-feature:saveService', service, banner, this.serviceId);
   }
 }

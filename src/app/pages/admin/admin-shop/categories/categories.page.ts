@@ -83,10 +83,7 @@ export default class CategoriesPage {
   }
 
   protected changeSubcategoriesStatus(isOn: boolean): Promise<boolean> {
-    return this.actions.send(
-      ['product:changeSubcategoriesStatus', isOn, this.id],
-      'product:changeSubcategoriesStatusSuccess',
-    );
+    return this.actions.send('product:changeSubcategoriesStatus', isOn, this.id);
   }
 
   protected editSubcategory(subcategoryData?: WithId<Subcategory>): void {
@@ -98,12 +95,7 @@ export default class CategoriesPage {
   protected async delete(): Promise<void> {
     const deleted = await this.actions.delete({
       confirm: 'CATEGORIES.are_you_sure_you_want_to_delete_this_category',
-      run: () =>
-        this.actions.send(
-          ['product:deleteCategory', this.id],
-          'product:deleteCategorySuccess',
-          'product:deleteCategoryFailure',
-        ),
+      run: () => this.actions.send('product:deleteCategory', this.id),
       done: 'CATEGORIES.category_deleted_successfully',
       failed: 'CATEGORIES.category_not_deleted_successfully',
     });
@@ -112,18 +104,17 @@ export default class CategoriesPage {
 
   private addCategory(value: GroupForm): Promise<boolean> {
     const { fields, images, banners } = splitUploads(value);
-    return this.actions.send(
-      ['product:addCategory', { ...fields, id: this.id }, images, banners],
-      'product:addCategorySuccess',
-    );
+    return this.actions.send('product:addCategory', { ...fields, id: this.id }, images, banners);
   }
 
   private editCategory(changes: Partial<GroupForm>): Promise<boolean> {
     const { fields, images, banners } = splitUploads(changes);
     return this.actions.send(
-      ['product:editCategory', { ...fields, id: this.id }, images, this.editor.value().status, banners],
-      'product:editCategorySuccess',
-      'product:editCategoryFailure',
+      'product:editCategory',
+      { ...fields, id: this.id },
+      images,
+      this.editor.value().status,
+      banners,
     );
   }
 }

@@ -1,4 +1,5 @@
 import { packWith, productWith } from '#testing/product';
+import { ApiError } from '#domain/cloud/api-error';
 import type { Product } from '#domain/product/product';
 import { openScreen, type ScreenOptions } from '#app/pages/testing/open-screen';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -55,11 +56,14 @@ it('asks for a new cover after the cover was removed', async () => {
   await screen.press('.save');
   expect(screen.find('app-save-bar p').textContent).toContain('please_make_any_one_image_as_cover_picture');
 
+  let reject!: (error: Error) => void;
+  screen.answer('product:editProduct', () => new Promise((_, fail) => (reject = fail)));
   await screen.press('app-gallery-field .marker');
   await screen.press('.save');
   await screen.press('.save');
   expect(screen.saved()).toMatchObject([{ images: [images[1]], coverPic: images[1] }]);
-  await screen.emit('product:editFailure', '', '');
+  reject(new ApiError('unavailable'));
+  await screen.settled();
   expect(screen.find('app-save-bar p').textContent).toContain('product_not_edited_successfully');
 });
 

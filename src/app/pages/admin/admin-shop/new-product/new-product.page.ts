@@ -27,9 +27,6 @@ interface EditorState {
   routeFromOptions: boolean;
 }
 
-/** The time allowed for the save itself, and again for each image. */
-const SAVE_STEP_TIMEOUT_MS = 60_000;
-
 /** Creates a product, or edits a product or one of its options. */
 @Component({
   selector: 'app-new-product',
@@ -140,15 +137,8 @@ export default class NewProductPage {
       confirm: 'NEW_PRODUCT.are_you_sure_you_want_to_delete_this_product',
       run: () =>
         optionId
-          ? actions.send(
-              ['product-options:deleteProductOption', optionId, productId],
-              'product-options:deleteProductOptionSuccess',
-            )
-          : actions.send(
-              ['product:deleteProduct', productId],
-              'product:deleteSuccess',
-              'product:deleteFailure',
-            ),
+          ? actions.send('product-options:deleteProductOption', optionId, productId)
+          : actions.send('product:deleteProduct', productId),
       done: optionId
         ? 'NEW_PRODUCT.option_deleted_successfully'
         : 'PRODUCT_SERVICE.product_deleted_successfully',
@@ -180,31 +170,14 @@ export default class NewProductPage {
       sortedAt: now,
       ...(vendorId && { vendorId, status: undefined }),
     };
-    return this.actions.send(
-      ['product:addProduct', record, newImages, barcode, this.productId],
-      'product:addSuccess',
-      'product:addFailure',
-      saveTimeoutMs(newImages),
-    );
+    return this.actions.send('product:addProduct', record, newImages, barcode, this.productId);
   }
 
   private editProduct({ product, newImages, barcode, replacesImages }: ProductEdit): Promise<boolean> {
     const { actions, productId, optionId } = this;
     const images = [newImages, barcode, replacesImages] as const;
     return optionId
-      ? actions.send(
-          ['product-options:editProductOption', product, productId, optionId, ...images],
-          'product-options:editSuccess',
-          'product-options:editFailure',
-          saveTimeoutMs(newImages),
-        )
-      : actions.send(
-          ['product:editProduct', product, productId, ...images],
-          'product:editSuccess',
-          'product:editFailure',
-          saveTimeoutMs(newImages),
-        );
+      ? actions.send('product-options:editProductOption', product, productId, optionId, ...images)
+      : actions.send('product:editProduct', product, productId, ...images);
   }
 }
-
-const saveTimeoutMs = (newImages: readonly unknown[]) => SAVE_STEP_TIMEOUT_MS * (1 + newImages.length);

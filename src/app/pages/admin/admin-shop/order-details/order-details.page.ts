@@ -15,7 +15,6 @@ import type { OrderLine } from '#domain/order/order-line';
 import { isOpenOrder } from '#domain/order/order-status';
 import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
-import type { Topic } from '#app/bus/bus';
 import { activePageBus } from '#app/bus/screen-bus';
 import type { Message } from '#app/components/admin/admin-actions';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
@@ -33,6 +32,7 @@ import { IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/p
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { isRejectedAs } from '#app/services/order/find-rejection';
 import { followOrder } from '#app/services/order/follow-order';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { OrderAdministration } from '#app/services/user/order-administration';
@@ -44,35 +44,29 @@ const ORDER_LIST_ROUTE = 'tabs/tabs/admin-orders';
 const STATUS_ACTIONS = {
   Rejected: {
     label: 'ORDER_DETAILS.reject',
-    success: 'user:rejectedOrderSuccessfully',
     result: 'ORDER_DETAILS.order_rejected_msg',
   },
   Confirmed: {
     label: 'ORDER_DETAILS.confirm',
-    success: 'user:confirmedOrderSuccessfully',
     result: 'ORDER_DETAILS.order_confirmed_msg',
   },
   Cancelled: {
     label: 'SHARED.cancel',
-    success: 'user:cancelledOrderSuccessfully',
     result: 'ORDER_DETAILS.order_cancelled_msg',
   },
   Dispatched: {
     label: 'SHARED.dispatched',
-    success: 'user:dispatchedOrderSuccessfully',
     result: 'ORDER_DETAILS.order_dispatched_msg',
   },
   Delivered: {
     label: 'SHARED.delivered',
-    success: 'user:deliveredOrderSuccessfully',
     result: 'ORDER_DETAILS.order_delivered_msg',
   },
   Returned: {
     label: 'SHARED.returned',
-    success: 'user:returnedOrderSuccessfully',
     result: 'ORDER_DETAILS.order_returned_msg',
   },
-} as const satisfies Partial<Record<OrderStatus, { label: string; success: Topic; result: string }>>;
+} as const satisfies Partial<Record<OrderStatus, { label: string; result: string }>>;
 
 type TargetStatus = keyof typeof STATUS_ACTIONS;
 
@@ -112,8 +106,6 @@ export default class OrderDetailsPage {
   private readonly translations = inject(TranslateService);
   private isActive = false;
   private isBusy = false;
-  /** The label of the reason why the server has rejected the last request. */
-  private rejection: string | undefined;
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
@@ -164,12 +156,6 @@ export default class OrderDetailsPage {
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
       if (!order || order.orderId === this.orderId) this.storedOrder.set(order ?? null);
     });
-    this.bus.on('user:orderStatusConflict', () => (this.rejection = 'ORDER_DETAILS.status_conflict_msg'));
-    // The refund was checked before it was sent, so the order must have been returned or changed since.
-    this.bus.on('user:returnedOrderFailure', isRejected => {
-      if (isRejected) this.rejection = 'ORDER_DETAILS.status_conflict_msg';
-    });
-    this.bus.on('order:alreadyPaid', () => (this.rejection = 'ORDER_DETAILS.already_paid_msg'));
     this.bus.on('user:publishAllDeliveryAgents', agents => this.allDeliveryAgents.set(agents));
     this.bus.on('user:noDeliveryAgents', () => this.allDeliveryAgents.set([]));
     this.loadOrder();
@@ -188,30 +174,21 @@ export default class OrderDetailsPage {
 
   protected async changeStatus(order: WithId<Order>, status: TargetStatus): Promise<void> {
     const request = await this.buildStatusRequest(order, status);
-    const failure = status === 'Returned' ? 'user:returnedOrderFailure' : 'user:orderStatusConflict';
-    if (request && (await this.send(request, STATUS_ACTIONS[status].success, failure)))
-      await this.finish(STATUS_ACTIONS[status].result);
+    if (request && (await this.send(...request))) await this.finish(STATUS_ACTIONS[status].result);
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {
-    const request = ['order:sendPaymentRequest', this.orderId, userId] as const satisfies Message;
-    if (await this.send(request, 'order:sendPaymentRequestSuccess', 'order:alreadyPaid'))
+    if (await this.send('order:sendPaymentRequest', this.orderId, userId))
       this.actions.report(true, 'ORDER_DETAILS.payment_request_send_msg');
   }
 
   protected async onClickUpdatePaymentComplete(): Promise<void> {
-    const request = ['order:updatePaymentComplete', this.orderId] as const satisfies Message;
-    if (await this.send(request, 'order:updatePaymentCompleteSuccess', 'order:alreadyPaid'))
+    if (await this.send('order:updatePaymentComplete', this.orderId))
       await this.finish('ORDER_DETAILS.payment_status_changed_msg');
   }
 
   protected async onChangeDeliveryAgent(select: HTMLSelectElement): Promise<void> {
-    if (
-      await this.send(
-        ['user:assignDeliveryAgent', select.value, this.orderId],
-        'user:assignDeliveryAgentSuccess',
-      )
-    )
+    if (await this.send('user:assignDeliveryAgent', select.value, this.orderId))
       this.actions.report(true, 'ORDER_DETAILS.delivery_agent_assigned_msg');
     else select.value = this.assignedAgentId();
   }
@@ -301,17 +278,19 @@ export default class OrderDetailsPage {
   }
 
   /** Sends one request at a time, reloads the order and reports a failure. Returns whether to report a success. */
-  private async send(request: Message, success: Topic, failure?: Topic): Promise<boolean> {
+  private async send(...request: Message): Promise<boolean> {
     if (this.isBusy) return false;
     this.isBusy = true;
-    this.rejection = undefined;
     await this.dialogs.presentLoading(0);
-    const succeeded = await this.actions.send(request, success, failure);
+    const { succeeded, error } = await this.actions.request(...request);
     await this.dialogs.dismissLoading();
     this.isBusy = false;
     if (!this.isActive) return false;
     this.loadOrder();
-    if (this.rejection) await this.dialogs.presentResult(this.text(this.rejection), 'warning');
+    if (isRejectedAs('already-paid', error))
+      await this.dialogs.presentResult(this.text('ORDER_DETAILS.already_paid_msg'), 'warning');
+    else if (error?.code === 'conflict')
+      await this.dialogs.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
     else if (!succeeded) await this.dialogs.presentFailure();
     return succeeded;
   }

@@ -56,9 +56,6 @@ export default class AddFilterPage {
   private saveFilter(changes: Partial<Filter>, filter: Filter): Promise<boolean> {
     const name = filter.name.toLowerCase();
     const edited = this.filterData && { ...changes, ...(changes.name && { name }) };
-    return this.actions.send(
-      ['filters:saveFilter', { ...filter, name, id: this.id }, edited],
-      'filters:filterSaved',
-    );
+    return this.actions.send('filters:saveFilter', { ...filter, name, id: this.id }, edited);
   }
 }

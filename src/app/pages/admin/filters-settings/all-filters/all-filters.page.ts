@@ -63,19 +63,13 @@ export default class AllFiltersPage {
   }
 
   protected async toggleActive(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['filters:toggleFiltersActive', isOn],
-      'filters:filtersActiveChanged',
-    );
+    const isSaved = await this.actions.send('filters:toggleFiltersActive', isOn);
     if (isSaved) this.isFilterActive.set(isOn);
     return isSaved;
   }
 
   protected toggleFilterActive({ id }: WithId<Filter>, isOn: boolean): Promise<boolean> {
-    return this.actions.send(
-      ['filters:toggleSingleFilterActive', isOn, id],
-      'filters:singleFilterActiveChanged',
-    );
+    return this.actions.send('filters:toggleSingleFilterActive', isOn, id);
   }
 
   protected editFilter(filterData?: WithId<Filter>): void {
@@ -84,7 +78,7 @@ export default class AllFiltersPage {
 
   protected deleteFilter({ id }: WithId<Filter>): void {
     void this.actions.delete({
-      run: () => this.actions.send(['filters:deleteFilter', id], 'filters:filterDeleted'),
+      run: () => this.actions.send('filters:deleteFilter', id),
       done: 'ALL_FILTERS.filter_deleted',
     });
   }

@@ -102,10 +102,7 @@ export default class AddLanguagesPage {
   /** Sends only the languages that were ticked or unticked, so that it keeps another person's changes. */
   private async save(languages: readonly WithId<Language>[]): Promise<boolean> {
     const changed = languages.filter(({ isAdded }, index) => isAdded !== this.stored[index]?.isAdded);
-    const isSaved = await this.actions.send(
-      ['language:addLanguages', changed],
-      'language:addLanguagesSuccess',
-    );
+    const isSaved = await this.actions.send('language:addLanguages', changed);
     if (isSaved) this.stored = languages;
     return isSaved;
   }

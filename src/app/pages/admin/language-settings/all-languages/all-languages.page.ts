@@ -64,16 +64,13 @@ export default class AllLanguagesPage {
   }
 
   protected async makeDefault(language: WithId<Language>): Promise<void> {
-    const isSaved = await this.actions.send(
-      ['language:makeDefault', language.id, this.languages.visible()],
-      'language:makeDefaultSuccess',
-    );
+    const isSaved = await this.actions.send('language:makeDefault', language.id, this.languages.visible());
     this.actions.report(isSaved, this.describe(language, 'ALL_LANGUAGES.make_default_success_msg'));
   }
 
   protected deleteLang(language: WithId<Language>): void {
     void this.actions.delete({
-      run: () => this.actions.send(['language:deleteLang', language.id], 'language:deleteLangSuccess'),
+      run: () => this.actions.send('language:deleteLang', language.id),
       done: this.describe(language, 'ALL_LANGUAGES.delete_lang_success_msg'),
     });
   }

@@ -35,13 +35,12 @@ export default class AddRegionPage {
       maxLength(name, MAX_TEXT_LENGTH);
     },
     save: (_, value) =>
-      this.actions.send(
-        [
-          'multi-region:saveRegion',
-          { ...this.region, ...value, id: this.id, pincodes: value.pincodes.map(Number) },
-        ],
-        'multi-region:regionSaved',
-      ),
+      this.actions.send('multi-region:saveRegion', {
+        ...this.region,
+        ...value,
+        id: this.id,
+        pincodes: value.pincodes.map(Number),
+      }),
     savedText: 'ADD_REGION.region_saved_msg',
     returnTo: 'all-regions',
   });

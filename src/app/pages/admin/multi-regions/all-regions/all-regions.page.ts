@@ -67,19 +67,13 @@ export default class AllRegionsPage {
   }
 
   protected async toggleMultiRegion(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['multi-region:toggleMultiRegionActive', isOn],
-      'multi-region:multiRegionActiveChanged',
-    );
+    const isSaved = await this.actions.send('multi-region:toggleMultiRegionActive', isOn);
     if (isSaved) this.isMultiRegionActive.set(isOn);
     return isSaved;
   }
 
   protected async toggleRegion({ id }: WithId<Region>, active: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['multi-region:toggleRegionActive', active, id],
-      'multi-region:regionActiveChanged',
-    );
+    const isSaved = await this.actions.send('multi-region:toggleRegionActive', active, id);
     // The editor starts from the row, and would otherwise save the old value again.
     if (isSaved)
       this.regions.all.update(rows => rows?.map(row => (row.id === id ? { ...row, active } : row)));
@@ -92,7 +86,7 @@ export default class AllRegionsPage {
 
   protected deleteRegion({ id }: WithId<Region>): void {
     void this.actions.delete({
-      run: () => this.actions.send(['multi-region:deleteRegion', id], 'multi-region:regionDeleted'),
+      run: () => this.actions.send('multi-region:deleteRegion', id),
       done: 'ALL_REGIONS.region_deleted',
     });
   }

@@ -55,10 +55,7 @@ export default class ColorsModalPage {
 
   protected async deleteColor(color: WithId<ColorSwatch>): Promise<void> {
     const index = this.library.all()!.indexOf(color);
-    const deleted = await this.actions.send(
-      ['variants:deleteColor', color.id, index],
-      'variants:deleteColorSuccess',
-    );
+    const deleted = await this.actions.send('variants:deleteColor', color.id, index);
     if (this.actions.report(deleted))
       this.library.all.update(all => all?.filter(({ id }) => id !== color.id));
   }

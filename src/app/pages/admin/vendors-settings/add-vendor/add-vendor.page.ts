@@ -44,8 +44,7 @@ export default class AddVendorPage {
       maxLength(details, MAX_RICH_TEXT_LENGTH);
     },
     // The server keeps the fields that this form does not have.
-    save: (_, value) =>
-      this.actions.send(['vendor:saveVendor', { ...value, id: this.id }], 'vendor:vendorSaved'),
+    save: (_, value) => this.actions.send('vendor:saveVendor', { ...value, id: this.id }),
     savedText: 'ADD_VENDOR.vendor_saved_msg',
   });
 

@@ -62,10 +62,7 @@ export default class AllVendorsPage {
   }
 
   protected async toggleMultiVendor(isOn: boolean): Promise<boolean> {
-    const isSaved = await this.actions.send(
-      ['vendor:toggleMultiVendorActive', isOn],
-      'vendor:multiVendorActiveChanged',
-    );
+    const isSaved = await this.actions.send('vendor:toggleMultiVendorActive', isOn);
     if (isSaved) this.isMultiVendorActive.set(isOn);
     return isSaved;
   }
@@ -76,7 +73,7 @@ export default class AllVendorsPage {
 
   protected deleteVendor({ id }: WithId<Vendor>): void {
     void this.actions.delete({
-      run: () => this.actions.send(['vendor:deleteVendor', id], 'vendor:vendorDeleted'),
+      run: () => this.actions.send('vendor:deleteVendor', id),
       done: 'ALL_VENDORS.vendor_deleted',
     });
   }
