@@ -1,8 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { Bus, type Outcome, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** A topic with its arguments: `['brands:deleteBrand', id]`. */
@@ -13,14 +14,15 @@ export const publish = (bus: Pick<Bus, 'publish'>, [topic, ...args]: Message) =>
 
 interface DeleteOptions {
   /** The question to confirm. Without it the record is deleted at once. */
-  confirm?: string;
+  confirm?: LabelKey;
   /** The record's name, shown with the question if the user deletes it from a list. */
   name?: string;
   /** Text of the loading indicator. */
-  progress?: string;
+  progress?: LabelKey;
   run: () => Promise<boolean>;
-  done: string;
-  failed?: string;
+  /** Without it, success is silent. */
+  done?: LabelKey;
+  failed?: LabelKey;
 }
 
 /** Requests, confirmations and toasts for staff screens. All texts are label keys. */
@@ -29,7 +31,7 @@ export class AdminActions {
   private readonly bus = inject(Bus);
   private readonly connectivity = inject(Connectivity);
   private readonly dialogs = inject(Dialogs);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
 
   /** Sends a request and resolves to whether it succeeded, once its handlers have finished. */
   async send(...message: Message): Promise<boolean> {
@@ -43,33 +45,29 @@ export class AdminActions {
 
   /** Confirms, deletes and shows the outcome. Resolves to whether the record was deleted. */
   async delete(options: DeleteOptions): Promise<boolean> {
-    if (options.confirm && !(await this.confirmDeletion(this.text(options.confirm), options.name)))
+    if (options.confirm && !(await this.confirmDeletion(this.labels.get(options.confirm), options.name)))
       return false;
-    const progress = this.text(options.progress ?? 'SHARED.please_wait');
+    const progress = this.labels.get(options.progress ?? 'SHARED.please_wait');
     await this.dialogs.presentLoading(0, progress);
     const deleted = await options.run().finally(() => this.dialogs.dismissLoading());
     return this.report(deleted, options.done, options.failed);
   }
 
   private confirmDeletion(question: string, name?: string): Promise<boolean> {
-    const confirm = this.text('SHARED.delete');
+    const confirm = this.labels.get('SHARED.delete');
     const options = { header: confirm, subHeader: name, confirm, isDestructive: true };
     return this.dialogs.presentAlertConfirm(question, options);
   }
 
   /** Shows a toast for the outcome and passes it on. Without `done`, success is silent. */
-  report(succeeded: boolean, done?: string, failed?: string): boolean {
+  report(succeeded: boolean, done?: LabelKey | '', failed?: LabelKey): boolean {
     const text = succeeded ? done : this.explainFailure(failed);
-    if (text) void this.dialogs.presentToast(this.text(text), succeeded ? 2000 : 5000, 'above-footer');
+    if (text) void this.dialogs.presentToast(this.labels.get(text), succeeded ? 2000 : 5000, 'above-footer');
     return succeeded;
   }
 
   /** Returns the text for a request that has just failed. A lost connection takes precedence. */
-  explainFailure(text = 'SHARED.some_issue_msg'): string {
+  explainFailure(text: LabelKey = 'SHARED.some_issue_msg'): LabelKey {
     return this.connectivity.isOffline() ? 'SHARED.offline' : text;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -1,10 +1,10 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input, signal, type OnInit } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Appointment } from '#domain/appointment/appointment';
 import type { WithId } from '#domain/cloud/values';
 import { IonButton } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { APPOINTMENTS_PAGE_SIZE } from '#app/services/appointment/appointment.service';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
 import { LoadMoreComponent, type ListEnd } from '../ui/load-more/load-more.component.ts';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ChatMessage, ChatSide } from '#domain/chat/chat-message';
 import type { StoredImage } from '#domain/product/image';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { PendingMessage } from '#app/services/chat/pending-messages';
 import { LinkedTextComponent } from '../ui/linked-text/linked-text.component.ts';
 import { TimeAgoComponent } from '../ui/time-ago/time-ago.component.ts';

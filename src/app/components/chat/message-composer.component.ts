@@ -8,10 +8,10 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { send } from 'ionicons/icons';
 import { MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
 import { IonFooter, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ImagePicker } from '#app/services/shared/image-picker';
 
 /** The input bar of a chat: an optional photo button, a text box that grows with its content, and Send. */

@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { imageUrl, type StoredImage } from '#domain/product/image';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { screenWidth } from '../ui/images/screen-width.ts';
 
 const MAX_TILES = 4;

@@ -9,11 +9,11 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { arrowDown } from 'ionicons/icons';
 import type { ChatMessage, ChatSide } from '#domain/chat/chat-message';
 import type { StoredImage } from '#domain/product/image';
 import { IonButton, IonIcon, IonSpinner } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import type { MessageEntry } from '#app/services/chat/chat.topics';
 import { PendingMessages, type PendingMessage } from '#app/services/chat/pending-messages';

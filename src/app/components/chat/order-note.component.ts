@@ -1,13 +1,14 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ChatSide, OrderNoteStatus, OrderStatusMessage } from '#domain/chat/chat-message';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { Tone } from '../ui/status-chip/status-chip.component.ts';
 import { MessageActions } from './message-actions.ts';
 
 interface NoteStyle {
-  headline: string;
+  headline: LabelKey;
   tone: Tone;
   action?: 'pay' | 'track';
 }

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { DEFAULT_CURRENCY_CODE, inject, Injectable, LOCALE_ID } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import type { OrderLine } from '#domain/order/order-line';
 import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
 import { amountDue } from '#domain/payment/payment-terms';
@@ -37,7 +36,6 @@ export class PaymentFlow {
   private readonly navigation = inject(NavController);
   private readonly payments = inject(OrderPayments);
   private readonly state = inject(PaymentState);
-  private readonly translate = inject(TranslateService);
   private isRunning = false;
 
   async pay(row: PaymentModeRow, steps: PaymentSteps): Promise<void> {
@@ -66,7 +64,7 @@ export class PaymentFlow {
   /** The title names the amount, because the mode's surcharge is not on the page yet. */
   private confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
     const amount = mode === 'wallet' ? order.walletAmount + order.cashbackAmount : amountDue(order, order);
-    const header = `${this.translate.instant(title) as string} · ${this.currency.transform(amount)!}`;
+    const header = `${this.labels.get(title)} · ${this.currency.transform(amount)!}`;
     return this.dialogs.presentAlertConfirm(this.labels.labels.SHARED.payment_mode_alert_msg, { header });
   }
 

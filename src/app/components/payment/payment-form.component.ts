@@ -1,12 +1,12 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { gatewayFacts } from '#domain/payment/gateways';
 import { paidOnline, totalBeforeSurcharge } from '#domain/payment/payment-terms';
 import { debitedShares, noShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import { IonIcon, IonItem, IonLabel } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonCheckbox, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { PriceDetailsComponent } from '../order/price-details/price-details.component.ts';
 import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
 import type { PaymentModeRow } from './payment-modes.ts';

@@ -2,6 +2,7 @@ import type { PaymentMode } from '#domain/order/order';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import { surchargeOf } from '#domain/payment/surcharge';
 import type { PaymentExtraCharge } from '#domain/settings/payment-settings';
+import type { LabelKey, LabelOrText } from '#app/platform/labels/label-keys';
 import type { OfferedPayments } from '#app/services/payment/payment-options';
 
 /** A row in the list of payment modes. */
@@ -9,8 +10,7 @@ export interface PaymentModeRow {
   mode: PaymentMode;
   /** The method on which Razorpay's checkout opens. */
   method?: RazorpayMethod;
-  /** A label key, or the name of the shop's own option. */
-  title: string;
+  title: LabelOrText;
   icon: string;
   surcharge?: PaymentExtraCharge;
 }
@@ -27,7 +27,7 @@ export function listPaymentModes(
   { info, gateways }: OfferedPayments,
   { allowsCash, isPartial }: { allowsCash: boolean; isPartial: boolean },
 ): PaymentModeRow[] {
-  const gateway = (mode: keyof typeof gateways, title: string, icon: string, method?: RazorpayMethod) =>
+  const gateway = (mode: keyof typeof gateways, title: LabelKey, icon: string, method?: RazorpayMethod) =>
     gateways[mode] && { mode, method, title, icon, surcharge: surchargeOf(mode, gateways[mode]) };
   const { upiManual, custom } = (!isPartial && info) || {};
   const rows: (PaymentModeRow | false | undefined)[] = [
@@ -39,7 +39,7 @@ export function listPaymentModes(
     },
     gateway('paytm', 'SHARED.paytm', 'phone-portrait-outline'),
     upiManual?.active && { mode: 'upiManual', title: 'SHARED.upi_manual', icon: 'qr-code-outline' },
-    custom?.active && { mode: 'custom', title: custom.name, icon: 'receipt-outline' },
+    custom?.active && { mode: 'custom', title: { text: custom.name }, icon: 'receipt-outline' },
     gateway('razorpay', 'SHARED.credit_debit_cards', 'card-outline', 'card'),
     gateway('razorpay', 'SHARED.wallets', 'wallet-outline', 'wallet'),
     gateway('razorpay', 'SHARED.upi', 'phone-portrait-outline', 'upi'),

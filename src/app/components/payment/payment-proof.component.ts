@@ -1,6 +1,6 @@
 import { afterNextRender, Component, ElementRef, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ManualPayment } from './manual-payment.ts';
 
 /** The image that the customer has chosen as proof of payment. */

@@ -1,12 +1,13 @@
 import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
 import { IonCard } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StatusChipComponent, type Tone } from '../ui/status-chip/status-chip.component.ts';
 
-const STATUS_CHIPS: Partial<Record<PickDropStatus, { label: string; tone: Tone }>> = {
+const STATUS_CHIPS: Partial<Record<PickDropStatus, { label: LabelKey; tone: Tone }>> = {
   pending: { label: 'PICKUP_ORDERS.pending', tone: 'warn' },
   picked: { label: 'PICKUP_ORDERS.picked', tone: 'info' },
   delivered: { label: 'SHARED.delivered', tone: 'good' },

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Rating } from '#domain/rating/rating';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ThumbnailsComponent } from '../ui/images/thumbnails.component.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';

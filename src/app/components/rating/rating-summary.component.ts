@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { RatingSummary } from '#domain/rating/rating';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { StarRatingComponent } from '../ui/rating/star-rating.component.ts';
 
 /** A product's average rating and its number of ratings. */

@@ -1,8 +1,8 @@
 import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { MAX_PUBLIC_NAME_LENGTH, MAX_RATING_PHOTOS, MAX_REVIEW_LENGTH } from '#domain/rating/rating';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonInput, IonTextarea } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { RatingDraft } from '#app/services/rating/rating.topics';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { UserService } from '#app/services/user/user.service';

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ServiceRequestStatus } from '#domain/service/service-request';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { StatusChipComponent } from '../ui/status-chip/status-chip.component.ts';
 
 /** The status of a service request as a chip. */

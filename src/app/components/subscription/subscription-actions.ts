@@ -1,8 +1,8 @@
 import { inject, type WritableSignal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { screenBus } from '#app/bus/screen-bus';
+import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
 type Row = WithId<ProductSubscription>;
@@ -16,18 +16,18 @@ const LOADING_TIMEOUT_MS = 10_000;
 export class SubscriptionActions {
   private readonly bus = screenBus('subscription-actions');
   private readonly dialogs = inject(Dialogs);
-  private readonly translate = inject(TranslateService);
-  private readonly labels: SubscriptionLabels;
+  private readonly labels = inject(LabelService);
+  private readonly section: SubscriptionLabels;
   /** The subscription of each open request, by the position that was sent. The list can change before the response. */
   private readonly requested = new Map<number, Row>();
 
   /** `reload` refreshes the list after a failure: someone else may have removed the subscription. */
   constructor(
     rows: WritableSignal<readonly Row[] | undefined>,
-    labels: SubscriptionLabels,
+    section: SubscriptionLabels,
     reload: () => void,
   ) {
-    this.labels = labels;
+    this.section = section;
     this.bus.on('product-subscriptions:toggleActiveSuccess', index =>
       this.finish(index, 'status_changed_msg', ({ id, active }) =>
         rows.update(all => all?.map(row => (row.id === id ? { ...row, active: !active } : row))),
@@ -52,12 +52,12 @@ export class SubscriptionActions {
   }
 
   async removeSubConfirm(row: Row, index: number): Promise<void> {
-    const question = this.text(`${this.labels}.remove_sub_alert_msg`);
+    const question = this.labels.get(`${this.section}.remove_sub_alert_msg`);
     const isPaidPerDelivery = row.payment?.mode === 'cash';
-    const warning = isPaidPerDelivery ? undefined : this.text('USER_SUBSCRIPTIONS.no_automatic_refund');
+    const warning = isPaidPerDelivery ? undefined : this.labels.get('USER_SUBSCRIPTIONS.no_automatic_refund');
     const isConfirmed = await this.dialogs.presentAlertConfirm(warning ?? question, {
       header: warning && question,
-      confirm: this.text(`${this.labels}.remove`),
+      confirm: this.labels.get(`${this.section}.remove`),
       isDestructive: true,
     });
     if (isConfirmed && (await this.begin(row, index)))
@@ -72,15 +72,15 @@ export class SubscriptionActions {
     return true;
   }
 
-  private async finish(index: number, label: string, apply: (row: Row) => void): Promise<void> {
+  private async finish(
+    index: number,
+    label: 'status_changed_msg' | 'sub_removed_success',
+    apply: (row: Row) => void,
+  ): Promise<void> {
     const row = this.requested.get(index);
     if (!row) return;
     this.requested.delete(index);
     apply(row);
-    await this.dialogs.presentSuccess(this.text(`${this.labels}.${label}`));
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
+    await this.dialogs.presentSuccess(this.labels.get(`${this.section}.${label}`));
   }
 }

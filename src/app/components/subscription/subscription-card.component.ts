@@ -1,10 +1,10 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { pause } from 'ionicons/icons';
 import { imageUrl } from '#domain/product/image';
 import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { screenWidth } from '../ui/images/screen-width.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';

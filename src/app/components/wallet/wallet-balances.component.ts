@@ -1,7 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonCard } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** A card with the two balances of a wallet. Projected content goes below them. */
 @Component({
@@ -60,6 +61,6 @@ import { IonCard } from '#app/platform/ionic-lazy';
 export class WalletBalancesComponent {
   readonly balance = input.required<number>();
   readonly cashback = input.required<number>();
-  readonly balanceLabel = input('USER_WALLET.wallet_balance');
-  readonly cashbackLabel = input('USER_WALLET.cashbacks');
+  readonly balanceLabel = input<LabelKey>('USER_WALLET.wallet_balance');
+  readonly cashbackLabel = input<LabelKey>('USER_WALLET.cashbacks');
 }

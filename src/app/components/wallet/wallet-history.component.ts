@@ -1,8 +1,9 @@
 import { Component, input, signal, type OnInit } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import { screenBus } from '#app/bus/screen-bus';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts';
 import { LoadMoreComponent, type ListEnd } from '../ui/load-more/load-more.component.ts';
 import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
@@ -43,8 +44,8 @@ import { WalletTransactionsComponent } from './wallet-transactions.component.ts'
 })
 export class WalletHistoryComponent implements OnInit {
   readonly uid = input.required<string>();
-  readonly emptyText = input.required<string>();
-  readonly loadingText = input.required<string>();
+  readonly emptyText = input.required<LabelKey>();
+  readonly loadingText = input.required<LabelKey>();
 
   protected readonly transactions = signal<WithId<WalletTransaction>[] | undefined>(undefined);
   protected readonly end = signal<ListEnd>('more');

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, model, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { maxAnswerLength, type FormAnswer } from '#domain/page/form-answer';
 import type { FormInput } from '#domain/page/widget';
 import { readAsDataUrl } from '#app/platform/device/read-as-data-url';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonInput, IonSelect, IonSelectOption, IonTextarea } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { DateFieldComponent } from '../ui/date-field/date-field.component.ts';
 

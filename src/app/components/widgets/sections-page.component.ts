@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { IonButton, IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { VendorService } from '#app/services/vendor/vendor.service';
 import { CartFooterComponent } from '../cart/cart-footer/cart-footer.component.ts';
 import { SearchButtonComponent } from '../catalog/search-button/search-button.component.ts';

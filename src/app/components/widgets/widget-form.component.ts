@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { findFailedCheck, isSupportedInput, type FormAnswer } from '#domain/page/form-answer';
 import type { FormInput, Widget } from '#domain/page/widget';
 import { screenBus } from '#app/bus/screen-bus';
 import { newId } from '#app/platform/cloud/new-id';
 import { IonButton, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { FormSubmissions } from '#app/services/widgets/form-submissions';

@@ -1,8 +1,8 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ListedVendor } from '#domain/vendor/vendor';
 import { IonSkeletonText } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { asyncComputed } from '#app/platform/signals/async-computed';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { VendorService } from '#app/services/vendor/vendor.service';

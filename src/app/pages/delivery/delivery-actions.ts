@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { isAssignedTo } from '#domain/delivery/delivery-status';
@@ -8,6 +7,7 @@ import type { LatLng } from '#domain/places/geocoding';
 import { Bus, type Outcome, type Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
 import { NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { isRejectedAs } from '#app/services/order/find-rejection';
@@ -25,7 +25,7 @@ export class DeliveryActions {
   private readonly delivery = inject(DeliveryService);
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   private isBusy = false;
 
   /** Agents can look up any order, but act only on their own. */
@@ -65,8 +65,8 @@ export class DeliveryActions {
     await this.dialogs.dismissLoading();
     this.isBusy = false;
     const { error } = outcome;
-    if (isRejectedAs('already-paid', error)) reason = this.text('ORDER_DETAILS.already_paid_msg');
-    else if (isOrderConflict(error?.code)) reason = this.text('ORDER_DETAILS.status_conflict_msg');
+    if (isRejectedAs('already-paid', error)) reason = this.labels.get('ORDER_DETAILS.already_paid_msg');
+    else if (isOrderConflict(error?.code)) reason = this.labels.get('ORDER_DETAILS.status_conflict_msg');
     if (error) await (reason ? this.dialogs.presentResult(reason, 'warning') : this.dialogs.presentFailure());
     return outcome;
   }
@@ -74,9 +74,5 @@ export class DeliveryActions {
   /** Returns the destination if the delivery started. */
   private async start({ orderId, address }: Order): Promise<LatLng | undefined> {
     return (await this.request('delivery:startDelivery', orderId!, address))?.result;
-  }
-
-  private text(key: string): string {
-    return this.translations.instant(key) as string;
   }
 }

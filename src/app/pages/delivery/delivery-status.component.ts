@@ -1,8 +1,8 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { isOpenOrder } from '#domain/order/order-status';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 const CHIPS = {
   notStarted: {

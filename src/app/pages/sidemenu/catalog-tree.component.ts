@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Brand } from '#domain/brand/brand';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
@@ -7,6 +6,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonIcon, IonItem, IonLabel, IonSpinner } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { Categories } from '#app/services/product/categories';
 import type { MenuEntry } from './menu-entries.ts';

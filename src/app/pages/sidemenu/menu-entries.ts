@@ -1,4 +1,5 @@
 import { managerPermissions, type ManagerPermission } from '#domain/user/manager-permissions';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import type { MenuFeatures } from './menu-features.ts';
 
 /** Everything the menu depends on: the current user and the enabled features. */
@@ -11,7 +12,7 @@ export interface MenuContext extends MenuFeatures {
 
 export interface MenuEntry {
   icon: string;
-  label: string;
+  label: LabelKey;
   /** Appended to the label: "Call Velmora". */
   name?: (menu: MenuContext) => string | undefined;
   /** The route to open. */

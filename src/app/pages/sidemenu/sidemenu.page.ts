@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { toSafeExternalUrl } from '#domain/links/external-url';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import { defaultProfileImage } from '#domain/user/user';
@@ -18,6 +17,8 @@ import {
   MenuController,
   NavController,
 } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { ManagerAccess } from '#app/services/shared/manager-access';
@@ -28,7 +29,7 @@ import { MenuFeaturesCache } from './menu-features.ts';
 import { socialLinks } from './social-links.ts';
 
 /** The role shown in parentheses below the user's name. Customers have none. */
-const roleLabels: Partial<Record<string, string>> = {
+const roleLabels: Partial<Record<string, LabelKey>> = {
   admin: 'SIDEMENU.admin',
   manager: 'SIDEMENU.manager',
   deliveryAgent: 'SIDEMENU.delivery_agent',

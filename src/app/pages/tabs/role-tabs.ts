@@ -1,8 +1,9 @@
+import type { LabelKey } from '#app/platform/labels/label-keys';
 export interface Tab {
   path: string;
   /** The filled icon of the active tab. Inactive tabs use the same name with "-outline". */
   icon: string;
-  label: string;
+  label: LabelKey;
   showsUnread?: true;
 }
 

@@ -1,5 +1,4 @@
 import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import { screenBus } from '#app/bus/screen-bus';
 import { NativeApp } from '#app/platform/device/native-app';
@@ -14,6 +13,7 @@ import {
   Platform,
 } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';

@@ -9,6 +9,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
+import type { LabelOrText } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import type { StoredValues } from '#app/platform/storage/stored-values';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -29,6 +30,7 @@ export interface ScreenOptions {
 /** Each label resolves to its own key: `SHARED.ok` is "ok". */
 const texts = new Proxy({}, { get: (_, key) => key });
 const labels = new Proxy({}, { get: () => texts });
+const keyOrText = (label: LabelOrText) => (typeof label === 'string' ? label : label.text);
 
 const neverResolves = () => new Promise<never>(() => {});
 const idleSubscription = () => ({ stop: () => {} });
@@ -82,7 +84,10 @@ export async function openScreen(screen: Type<unknown>, options: ScreenOptions =
     providers: [
       { provide: Bus, useFactory: () => new SpyBus() },
       { provide: ConfigService, useValue: { environment: { ...builtInEnvironment, ...environment } } },
-      { provide: LabelService, useValue: { labels, intializeSubscriptions: async () => undefined } },
+      {
+        provide: LabelService,
+        useValue: { labels, get: keyOrText, intializeSubscriptions: async () => undefined },
+      },
       { provide: NavController, useValue: navigation },
       { provide: Documents, useValue: pendingDocuments },
       { provide: Functions, useValue: { call: neverResolves, get: neverResolves } },

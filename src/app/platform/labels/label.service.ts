@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ErrorLog } from '../log/error-log.ts';
 import type englishLabels from '../../../assets/i18n/en.json';
+import type { LabelOrText, LabelParameters, LabelTemplateKey } from './label-keys.ts';
 import { textDirection } from './text-direction.ts';
 
 type LabelTable = typeof englishLabels;
@@ -22,6 +23,14 @@ export class LabelService {
       document.documentElement.lang = lang;
       document.documentElement.dir = textDirection(lang);
     });
+  }
+
+  /** Returns a label in the current language. Inside a `computed`, it follows a language change. */
+  get(label: LabelOrText): string;
+  get<K extends LabelTemplateKey>(key: K, parameters: LabelParameters<K>): string;
+  get(key: string | { text: string }, parameters?: object): string {
+    if (typeof key === 'object') return key.text;
+    return this.translate.instant(key, parameters) as string;
   }
 
   /** Built lazily on first use, which keeps the work out of startup. */

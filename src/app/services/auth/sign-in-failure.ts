@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { ACCOUNT_DISABLED_MESSAGE, DEVICE_BLOCKED_MESSAGE } from '#domain/cloud/protocol';
 import { serviceBus } from '#app/bus/service-bus';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -11,7 +10,6 @@ export class SignInFailure {
   private readonly bus = serviceBus('auth-service');
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
-  private readonly translate = inject(TranslateService);
 
   report(error: unknown, location: string): void {
     this.errors.log(error, location);
@@ -19,7 +17,6 @@ export class SignInFailure {
     if (message === DEVICE_BLOCKED_MESSAGE) this.bus.publish('auth:blockUserForTooManyOTP');
     else if (message === ACCOUNT_DISABLED_MESSAGE)
       this.bus.publish('auth:signInFailed', this.labels.labels.AUTH_SERVICE.admin_has_blocked_you);
-    else
-      this.bus.publish('auth:signInFailed', this.translate.instant('AUTH_SERVICE.sign_in_failed') as string);
+    else this.bus.publish('auth:signInFailed', this.labels.get('AUTH_SERVICE.sign_in_failed'));
   }
 }

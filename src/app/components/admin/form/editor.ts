@@ -1,9 +1,10 @@
 import { computed, DestroyRef, ElementRef, inject, signal, type WritableSignal } from '@angular/core';
 import { form, submit, type FieldTree, type SchemaFn } from '@angular/forms/signals';
 import { NavController } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { AdminActions } from '../admin-actions.ts';
-import { defaultMessages } from './field.component.ts';
+import { errorLabel } from './field.component.ts';
 
 interface Options<T> {
   /** Every field of the form with its value for a new record. Use null or '', never undefined. */
@@ -11,8 +12,9 @@ interface Options<T> {
   rules?: SchemaFn<T>;
   /** `changes` holds the edited fields and those that the stored record lacks. Resolves to whether it worked. */
   save: (changes: Partial<T>, value: T) => Promise<boolean>;
-  savedText?: string;
-  failedText?: string;
+  /** An empty text leaves it to the page to announce success. */
+  savedText?: LabelKey | '';
+  failedText?: LabelKey;
   /** The route to go back to after saving, or a function that closes the page. Without it the page stays open. */
   returnTo?: string | (() => unknown);
 }
@@ -26,22 +28,22 @@ export class Editor<T extends object> {
   readonly dirty = computed(() => this.loaded() && !isEqual(this.value(), this.baseline()));
   readonly saving = computed(() => this.form().submitting());
   /** Why the last save did not go through. `message` is a label key; the other properties are its parameters. */
-  readonly error = computed((): { message?: string } | undefined => {
+  readonly error = computed((): { message: LabelKey } | undefined => {
     const outcome = this.outcome();
     if (typeof outcome === 'object') return outcome;
     const errors = outcome === 'invalid' ? this.form().errorSummary() : [];
     const [first] = errors;
     if (!first) return undefined;
     const specific = errors.find(({ message }) => message);
-    if (specific) return specific;
-    if (errors.some(({ kind }) => kind === 'required'))
+    if (!specific && errors.some(({ kind }) => kind === 'required'))
       return { message: 'SHARED.please_fill_all_the_details' };
-    return { ...first, message: defaultMessages[first.kind] ?? 'ADMIN_KIT.invalid' };
+    const error = specific ?? first;
+    return { ...error, message: errorLabel(error) };
   });
 
   private readonly baseline = signal<T | undefined>(undefined);
   /** An object if the request failed. */
-  private readonly outcome = signal<'invalid' | { message: string } | undefined>(undefined);
+  private readonly outcome = signal<'invalid' | { message: LabelKey } | undefined>(undefined);
   private stored: Partial<T> = {};
 
   private readonly actions = inject(AdminActions);

@@ -1,22 +1,29 @@
 import { Component, computed, Directive, ElementRef, inject, input, output } from '@angular/core';
 import type { ValidationError } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
+import type { LabelKey, LabelOrText } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
-/** The message for each kind of validation error that has none of its own. */
-export const defaultMessages: Partial<Record<string, string>> = {
+const defaultMessages: Partial<Record<string, string>> = {
   required: 'CONTACT.required',
   min: 'ADMIN_KIT.min',
   max: 'ADMIN_KIT.max',
   maxLength: 'ADMIN_KIT.max_length',
 };
 
+/**
+ * Returns the label of a validation error. The error's other properties are the label's parameters. The cast is needed
+ * because Angular types messages as any text.
+ */
+export const errorLabel = ({ kind, message }: ValidationError): LabelKey =>
+  (message ?? defaultMessages[kind] ?? 'ADMIN_KIT.invalid') as LabelKey;
+
 let nextId = 0;
 
 /** Inputs shared by the kit's form controls. `[formField]` sets all but `label` and `hint`. */
 @Directive({ host: { '(focusout)': 'touch.emit()' } })
 export abstract class FieldControl {
-  readonly label = input.required<string>();
-  readonly hint = input('');
+  readonly label = input.required<LabelOrText>();
+  readonly hint = input<LabelOrText>();
   readonly disabled = input(false);
   readonly required = input(false);
   readonly touched = input(false);
@@ -55,9 +62,9 @@ export class InputDirective {
     <ng-content />
     <p [id]="field.id + '-note'" [class.error]="field.error()">
       @if (field.error(); as error) {
-        {{ error.message ?? defaultMessages[error.kind] ?? 'ADMIN_KIT.invalid' | translate: error }}
-      } @else if (field.hint()) {
-        {{ field.hint() | translate }}
+        {{ errorLabel(error) | translate: error }}
+      } @else if (field.hint(); as hint) {
+        {{ hint | translate }}
       }
     </p>
   `,
@@ -92,5 +99,5 @@ export class InputDirective {
 })
 export class FieldComponent {
   readonly control = input.required<FieldControl>();
-  protected readonly defaultMessages = defaultMessages;
+  protected readonly errorLabel = errorLabel;
 }

@@ -1,8 +1,10 @@
 import { booleanAttribute, Component, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
 import { IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
@@ -25,16 +27,16 @@ export interface GalleryImage extends StoredImage {
 export class GalleryFieldComponent extends FieldControl implements FormValueControl<readonly GalleryImage[]> {
   readonly value = model<readonly GalleryImage[]>([]);
   readonly withCover = input(false, { transform: booleanAttribute });
-  readonly addLabel = input('NEW_PRODUCT.add_images');
+  readonly addLabel = input<LabelKey>('NEW_PRODUCT.add_images');
   /** The maximum number of images. */
   readonly limit = input(Infinity);
   /** The toast for too many images. The limit follows it. */
-  readonly limitText = input('SHARED.max_upload_limit_msg');
+  readonly limitText = input<LabelKey>('SHARED.max_upload_limit_msg');
 
   private readonly dialogs = inject(Dialogs);
   private readonly modals = inject(ModalPages);
   private readonly picker = inject(ImagePicker);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
 
   protected choose(): Promise<void> {
     if (this.value().length >= this.limit()) return this.reportLimit();
@@ -64,7 +66,7 @@ export class GalleryFieldComponent extends FieldControl implements FormValueCont
   }
 
   private reportLimit(): Promise<void> {
-    const text = `${this.translate.instant(this.limitText()) as string} ${this.limit()}`;
+    const text = `${this.labels.get(this.limitText())} ${this.limit()}`;
     return this.dialogs.presentToast(text, 3000, 'above-footer');
   }
 }

@@ -1,8 +1,9 @@
 import { Component, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
@@ -81,7 +82,7 @@ import { FieldComponent, FieldControl } from './field.component.ts';
 })
 export class ImageFieldComponent extends FieldControl implements FormValueControl<Partial<StoredImage>> {
   readonly value = model<Partial<StoredImage>>({});
-  readonly uploadLabel = input('ADD_BRAND.upload_image');
+  readonly uploadLabel = input<LabelKey>('ADD_BRAND.upload_image');
 
   private readonly modals = inject(ModalPages);
   private readonly picker = inject(ImagePicker);

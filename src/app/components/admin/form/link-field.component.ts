@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { BannerLink } from '#domain/links/banner-link';
 import {
   createLink,
@@ -12,6 +11,7 @@ import {
 } from '#domain/links/link-kind';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
@@ -35,7 +35,7 @@ const MAX_SEARCH_LENGTH = 200;
             (click)="selectLinkType(kind)"
           >
             <span>
-              {{ 'BANNER_SETTINGS.' + kind | translate }}
+              {{ kindLabel(kind) | translate }}
               @if (kind === currentKind() && value().name) {
                 <small>
                   <bdi>{{ value().name }}</bdi>
@@ -108,6 +108,7 @@ export class LinkFieldComponent extends FieldControl implements FormValueControl
   private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
+  protected readonly kindLabel = (kind: LinkKind) => `BANNER_SETTINGS.${kind}` as const;
   private readonly modals = inject(ModalPages);
   private isChoosing = false;
 

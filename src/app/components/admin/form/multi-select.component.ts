@@ -1,6 +1,6 @@
 import { Component, computed, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 import type { SelectOption } from './select-field.component.ts';
 

@@ -1,6 +1,5 @@
 import { booleanAttribute, Component, DEFAULT_CURRENCY_CODE, inject, input, model } from '@angular/core';
 import { transformedValue, type FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { extractDigits } from '#domain/text/digits';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
@@ -20,7 +19,7 @@ export function parseNumber(text: string, integer = false): string | undefined {
  */
 @Component({
   selector: 'app-number-field',
-  imports: [FieldComponent, InputDirective, TranslatePipe],
+  imports: [FieldComponent, InputDirective],
   template: `
     <app-field [control]="this">
       <div class="box">
@@ -34,7 +33,7 @@ export function parseNumber(text: string, integer = false): string | undefined {
           (input)="text.set(input.value)"
         />
         @if (money() || unit()) {
-          <span class="unit">{{ money() ? currency : (unit() | translate) }}</span>
+          <span class="unit">{{ money() ? currency : unit() }}</span>
         }
       </div>
     </app-field>

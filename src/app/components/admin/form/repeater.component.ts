@@ -1,7 +1,8 @@
 import { afterNextRender, Component, ElementRef, inject, Injector, input } from '@angular/core';
 import type { FieldState } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Repeating rows of fields, such as price slabs or pincodes. A table on wide screens, blocks on phones. */
 @Component({
@@ -25,7 +26,7 @@ export class RepeaterComponent<Row extends object> {
   readonly rows = input.required<() => Pick<FieldState<readonly Row[]>, 'value'>>();
   /** The values of a new row. */
   readonly blank = input.required<NoInfer<Row>>();
-  readonly addLabel = input('SHARED.add');
+  readonly addLabel = input<LabelKey>('SHARED.add');
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);

@@ -12,9 +12,10 @@ import {
   viewChild,
 } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import Squire from 'squire-rte';
 import { toSafeExternalUrl } from '#domain/links/external-url';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { cleanFragment } from '../../ui/rich-text/clean-html.ts';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
@@ -57,7 +58,7 @@ const alignments = [
   { side: 'center', icon: 'M3 4h14M6 8h8M3 12h14M6 16h8' },
   { side: 'right', icon: 'M3 4h14M9 8h8M3 12h14M9 16h8' },
   { side: 'justify', icon: 'M3 4h14M3 8h14M3 12h14M3 16h14' },
-];
+] as const;
 
 const LINK_ICON = 'M8 6H6a4 4 0 0 0 0 8h2M12 6h2a4 4 0 0 1 0 8h-2';
 
@@ -83,9 +84,9 @@ export class RichTextFieldComponent extends FieldControl implements FormValueCon
     { label: 'unlink', run: () => this.squire()?.removeLink(), icon: `${LINK_ICON}M4 3l12 14` },
     { label: 'undo', run: () => this.squire()?.undo(), icon: 'M7 4 3 8l4 4M3 8h10a4 4 0 0 1 0 8H9' },
     { label: 'redo', run: () => this.squire()?.redo(), icon: 'M13 4l4 4-4 4M17 8H7a4 4 0 0 0 0 8h4' },
-  ];
+  ] as const;
   private readonly dialogs = inject(Dialogs);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   private readonly area = viewChild.required<ElementRef<HTMLElement>>('area');
   private displayed: string | undefined;
 
@@ -124,15 +125,14 @@ export class RichTextFieldComponent extends FieldControl implements FormValueCon
   }
 
   private async addLink(): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     let url: string | undefined;
     await this.dialogs.presentDialog({
-      header: text('ADMIN_KIT.link'),
+      header: this.labels.get('ADMIN_KIT.link'),
       inputs: [{ name: 'link', type: 'url', placeholder: 'https://' }],
       buttons: [
-        { text: text('SHARED.cancel'), role: 'cancel' },
+        { text: this.labels.get('SHARED.cancel'), role: 'cancel' },
         {
-          text: text('SHARED.add'),
+          text: this.labels.get('SHARED.add'),
           handler: ({ link }: { link: string }) => !!(url = toSafeExternalUrl(link)),
         },
       ],

@@ -1,6 +1,7 @@
 import { afterNextRender, Component, DestroyRef, inject, Injector, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { AdminPageComponent } from '../page/admin-page.component.ts';
 import type { Editor } from './editor.ts';
 
@@ -78,7 +79,7 @@ import type { Editor } from './editor.ts';
 })
 export class SaveBarComponent {
   readonly editor = input.required<Pick<Editor<object>, 'error' | 'loaded' | 'saving' | 'save'>>();
-  readonly saveLabel = input('SHARED.save');
+  readonly saveLabel = input<LabelKey>('SHARED.save');
   readonly canDelete = input(false);
   readonly delete = output();
 

@@ -1,6 +1,6 @@
 import { Component, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
 /** Most stored records fit as they are. `name` is display text, not a label key. */

@@ -1,7 +1,8 @@
 import { booleanAttribute, Component, inject, input, linkedSignal, model, signal } from '@angular/core';
 import type { FormCheckboxControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonToggle } from '#app/platform/ionic-lazy';
+import type { LabelKey, LabelOrText } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { AdminActions } from '../admin-actions.ts';
 
 /** An on/off field of a form. */
@@ -16,8 +17,8 @@ import { AdminActions } from '../admin-actions.ts';
       (ionChange)="checked.set($event.detail.checked)"
     >
       <span class="label">{{ label() | translate }}</span>
-      @if (hint()) {
-        <span class="hint">{{ hint() | translate }}</span>
+      @if (hint(); as hint) {
+        <span class="hint">{{ hint | translate }}</span>
       }
     </ion-toggle>
   `,
@@ -26,8 +27,8 @@ import { AdminActions } from '../admin-actions.ts';
 })
 export class SwitchFieldComponent implements FormCheckboxControl {
   readonly checked = model(false);
-  readonly label = input.required<string>();
-  readonly hint = input('');
+  readonly label = input.required<LabelOrText>();
+  readonly hint = input<LabelKey>();
   readonly disabled = input(false);
 }
 
@@ -49,12 +50,12 @@ export class SwitchFieldComponent implements FormCheckboxControl {
   host: { class: 'full' },
 })
 export class InstantSwitchComponent {
-  readonly label = input.required<string>();
+  readonly label = input.required<LabelOrText>();
   /** Keeps the label for screen readers only. */
   readonly hideLabel = input(false, { transform: booleanAttribute });
   readonly checked = input.required<boolean>();
-  readonly savedText = input('SHARED.status_changed');
-  readonly failedText = input<string>();
+  readonly savedText = input<LabelKey | ''>('SHARED.status_changed');
+  readonly failedText = input<LabelKey>();
   readonly save = input.required<(checked: boolean) => Promise<boolean>>();
 
   protected readonly shown = linkedSignal(() => this.checked());

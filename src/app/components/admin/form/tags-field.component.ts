@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 import { parseNumber } from './number-field.component.ts';
 

@@ -1,8 +1,9 @@
 import { Component, input, model, signal } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { eyeOffOutline, eyeOutline } from 'ionicons/icons';
 import { IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { FieldComponent, FieldControl, InputDirective } from './field.component.ts';
 
 /** One line of text, several with `rows`, or a date as "2026-12-31". */
@@ -31,7 +32,7 @@ import { FieldComponent, FieldControl, InputDirective } from './field.component.
             #line
             autocomplete="off"
             [appInput]="this"
-            [attr.placeholder]="placeholder() ? (placeholder() | translate) : null"
+            [attr.placeholder]="placeholder() ? (placeholder()! | translate) : null"
             [attr.min]="earliest()"
             [type]="isRevealed() ? 'text' : type()"
             [disabled]="disabled()"
@@ -61,7 +62,7 @@ export class TextFieldComponent extends FieldControl implements FormValueControl
   /** The first date that the date picker offers. A stored date may be earlier. */
   readonly earliest = input<string>();
   readonly rows = input(0);
-  readonly placeholder = input('');
+  readonly placeholder = input<LabelKey>();
   /** Fixed text in front of the value, such as a country code. */
   readonly prefix = input('');
 

@@ -1,8 +1,9 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, input, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { IonButton } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ProductSearch } from '#app/services/search-engine/product-search';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { PagedList } from './paged-list.ts';
@@ -60,8 +61,8 @@ export class ProductPickerComponent {
   readonly picked = input<readonly string[]>([]);
   /** Called with the chosen search result. Its row ignores taps until a returned promise settles. */
   readonly pick = input.required<(product: ProductListItem) => unknown>();
-  readonly pickLabel = input('SHARED.add');
-  readonly pickedLabel = input('COUPON_CODE_MODAL.added');
+  readonly pickLabel = input<LabelKey>('SHARED.add');
+  readonly pickedLabel = input<LabelKey>('COUPON_CODE_MODAL.added');
 
   private readonly productSearch = inject(ProductSearch);
   protected readonly pending = signal<readonly string[]>([]);

@@ -1,7 +1,8 @@
 import { afterRenderEffect, Component, input, untracked } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonSkeletonText } from '#app/platform/ionic';
 import { IonReorderGroup, type ReorderEndCustomEvent } from '#app/platform/ionic-staff';
+import type { LabelOrText } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component.ts';
 import { LoadMoreComponent } from '../../ui/load-more/load-more.component.ts';
 import { LoadingStateComponent } from '../../ui/loading-state/loading-state.component.ts';
@@ -78,7 +79,7 @@ const MIN_ROW_HEIGHT_PX = 60;
 })
 export class ResourceListComponent {
   readonly list = input.required<ListState>();
-  readonly emptyText = input('SHARED.no_data_to_show');
+  readonly emptyText = input<LabelOrText>('SHARED.no_data_to_show');
   readonly emptyIcon = input('list');
 
   constructor() {

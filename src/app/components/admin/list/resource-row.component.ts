@@ -8,17 +8,19 @@ import {
   input,
   output,
 } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
 import { IonIcon, IonItem } from '#app/platform/ionic';
 import { IonItemOption, IonItemOptions, IonItemSliding, IonReorder } from '#app/platform/ionic-staff';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { ResourceListComponent } from './resource-list.component.ts';
 
 export interface RowAction {
-  label: string;
+  label: LabelKey;
   run: () => unknown;
   destructive?: boolean;
 }
@@ -64,15 +66,15 @@ export class ResourceRowComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
 
   protected showActions(): Promise<void> {
     const buttons = this.actions().map(({ label, run, destructive }) => ({
-      text: this.translate.instant(label),
+      text: this.labels.get(label),
       role: destructive ? 'destructive' : undefined,
       handler: () => void run(),
     }));
-    const cancel = { text: this.translate.instant('SHARED.cancel'), role: 'cancel' };
+    const cancel = { text: this.labels.get('SHARED.cancel'), role: 'cancel' };
     return this.dialogs.presentActionSheet({ header: this.name(), buttons: [...buttons, cancel] });
   }
 

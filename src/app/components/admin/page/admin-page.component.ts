@@ -10,9 +10,10 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonContent, IonFooter, IonIcon, IonLabel, IonToolbar } from '#app/platform/ionic';
 import { IonSearchbar, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
+import type { LabelKey, LabelOrText } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { PageHeaderComponent } from '../../ui/page-header/page-header.component.ts';
 
@@ -26,7 +27,7 @@ import { PageHeaderComponent } from '../../ui/page-header/page-header.component.
   host: { '[hidden]': '!isActive()' },
 })
 export class TabComponent {
-  readonly label = input.required<string>();
+  readonly label = input.required<LabelKey>();
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly page = inject(AdminPageComponent);
   protected readonly isActive = computed((): boolean => this.page.tabs()[this.page.tab()] === this);
@@ -52,7 +53,7 @@ export class TabComponent {
   styleUrl: './admin-page.component.css',
 })
 export class AdminPageComponent {
-  readonly heading = input.required<string>();
+  readonly heading = input.required<LabelOrText>();
   /** Shows the menu button instead of the back button. */
   readonly menu = input(false, { transform: booleanAttribute });
   /** Shows a close button instead of the back button, for a page that opens as a modal. */
@@ -60,13 +61,13 @@ export class AdminPageComponent {
   /** Where Back leads when there is no history, e.g. after a reload. */
   readonly backTo = input('tabs');
   /** Shows a search box with this placeholder. */
-  readonly searchLabel = input('');
+  readonly searchLabel = input<LabelKey>();
   readonly search = model('');
   /** Shows the footer button that emits `add`. */
-  readonly addLabel = input('');
+  readonly addLabel = input<LabelKey>();
   readonly add = output();
   /** Shows the footer button that emits `done`, for a modal that returns a result. */
-  readonly doneLabel = input('');
+  readonly doneLabel = input<LabelKey>();
   readonly done = output();
   /** Index of the active tab. */
   readonly tab = model(0);

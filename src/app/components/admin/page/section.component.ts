@@ -1,13 +1,14 @@
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** A card of related fields. Short fields pair up on wide screens; add `class="full"` to take the whole row. */
 @Component({
   selector: 'app-section',
   imports: [TranslatePipe],
   template: `
-    @if (heading()) {
-      <h2 class="sentence-case">{{ heading() | translate }}</h2>
+    @if (heading(); as heading) {
+      <h2 class="sentence-case">{{ heading | translate }}</h2>
     }
     <ng-content />
   `,
@@ -42,5 +43,5 @@ import { TranslatePipe } from '@ngx-translate/core';
   `,
 })
 export class SectionComponent {
-  readonly heading = input('');
+  readonly heading = input<LabelKey>();
 }

@@ -1,10 +1,10 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { screenBus } from '#app/bus/screen-bus';
 import { IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';
 import { SharedProducts } from '#app/services/shared/shared-products';

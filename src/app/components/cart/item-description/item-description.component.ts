@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /**
  * The name, pack and subscription plan of a cart or order item.
@@ -72,13 +72,15 @@ export class ItemDescriptionComponent {
     if (!subData) return [];
     const { type, qtyPerDay, deliveryDays, deliveryDates, totalWeeks, totalMonths, totalDeliveries } =
       subData;
-    return [
-      { label: 'USER_CART.quantity_per_day', value: qtyPerDay },
-      { label: 'USER_CART.total_selected_days', value: deliveryDays?.length },
-      { label: 'USER_CART.total_selected_dates', value: deliveryDates?.length },
-      { label: 'USER_CART.total_weeks', value: type === 'weekly' && totalWeeks },
-      { label: 'USER_CART.total_months', value: type === 'monthly' && totalMonths },
-      { label: 'USER_CART.total_deliveries', value: totalDeliveries },
-    ].filter(({ value }) => value);
+    return (
+      [
+        { label: 'USER_CART.quantity_per_day', value: qtyPerDay },
+        { label: 'USER_CART.total_selected_days', value: deliveryDays?.length },
+        { label: 'USER_CART.total_selected_dates', value: deliveryDates?.length },
+        { label: 'USER_CART.total_weeks', value: type === 'weekly' && totalWeeks },
+        { label: 'USER_CART.total_months', value: type === 'monthly' && totalMonths },
+        { label: 'USER_CART.total_deliveries', value: totalDeliveries },
+      ] as const
+    ).filter(({ value }) => value);
   });
 }

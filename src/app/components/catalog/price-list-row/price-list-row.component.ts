@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import type { PriceListEntry, Product } from '#domain/product/product';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { PriceComponent } from '../../ui/price/price.component.ts';

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import { percentOff, withUserPrices } from '#domain/pricing/display-prices';
 import { imageUrl } from '#domain/product/image';
@@ -8,6 +7,8 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, isSoldOut, maxPurchasable } from '#domain/product/stock';
 import { plainText } from '#domain/text/plain-text';
 import { IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { CartService } from '#app/services/cart/cart.service';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
@@ -28,6 +29,11 @@ const LABEL_SECTIONS = {
   list: 'CO_PRODUCT_LIST',
   slide: 'SHOP_CATEGORIES',
 } as const;
+
+interface ImageLabel {
+  key: LabelKey | 'SHARED.qty_left_msg';
+  isDeal?: true;
+}
 
 /**
  * A product card with add-to-cart controls. Each card reads cart, prices and wishlist from the services' signals,
@@ -123,7 +129,7 @@ export class ProductCardComponent {
   protected readonly maxQuantity = computed(() => maxPurchasable(this.data(), this.stock()));
   protected readonly lowStockCount = computed(() => this.products.showQtyLeftMsg(this.stock()));
   protected readonly isSoldOut = computed(() => isSoldOut(this.data()));
-  protected readonly imageLabel = computed(() => {
+  protected readonly imageLabel = computed((): ImageLabel | undefined => {
     if (this.data().inactiveByVendor) return { key: 'SHARED.not_available' };
     if (this.isAppointment()) return undefined;
     if (this.isSoldOut()) return { key: `${this.labelSection()}.out_of_stock` };

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 
 /** Header button that opens the product search. */

@@ -9,7 +9,6 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { ConfigService } from '#app/platform/config/config.service';
 import { BackgroundLocation } from '#app/platform/device/background-location';
@@ -17,6 +16,7 @@ import { DeviceLocation } from '#app/platform/device/device-location';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { RouteMapComponent } from '../route-map/route-map.component.ts';
 
@@ -35,8 +35,8 @@ type Failure = 'error_getting_location' | 'invalid_address';
       [destination]="destination()"
       [center]="center()"
       [position]="position()"
-      [waitingText]="labelSection() + '.initializing_map' | translate"
-      [message]="stopReason() ? (labelSection() + '.' + stopReason() | translate) : ''"
+      [waitingText]="label('initializing_map') | translate"
+      [message]="stopReason() ? (label(stopReason()!) | translate) : ''"
       (unreachable)="failure.set('invalid_address')"
     >
       @if (failure()) {
@@ -48,7 +48,7 @@ type Failure = 'error_getting_location' | 'invalid_address';
     @if (destination(); as destination) {
       <ion-button class="open-maps" shape="round" fill="outline" (click)="openGoogleMaps(destination)">
         <ion-icon slot="start" name="location" aria-hidden="true" />
-        {{ labelSection() + '.open_in_google_maps' | translate }}
+        {{ label('open_in_google_maps') | translate }}
       </ion-button>
     }
   `,
@@ -94,6 +94,11 @@ export class NavigationMapComponent {
     effect(onCleanup => {
       if (this.active() && !this.stopReason()) onCleanup(untracked(() => this.startNavigating()));
     });
+  }
+
+  /** Returns a label of the page's section. */
+  protected label<K extends Failure | 'initializing_map' | 'open_in_google_maps'>(key: K) {
+    return `${this.labelSection()}.${key}` as const;
   }
 
   /** Phones open this link in their navigation app. */

@@ -9,13 +9,13 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { DrivingRoute } from '#domain/places/directions';
 import type { LatLng } from '#domain/places/geocoding';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon, IonSpinner } from '#app/platform/ionic';
 import { DateLocale } from '#app/platform/labels/date-locale';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { MapsService } from '#app/services/maps/maps.service';
 
 const toTuple = ({ lat, lng }: LatLng): Pin['at'] => [lat, lng];

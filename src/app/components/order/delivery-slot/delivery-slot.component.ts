@@ -1,5 +1,4 @@
 import { Component, inject, input, model } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { DeliveryDates } from '#domain/delivery/delivery-dates';
 import type { DayOfSlots } from '#domain/delivery/delivery-settings';
@@ -8,6 +7,8 @@ import type { TimeSlot } from '#domain/time/time-slot';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 
 export interface DeliveryTime {
@@ -96,7 +97,7 @@ export class DeliverySlotComponent {
   readonly slots = input.required<readonly TimeSlot[]>();
   /** Days for which staff have configured the slots individually. */
   readonly managedDays = input<readonly WithId<DayOfSlots>[]>([]);
-  readonly dayLabel = input('ORDER_SUMMARY.delivery_on');
+  readonly dayLabel = input<LabelKey>('ORDER_SUMMARY.delivery_on');
   readonly time = model<DeliveryTime>({});
 
   private readonly timeZone = inject(ConfigService).environment.timeZone;

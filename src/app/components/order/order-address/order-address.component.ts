@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { formatAddress, isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';

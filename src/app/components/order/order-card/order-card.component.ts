@@ -1,12 +1,13 @@
 import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import { OrderStatusComponent } from '../order-status/order-status.component.ts';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
@@ -47,7 +48,7 @@ export class OrderCardComponent {
   );
   protected readonly otherProductCount = computed(() => this.order().products.length - 1);
   protected readonly balance = computed(() => orderBalance(this.order()));
-  protected readonly paymentLabel = computed(() => {
+  protected readonly paymentLabel = computed((): LabelKey | undefined => {
     const { completed, mode } = this.order().payment;
     const { price, due } = this.balance();
     // Neither paid nor to be collected here: the agent collects the cash with the purchase.

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { IonIcon, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 
 /** Links to an order's invoice and credit note. Projected content is shown while there is no invoice. */
@@ -47,10 +47,12 @@ export class OrderInvoiceComponent {
   private readonly navigation = inject(NavController);
 
   protected readonly links = computed(() =>
-    [
-      { label: 'ORDER_DETAILS.view_invoice', file: this.order().invoice },
-      { label: 'ORDER_DETAILS.view_credit_note', file: this.order().creditNote },
-    ].flatMap(({ label, file }) => (file?.status === 'generated' ? [{ label, url: file.url }] : [])),
+    (
+      [
+        { label: 'ORDER_DETAILS.view_invoice', file: this.order().invoice },
+        { label: 'ORDER_DETAILS.view_credit_note', file: this.order().creditNote },
+      ] as const
+    ).flatMap(({ label, file }) => (file?.status === 'generated' ? [{ label, url: file.url }] : [])),
   );
 
   protected openOrderInvoice(pdfUrl: string): void {

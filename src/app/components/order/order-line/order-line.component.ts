@@ -1,8 +1,9 @@
 import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderLine } from '#domain/order/order-line';
 import { lineSubtotal } from '#domain/pricing/line-amounts';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ItemDescriptionComponent } from '../../cart/item-description/item-description.component.ts';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive.ts';
 
@@ -85,7 +86,7 @@ export class OrderLineComponent {
   /** These two replace the line's own quantity and price. A price of 0 is not shown. */
   readonly quantity = input<number>();
   readonly price = input<number>();
-  readonly quantityLabel = input('ORDER_DETAILS.qty');
+  readonly quantityLabel = input<LabelKey>('ORDER_DETAILS.qty');
   readonly selectable = input(false, { transform: booleanAttribute });
   readonly selected = output();
 

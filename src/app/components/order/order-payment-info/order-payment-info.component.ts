@@ -1,11 +1,11 @@
 import { CurrencyPipe, TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand, paymentSplit } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import type { OrderAudience } from '../order-audience.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';

@@ -1,10 +1,10 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { orderBalance, paymentSplit } from '#domain/order/order-balance';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 import { PriceDetailsComponent } from '../price-details/price-details.component.ts';
 
@@ -63,11 +63,13 @@ export class OrderPricesComponent {
   );
   protected readonly shares = computed(() => {
     const { wallet, cashback, online } = this.split();
-    return [
-      { label: 'ORDER_DETAILS.wallet_amount', amount: wallet },
-      { label: 'ORDER_DETAILS.cashback_used', amount: cashback },
-      { label: 'USER_ORDER_DETAILS.paid_online', amount: online },
-    ].filter(({ amount }) => amount);
+    return (
+      [
+        { label: 'ORDER_DETAILS.wallet_amount', amount: wallet },
+        { label: 'ORDER_DETAILS.cashback_used', amount: cashback },
+        { label: 'USER_ORDER_DETAILS.paid_online', amount: online },
+      ] as const
+    ).filter(({ amount }) => amount);
   });
 
   /** Unavailable items can lower the total below what has already been paid. */

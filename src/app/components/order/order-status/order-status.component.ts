@@ -1,9 +1,10 @@
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderStatus } from '#domain/order/order';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { StatusChipComponent, type Tone } from '../../ui/status-chip/status-chip.component.ts';
 
-const STATUS_CHIPS: Record<OrderStatus, { label: string; tone: Tone }> = {
+const STATUS_CHIPS: Record<OrderStatus, { label: LabelKey; tone: Tone }> = {
   Pending: { label: 'SHARED.pending', tone: 'warn' },
   Rejected: { label: 'SHARED.rejected', tone: 'bad' },
   Confirmed: { label: 'SHARED.confirmed', tone: 'good' },

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { regularSteps, voidedStatuses } from '#domain/order/order-status';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../../ui/pipes/local-date.pipe.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 
@@ -86,7 +86,10 @@ export class OrderTimelineComponent {
       ? regularSteps
       : [...regularSteps.filter(step => timeline[step]), status];
     return steps.map(step => ({
-      label: step === 'Pending' ? 'SHARED.placed' : `SHARED.${step.toLowerCase()}`,
+      label:
+        step === 'Pending'
+          ? ('SHARED.placed' as const)
+          : (`SHARED.${step.toLowerCase() as Lowercase<typeof step>}` as const),
       time: timeline[step]?.time,
       isFailure: voidedStatuses.includes(step),
     }));

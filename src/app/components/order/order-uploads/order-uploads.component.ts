@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 

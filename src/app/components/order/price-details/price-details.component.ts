@@ -1,13 +1,13 @@
 import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order, OrderAmounts } from '#domain/order/order';
 import { deductedUnavailablePrice } from '#domain/order/order-balance';
 import { ConfigService } from '#app/platform/config/config.service';
+import type { LabelOrText } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 interface Row {
-  /** A label key, or a name configured in the settings. */
-  name: string;
+  name: LabelOrText;
   amount: number;
   isDiscount?: boolean;
   note?: string;
@@ -42,9 +42,12 @@ export class PriceDetailsComponent {
         note: this.placed() ? order.couponName : '',
       },
       { name: 'ORDER_SUMMARY.membership_discount', amount: order.membershipDiscount, isDiscount: true },
-      { name: extra?.name || 'ORDER_SUMMARY.extra_charge', amount: extra?.charge ?? 0 },
-      { name: surcharge?.name || 'PAYMENT.gateway_charge', amount: surcharge?.charge ?? 0 },
-      { name: this.config.environment.taxType, amount: order.defaultGst - deliveryTax },
+      { name: extra?.name ? { text: extra.name } : 'ORDER_SUMMARY.extra_charge', amount: extra?.charge ?? 0 },
+      {
+        name: surcharge?.name ? { text: surcharge.name } : 'PAYMENT.gateway_charge',
+        amount: surcharge?.charge ?? 0,
+      },
+      { name: { text: this.config.environment.taxType }, amount: order.defaultGst - deliveryTax },
     ];
     const unavailable = deductedUnavailablePrice(order);
     return [
@@ -54,7 +57,7 @@ export class PriceDetailsComponent {
         ? { name: 'ORDER_SUMMARY.delivery_charges', amount: order.delivery ?? 0 }
         : { name: 'ORDER_SUMMARY.store_pickup_charges', amount: pickup.charges },
       ...(unavailable
-        ? [{ name: 'USER_ORDER_DETAILS.total_unavailable', amount: unavailable, isDiscount: true }]
+        ? [{ name: 'USER_ORDER_DETAILS.total_unavailable' as const, amount: unavailable, isDiscount: true }]
         : []),
     ];
   });

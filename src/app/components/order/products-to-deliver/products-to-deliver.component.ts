@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { EmptyStateComponent } from '../../ui/empty-state/empty-state.component';
 import { ImagePreloaderDirective } from '../../ui/images/image-preloader.directive';
 import { ListFilterPipe } from '../../ui/pipes/list-filter.pipe';
@@ -13,7 +13,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
   imports: [EmptyStateComponent, ImagePreloaderDirective, ListFilterPipe, TranslatePipe],
   template: `
     @if (products().length) {
-      <h2>{{ labelSection() + '.list_of_products_you_need_to_deliver' | translate }}</h2>
+      <h2>{{ labels().heading | translate }}</h2>
       <ul>
         @for (product of products() | listFilter: search().trim(); track product) {
           <li>
@@ -22,7 +22,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
               <h3>
                 <bdi>{{ product.name }}</bdi>
               </h3>
-              {{ labelSection() + '.total_qty' | translate }}:
+              {{ labels().quantity | translate }}:
               <b>{{ product.totalQuantity }}</b>
             </div>
             <div class="orders">
@@ -44,10 +44,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
         }
       </ul>
     } @else {
-      <app-empty-state
-        icon="basket-outline"
-        [title]="labelSection() + '.no_products_need_to_deliver' | translate"
-      />
+      <app-empty-state icon="basket-outline" [title]="labels().empty | translate" />
     }
   `,
   styles: `
@@ -101,10 +98,20 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
 })
 export class ProductsToDeliverComponent {
   readonly orders = input.required<readonly Pick<Order, 'orderId' | 'products'>[]>();
-  readonly labelSection = input('ADMIN_ORDERS');
+  readonly labelSection = input<'ADMIN_ORDERS' | 'DELIVERY_ORDERS' | 'VENDOR_PRODUCTS_DELIVER'>(
+    'ADMIN_ORDERS',
+  );
   readonly search = input('');
   readonly orderSelected = output<Order['orderId']>();
 
   protected readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
+  protected readonly labels = computed(() => {
+    const section = this.labelSection();
+    return {
+      heading: `${section}.list_of_products_you_need_to_deliver`,
+      quantity: `${section}.total_qty`,
+      empty: `${section}.no_products_need_to_deliver`,
+    } as const;
+  });
   protected readonly products = computed(() => productsQuantityPerOrder(this.orders()));
 }

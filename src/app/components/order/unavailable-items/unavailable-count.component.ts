@@ -1,7 +1,8 @@
 import { Component, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { OrderLine } from '#domain/order/order-line';
 import { IonIcon } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { QuantityStepperComponent } from '../../ui/quantity-stepper/quantity-stepper.component.ts';
 
 /** Sets how many items of an order line cannot be supplied. The bin marks the whole line. */
@@ -47,6 +48,6 @@ export class UnavailableCountComponent {
   readonly line = input.required<OrderLine>();
   readonly count = input.required<number>();
   readonly min = input(0);
-  readonly label = input('EDIT_ORDER.unavailable_qty');
+  readonly label = input<LabelKey>('EDIT_ORDER.unavailable_qty');
   readonly countChange = output<number>();
 }

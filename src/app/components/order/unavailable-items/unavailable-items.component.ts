@@ -1,11 +1,11 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { orderBalance, totalRefund } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderLineComponent } from '../order-line/order-line.component.ts';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { VendorStatusComponent } from '#app/components/order/vendor-status/vendor-status.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Which vendor supplies an order line, and how far the vendor is. */
 @Component({

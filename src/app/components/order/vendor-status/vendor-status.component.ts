@@ -1,9 +1,10 @@
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { VendorLineStatus } from '#domain/order/order-line';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { StatusChipComponent, type Tone } from '../../ui/status-chip/status-chip.component.ts';
 
-const STATUS_CHIPS: Record<VendorLineStatus, { label: string; tone: Tone }> = {
+const STATUS_CHIPS: Record<VendorLineStatus, { label: LabelKey; tone: Tone }> = {
   notSet: { label: 'SHARED.pending', tone: 'warn' },
   prepared: { label: 'VENDOR_ORDER_DETAILS.dispatch_btn', tone: 'good' },
   dispatched: { label: 'SHARED.dispatched', tone: 'good' },

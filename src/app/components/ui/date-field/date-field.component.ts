@@ -1,9 +1,9 @@
 import { formatDate } from '@angular/common';
 import { Component, inject, input, model, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonDatetime, IonModal } from '#app/platform/ionic-lazy';
 import { DateLocale } from '#app/platform/labels/date-locale';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalDatePipe } from '../pipes/local-date.pipe.ts';
 
 /**

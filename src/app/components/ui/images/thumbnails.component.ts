@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { StoredImage } from '#domain/product/image';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 
 /** A row of stored images. A tap opens them full screen. */

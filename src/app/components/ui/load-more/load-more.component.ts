@@ -1,7 +1,7 @@
 import { afterRenderEffect, Component, input, output, viewChild } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonButton } from '#app/platform/ionic';
 import { IonInfiniteScroll, IonInfiniteScrollContent } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** The state at the end of a paginated list: more pages, no more pages, or a failed request. */
 export type ListEnd = 'more' | 'nothing' | 'failure';

@@ -1,9 +1,9 @@
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Topic } from '#app/bus/bus';
 import { screenBus } from '#app/bus/screen-bus';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { EmptyStateComponent } from '../empty-state/empty-state.component.ts';
 
 /** Live queries retry silently while offline, so show the retry button after this long. */

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Explains why a footer's button is disabled while the server cannot be reached. */
 @Component({

@@ -1,6 +1,5 @@
 import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
-import { TranslatePipe } from '@ngx-translate/core';
 import {
   IonButton,
   IonButtons,
@@ -11,6 +10,7 @@ import {
   IonToolbar,
 } from '#app/platform/ionic';
 import { IonBackButton } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /**
  * A page's header: a back or menu button, the title, and projected buttons at the end:

@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** A compact "− 2 +" control. Each button's hit area covers half of it, including the number. */
 @Component({

@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, Service, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { DateLocale } from '#app/platform/labels/date-locale';
+import { LabelService } from '#app/platform/labels/label.service';
 import { TimeAgoPipe } from '../pipes/time-ago.pipe.ts';
 
 const REFRESH_INTERVAL_MS = 30_000;
@@ -32,11 +32,11 @@ export class TimeAgoComponent {
   readonly date = input.required<Date>();
 
   private readonly timer = inject(RefreshTimer);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   protected readonly locale = inject(DateLocale).current;
   protected readonly text = computed(() => {
     this.timer.tick();
-    const justNow = this.translate.instant('SHARED.just_now') as string;
+    const justNow = this.labels.get('SHARED.just_now');
     return new TimeAgoPipe().transform(this.date(), this.locale(), justNow);
   });
 }

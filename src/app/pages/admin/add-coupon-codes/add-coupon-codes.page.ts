@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { validate } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { parseDateField, toShopTime } from '#domain/time/shop-clock';
@@ -10,6 +9,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { ConfigService } from '#app/platform/config/config.service';
 import { newId } from '#app/platform/cloud/new-id';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { couponRules, newCouponForm, toCouponCode, toCouponFields, type CouponForm } from './coupon-form.ts';
 import { CouponProductsComponent } from './coupon-products.component.ts';

@@ -1,11 +1,11 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon, CouponProduct } from '#domain/coupon/coupon';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import type { ListState } from '#app/components/admin/list/list-state';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonRadio, IonRadioGroup } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 
 type Status = NonNullable<Coupon['applicableStatus']>;
@@ -51,7 +51,7 @@ export class CouponProductsComponent {
     { value: 'all', label: 'ADD_COUPON_CODES.all' },
     { value: 'applicable', label: 'ADD_COUPON_CODES.applicable' },
     { value: 'notApplicable', label: 'ADD_COUPON_CODES.not_applicable' },
-  ];
+  ] as const;
   protected readonly status = linkedSignal(() => this.coupon().applicableStatus ?? 'all');
   protected readonly products = linkedSignal(() => this.storedProducts());
   protected readonly list: ListState = {

@@ -28,7 +28,7 @@ import {
     <app-admin-page
       backTo="admin-categories"
       [heading]="subcategoryData ? 'ADD_SUBCATEGORIES.edit_subcategory' : 'ADD_SUBCATEGORIES.new_subcategory'"
-      [searchLabel]="showsProducts ? 'ADD_SUBCATEGORIES.search_product' : ''"
+      [searchLabel]="showsProducts ? 'ADD_SUBCATEGORIES.search_product' : undefined"
       [search]="products?.search() ?? ''"
       [(tab)]="tab"
       (searchChange)="products?.search?.set($event)"

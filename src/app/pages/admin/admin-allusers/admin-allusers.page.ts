@@ -1,12 +1,12 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { UserEntry } from '#app/services/user/user-lists.topics';

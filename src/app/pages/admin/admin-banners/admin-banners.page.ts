@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { BANNER_SLOTS, bannerId, type Banner } from '#domain/promo/banner';
 import { isOnByDefault } from '#domain/settings/feature-switch';
@@ -7,6 +6,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import type { ListState } from '#app/components/admin/list/list-state';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** The ten banner slots, and the switch of the whole feature. */
 @Component({

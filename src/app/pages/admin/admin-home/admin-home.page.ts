@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { displayName } from '#domain/chat/chat-thread';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { TimeAgoComponent } from '#app/components/ui/time-ago/time-ago.component';
 import { IonBadge, IonButton, IonIcon, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** The staff inbox: every user's conversation, the most recent first. */
 @Component({

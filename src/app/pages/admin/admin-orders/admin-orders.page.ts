@@ -1,5 +1,4 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { closedStatuses, openStatuses } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
@@ -11,6 +10,7 @@ import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.compon
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { UserService } from '#app/services/user/user.service';
 
 /** The shop's open and closed orders, and the products that are still to be dispatched. */
@@ -136,7 +136,7 @@ export default class AdminOrdersPage {
         },
       }),
     },
-  ];
+  ] as const;
 
   /** What the server finds for the search text among all orders. */
   protected readonly foundOrders = resource({

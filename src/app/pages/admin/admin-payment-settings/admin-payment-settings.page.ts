@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { paymentDefaults, paymentRules, toForm, toRecord, type PaymentDocuments } from './payment-form.ts';
 
 /** Order limits, tax numbers, cash on delivery, Razorpay and manual UPI payments. */

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 
 /** The options of one product. The product list creates them, as copies of the product. */

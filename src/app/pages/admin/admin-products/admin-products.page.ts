@@ -1,12 +1,13 @@
 import { CurrencyPipe, DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { IonButton, NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ProductSearch } from '#app/services/search-engine/product-search';
@@ -48,7 +49,7 @@ export default class AdminProductsPage {
   private readonly navigation = inject(NavController);
   private readonly productSearch = inject(ProductSearch);
   private readonly signInGate = inject(SignInGate);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   private readonly frame = viewChild(AdminPageComponent);
 
   protected readonly searchProduct = signal('');
@@ -121,14 +122,19 @@ export default class AdminProductsPage {
 
   /** Resolves to undefined if the user cancels or enters an invalid number. */
   private async askForCopies(): Promise<number | undefined> {
-    const text = (key: string) => this.translate.instant(key) as string;
     const { role, data } = await this.dialogs.presentDialog({
-      header: text('ADMIN_PRODUCTS.add_options'),
-      message: text('ADMIN_PRODUCTS.add_options_text_msg'),
-      inputs: [{ name: 'copies', type: 'number', placeholder: text('ADMIN_PRODUCTS.enter_options_count') }],
+      header: this.labels.get('ADMIN_PRODUCTS.add_options'),
+      message: this.labels.get('ADMIN_PRODUCTS.add_options_text_msg'),
+      inputs: [
+        {
+          name: 'copies',
+          type: 'number',
+          placeholder: this.labels.get('ADMIN_PRODUCTS.enter_options_count'),
+        },
+      ],
       buttons: [
-        { text: text('SHARED.cancel'), role: 'cancel' },
-        { text: text('ADMIN_PRODUCTS.add'), role: 'confirm' },
+        { text: this.labels.get('SHARED.cancel'), role: 'cancel' },
+        { text: this.labels.get('ADMIN_PRODUCTS.add'), role: 'confirm' },
       ],
     });
     if (role !== 'confirm') return undefined;
@@ -136,7 +142,7 @@ export default class AdminProductsPage {
     if (copies >= 1 && copies <= MAX_COPIES) return copies;
     const problem =
       copies > MAX_COPIES ? 'ADMIN_PRODUCTS.max_copies_allowed_msg' : 'ADMIN_PRODUCTS.enter_valid_number';
-    await this.dialogs.presentToast(text(problem), 3000, 'above-footer');
+    await this.dialogs.presentToast(this.labels.get(problem), 3000, 'above-footer');
     return undefined;
   }
 }

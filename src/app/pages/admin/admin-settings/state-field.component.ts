@@ -1,8 +1,8 @@
 import { Component, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import { FieldComponent, FieldControl } from '#app/components/admin/form/field.component';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 
 /** Shows the name of a state, and opens the list of states to change it. */

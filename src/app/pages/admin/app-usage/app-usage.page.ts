@@ -1,10 +1,10 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { AnalyticsCounters, CounterName } from '#domain/analytics/analytics-counters';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { counterTopics } from '#app/services/analytics/analytics.topics';
 
 const cards = [

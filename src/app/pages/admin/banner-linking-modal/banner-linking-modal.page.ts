@@ -1,7 +1,7 @@
-import { Component, input, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { Component, computed, input, signal } from '@angular/core';
 import type { LinkTarget, RecordLinkKind } from '#domain/links/link-kind';
 import { ADMIN_KIT } from '#app/components/admin/index';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LinkTargetListComponent } from './link-target-list.component.ts';
 
@@ -14,9 +14,9 @@ import { LinkTargetListComponent } from './link-target-list.component.ts';
     <app-admin-page
       modal
       searchLabel="BANNER_LINKING_MODAL.search_placeholder"
-      [heading]="
-        ('BANNER_LINKING_MODAL.header_text' | translate) + ': ' + ('BANNER_LINKING_MODAL.' + kind | translate)
-      "
+      [heading]="{
+        text: ('BANNER_LINKING_MODAL.header_text' | translate) + ': ' + (kindLabel() | translate),
+      }"
       [(search)]="search"
     >
       @if (kind === 'product') {
@@ -42,6 +42,8 @@ export default class BannerLinkingModalPage {
   readonly linkType = input<RecordLinkKind>('product');
   /** The id of the link's current target. */
   readonly linkId = input('');
+
+  protected readonly kindLabel = computed(() => `BANNER_LINKING_MODAL.${this.linkType()}` as const);
 
   protected readonly search = signal('');
   protected readonly selectValue: (target: LinkTarget) => Promise<void> = modalCloser();

@@ -1,8 +1,8 @@
-import { Component, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import type { LinkTarget } from '#domain/links/link-kind';
 import { ADMIN_KIT, PagedList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LinkTargets, type LinkCandidate, type ListedLinkKind } from '#app/services/banners/link-targets';
 
 /** All categories, brands or services. They are read once, and the search narrows them by name. */
@@ -13,11 +13,9 @@ import { LinkTargets, type LinkCandidate, type ListedLinkKind } from '#app/servi
     <app-resource-list
       emptyIcon="search"
       [list]="list"
-      [emptyText]="
-        ('BANNER_LINKING_MODAL.no_available' | translate) +
-        ' ' +
-        ('BANNER_LINKING_MODAL.' + kind() | translate)
-      "
+      [emptyText]="{
+        text: ('BANNER_LINKING_MODAL.no_available' | translate) + ' ' + (kindLabel() | translate),
+      }"
     >
       @for (row of list.visible(); track row.id) {
         <app-resource-row [name]="row.target.name" [image]="row.image" (open)="pick.emit(row.target)">
@@ -40,6 +38,7 @@ export class LinkTargetListComponent {
   readonly selectedId = input('');
   readonly pick = output<LinkTarget>();
 
+  protected readonly kindLabel = computed(() => `BANNER_LINKING_MODAL.${this.kind()}` as const);
   private readonly targets = inject(LinkTargets);
   private candidates: readonly LinkCandidate[] | undefined;
 

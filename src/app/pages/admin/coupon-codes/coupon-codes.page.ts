@@ -1,11 +1,11 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, DestroyRef, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** All coupon codes, newest first. */
 @Component({

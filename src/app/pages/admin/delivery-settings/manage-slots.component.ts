@@ -10,7 +10,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { form, submit } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ManagedSlot } from '#domain/delivery/delivery-settings';
 import { mergeSlots, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import type { TimeSlot } from '#domain/time/time-slot';
@@ -19,6 +18,7 @@ import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
 import { DateLocale } from '#app/platform/labels/date-locale';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Opens, closes and limits the time slots of one delivery day. Saved separately from the delivery settings. */
 @Component({

@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { FeedbackImage } from '#domain/feedback/feedback';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { SlideComponent, SlidesComponent, withLoopCopies } from '#app/components/ui/slides/slides.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 
 /** Modal with the whole text and the photos of one feedback. */

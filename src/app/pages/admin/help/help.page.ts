@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Searchable tutorials for staff, each with a video in Hindi and in English. */
 @Component({
@@ -16,11 +16,11 @@ import { IonButton, IonIcon } from '#app/platform/ionic';
             <h2>
               <bdi>{{ topic.title }}</bdi>
             </h2>
-            @for (language of videoLanguages; track language) {
-              @let videoId = topic.video?.[language] ?? '';
+            @for (video of videos; track video.language) {
+              @let videoId = topic.video?.[video.language] ?? '';
               <ion-button fill="outline" size="small" [disabled]="!videoId" (click)="watchVideo(videoId)">
                 <ion-icon slot="start" name="logo-youtube" aria-hidden="true" />
-                <span class="sentence-case">{{ 'HELP.watch_in_' + language | translate }}</span>
+                <span class="sentence-case">{{ video.label | translate }}</span>
               </ion-button>
             }
           </div>
@@ -54,7 +54,10 @@ import { IonButton, IonIcon } from '#app/platform/ionic';
 export default class HelpPage {
   private readonly browser = inject(ExternalBrowser);
 
-  protected readonly videoLanguages = ['hindi', 'english'] as const;
+  protected readonly videos = [
+    { language: 'hindi', label: 'HELP.watch_in_hindi' },
+    { language: 'english', label: 'HELP.watch_in_english' },
+  ] as const;
   protected readonly search = signal('');
   protected readonly topics = new ResourceList({
     request: ['help:getHelpData'],

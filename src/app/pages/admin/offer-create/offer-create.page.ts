@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { required } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { BannerLink } from '#domain/links/banner-link';
 import { createLink } from '#domain/links/link-kind';
@@ -9,6 +8,7 @@ import { LinkFieldComponent } from '#app/components/admin/form/link-field.compon
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor, type GalleryImage } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 
 interface OfferForm {
@@ -33,7 +33,7 @@ interface OfferForm {
         <app-gallery-field
           label="OFFER_SETTINGS.image"
           addLabel="OFFER_CREATE.upload_images"
-          [hint]="('OFFER_CREATE.max_3' | translate) + ' ' + ('OFFER_CREATE.best_size' | translate)"
+          [hint]="{ text: ('OFFER_CREATE.max_3' | translate) + ' ' + ('OFFER_CREATE.best_size' | translate) }"
           [limit]="maxImages"
           [formField]="editor.form.images"
         />

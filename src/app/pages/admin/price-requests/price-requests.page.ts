@@ -27,7 +27,7 @@ import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
               [failedText]="
                 request.active ? undefined : 'PRICE_REQUEST_SERVICE.some_problem_in_activating_prices'
               "
-              [label]="request.name || request.phoneNo"
+              [label]="{ text: request.name || request.phoneNo }"
               [checked]="request.active"
               [save]="changePriceReqActive(request.id)"
             />

@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { max, min, required } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { planTypes } from '#domain/subscription/subscription-plan';
 import { MAX_PLAN_LENGTH, type SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { screenBus } from '#app/bus/screen-bus';
@@ -8,6 +7,7 @@ import { ADMIN_KIT, AdminActions, Editor, ResourceList } from '#app/components/a
 import { SubscriptionActions } from '#app/components/subscription/subscription-actions';
 import { SubscriptionCardComponent } from '#app/components/subscription/subscription-card.component';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 const emptyRange = (): { min: number | null; max: number | null } => ({ min: null, max: null });
 

@@ -1,8 +1,8 @@
 import { Component, inject, input, signal, type OnInit } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { FilterTarget, FilterTargetWithSublist } from '#domain/filter/filter';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { FiltersService } from '#app/services/filters/filters.service';
@@ -20,7 +20,7 @@ export interface SelectCategoriesResult {
     <app-admin-page
       modal
       [heading]="type() === 'brands' ? 'ALL_BRANDS.header_text' : 'ADMIN_CATEGORIES.header_text'"
-      [doneLabel]="dataList() ? 'SHARED.save' : ''"
+      [doneLabel]="dataList() ? 'SHARED.save' : undefined"
       (done)="close({ list: dataList() })"
     >
       @if (dataList(); as list) {

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonContent, IonIcon, IonItem, IonLabel, IonList, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Tells the administrator where to get help with the app. */
 @Component({

@@ -1,8 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** One row of the list of cashback rules. */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { extractDigits } from '#domain/text/digits';
@@ -8,6 +7,8 @@ import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-e
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
@@ -85,7 +86,7 @@ export default class DeliveryArrangeOrdersPage {
   private readonly isOffline = inject(Connectivity).isOffline;
   private readonly orderIdPrefix = inject(ConfigService).environment.orderIdPrefix;
   private readonly store = inject(LocalStore);
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   /** Includes stored numbers whose order could not be read, so that a network failure does not lose them. */
   private orderIdsList: readonly number[] = [];
   private lastTask = Promise.resolve();
@@ -120,7 +121,7 @@ export default class DeliveryArrangeOrdersPage {
       const order = await this.delivery.getOrderByOrderId(orderId);
       if (order) return this.save([orderId, ...this.orderIdsList], [order, ...this.orders()]);
       const label = this.isOffline() ? 'SHARED.offline' : 'DELIVERY_ARRANGE_ORDERS.no_order_with_id';
-      this.error.set({ field: 'orderId', message: this.translations.instant(label) as string });
+      this.error.set({ field: 'orderId', message: this.labels.get(label) });
     });
   }
 

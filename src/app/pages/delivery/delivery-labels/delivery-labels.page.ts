@@ -1,8 +1,8 @@
 import { Component, inject, resource, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { DeliveryOrderComponent } from '../delivery-order/delivery-order.component.ts';
 

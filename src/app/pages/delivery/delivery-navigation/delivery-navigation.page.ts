@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { Bus } from '#app/bus/bus';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
@@ -7,6 +6,7 @@ import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-no
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { DialogTone } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';

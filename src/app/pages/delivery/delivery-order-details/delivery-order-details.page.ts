@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { directionsUrl } from '#domain/order/destination';
@@ -17,6 +16,9 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -70,7 +72,7 @@ export default class DeliveryOrderDetailsPage {
   private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   private isActive = false;
 
   protected readonly environment = inject(ConfigService).environment;
@@ -118,9 +120,9 @@ export default class DeliveryOrderDetailsPage {
     this.loadOrder();
     if (!outcome?.succeeded) return;
     await this.dialogs.presentDialog({
-      message: this.translations.instant(result) as string,
+      message: this.labels.get(result),
       tone: 'success',
-      buttons: [this.translations.instant('SHARED.ok') as string],
+      buttons: [this.labels.get('SHARED.ok')],
     });
     if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
   }
@@ -135,7 +137,7 @@ export default class DeliveryOrderDetailsPage {
     });
   }
 
-  private findNextStep(order: Order): { label: string; run: () => Promise<void> } | undefined {
+  private findNextStep(order: Order): { label: LabelKey; run: () => Promise<void> } | undefined {
     if (this.environment.deliveryFeature) {
       const run = () => this.actions.navigate(order).then(() => this.loadOrder());
       if (isAwaitingDelivery(order)) return { label: 'DELIVERY_ORDER_DETAILS.start_navigation', run };

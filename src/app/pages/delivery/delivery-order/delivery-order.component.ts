@@ -1,5 +1,4 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
@@ -7,6 +6,7 @@ import { OrderCardComponent } from '#app/components/order/order-card/order-card.
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { DeliveryActions } from '../delivery-actions.ts';
 import { DeliveryStatusComponent } from '../delivery-status.component.ts';

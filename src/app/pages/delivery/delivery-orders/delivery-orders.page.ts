@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { isOpenOrder, undispatchedStatuses } from '#domain/order/order-status';
@@ -7,6 +6,8 @@ import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { DeliveryActions } from '../delivery-actions.ts';
@@ -72,7 +73,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
 export default class DeliveryOrdersPage {
   private readonly dialogs = inject(Dialogs);
   private readonly modalPages = inject(ModalPages);
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
 
   protected readonly actions = inject(DeliveryActions);
   protected readonly tab = signal(0);
@@ -93,18 +94,20 @@ export default class DeliveryOrdersPage {
       emptyText: 'DELIVERY_ORDERS.no_delivery_orders',
       orders: this.ordersWhere(order => !isOpenOrder(order)),
     },
-  ];
+  ] as const;
   protected readonly ordersToPack = this.ordersWhere(({ status }) => undispatchedStatuses.includes(status));
 
   protected openActionSheet(): void {
-    const text = (key: string) => this.translations.instant(key) as string;
     const open = (path: string) => () => void this.modalPages.open(path);
     void this.dialogs.presentActionSheet({
-      htmlAttributes: { 'aria-label': text('ADMIN_CHAT.options') },
+      htmlAttributes: { 'aria-label': this.labels.get('ADMIN_CHAT.options') },
       buttons: [
-        { text: text('DELIVERY_LABELS.header_text'), handler: open('delivery-labels') },
-        { text: text('DELIVERY_ARRANGE_ORDERS.header_text'), handler: open('delivery-arrange-orders') },
-        { text: text('SHARED.cancel'), role: 'cancel' },
+        { text: this.labels.get('DELIVERY_LABELS.header_text'), handler: open('delivery-labels') },
+        {
+          text: this.labels.get('DELIVERY_ARRANGE_ORDERS.header_text'),
+          handler: open('delivery-arrange-orders'),
+        },
+        { text: this.labels.get('SHARED.cancel'), role: 'cancel' },
       ],
     });
   }

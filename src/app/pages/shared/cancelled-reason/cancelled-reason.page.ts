@@ -1,10 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { MAX_ORDER_NOTE_LENGTH } from '#domain/order/status-transitions';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonTextarea } from '#app/platform/ionic-lazy';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A modal that asks a customer or staff why an order is cancelled, and returns the text as typed. */
@@ -50,7 +51,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 })
 export default class CancelledReasonPage {
   private readonly closeModal = modalCloser();
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
 
   protected readonly maxLength = MAX_ORDER_NOTE_LENGTH;
   protected readonly error = signal<FieldError | undefined>(undefined);
@@ -58,7 +59,7 @@ export default class CancelledReasonPage {
 
   protected submit(): void {
     if (this.reason) return void this.closeModal(this.reason);
-    const message = this.translations.instant('CANCELLED_REASON.provide_valid_reason') as string;
+    const message = this.labels.get('CANCELLED_REASON.provide_valid_reason');
     this.error.set({ field: 'reason', message });
   }
 }

@@ -1,11 +1,12 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { calcUnavailablePrice, type LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
 import { UnavailableCountComponent } from '#app/components/order/unavailable-items/unavailable-count.component';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { OrderAdministration } from '#app/services/user/order-administration';
@@ -71,7 +72,7 @@ export default class EditOrderPage {
   private readonly closeModal = modalCloser();
   private readonly dialogs = inject(Dialogs);
   private readonly orders = inject(OrderAdministration);
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   private readonly isSaving = signal(false);
 
   protected readonly unavailable = linkedSignal((): LineCounts => this.order()?.unavailable ?? {});
@@ -92,7 +93,7 @@ export default class EditOrderPage {
     await this.dialogs.dismissLoading();
     this.isSaving.set(false);
     if (saved === 'conflict') {
-      const message = this.translations.instant('ORDER_DETAILS.status_conflict_msg') as string;
+      const message = this.labels.get('ORDER_DETAILS.status_conflict_msg');
       await this.dialogs.presentFinalResult(message, 'warning');
       return this.closeModal();
     }

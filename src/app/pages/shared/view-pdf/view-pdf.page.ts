@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { PdfViewComponent } from '#app/components/ui/pdf-view/pdf-view.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 
 /** Shows an invoice or credit note: `{ state: { pdfUrl, orderId } }`. The order number is optional. */

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { AboutContent } from '#domain/settings/shop-documents';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
@@ -7,6 +6,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { Documents } from '#app/platform/cloud/documents';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 
 /** The shop's text about itself. */

@@ -1,5 +1,4 @@
 import { Component, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Category } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { screenBus } from '#app/bus/screen-bus';
@@ -8,6 +7,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Shows all of the shop's categories in a grid. */
 @Component({

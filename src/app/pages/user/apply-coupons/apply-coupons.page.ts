@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { parseDateField } from '#domain/time/shop-clock';
@@ -10,6 +9,7 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonSpinner } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonInput } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { CouponCodesService } from '#app/services/coupon-codes/coupon-codes.service';
 

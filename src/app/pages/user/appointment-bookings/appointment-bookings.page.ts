@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { AppointmentListComponent } from '#app/components/appointment/appointment-list.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { AppointmentService } from '#app/services/appointment/appointment.service';
 
 /** Lists the customer's own appointments. */

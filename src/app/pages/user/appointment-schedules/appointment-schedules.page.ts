@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { AppointmentItem } from '#domain/appointment/appointment';
 import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/bookable-days';
 import type { AppointmentPlan } from '#domain/product/product';
@@ -23,6 +22,7 @@ import {
 } from '#app/platform/ionic';
 import { IonCard, IonRadio, IonRadioGroup, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { AppointmentService } from '#app/services/appointment/appointment.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';

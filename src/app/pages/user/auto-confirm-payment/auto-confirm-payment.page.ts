@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { activePageBus } from '#app/bus/screen-bus';
 import { PaymentFlow } from '#app/components/payment/payment-flow';
 import { PaymentFormComponent } from '#app/components/payment/payment-form.component';
@@ -9,6 +8,7 @@ import { WalletFooterComponent } from '#app/components/payment/wallet-footer.com
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { OrderPayments } from '#app/services/order/order-payments';
 import type { OrderAwaitingPayment } from '#app/services/order/order.topics';

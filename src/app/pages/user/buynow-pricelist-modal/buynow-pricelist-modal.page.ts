@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PriceListEntry, Product } from '#domain/product/product';
@@ -11,6 +10,7 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { IonButton, IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';

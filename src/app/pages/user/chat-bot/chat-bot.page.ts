@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { Conversation } from '#app/components/chat/conversation';
 import { ConversationComponent } from '#app/components/chat/conversation.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from '#app/services/user/current-user';
 

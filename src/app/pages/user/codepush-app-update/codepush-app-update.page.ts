@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { IonContent, IonSpinner } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Covers the app while a new version is being downloaded. */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   findInvalidField,
   MAX_CONTACT_CHARACTERS,
@@ -13,11 +12,14 @@ import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
 import { IonInput, IonTextarea } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 
 const BLANK_FORM: ContactForm = { name: '', phoneNo: '', email: '', reason: '' };
 
-const errorLabels: Record<ContactField, string> = {
+const errorLabels: Record<ContactField, LabelKey> = {
   name: 'CONTACT.invalid_name',
   phoneNo: 'CONTACT.invalid_phone_no',
   email: 'CONTACT.invalid_email',
@@ -66,7 +68,7 @@ export class ContactFormComponent {
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   /** Changes with the text, so that a retry is stored once and a corrected message is not taken for a retry. */
   private requestId = newId();
 
@@ -80,7 +82,7 @@ export class ContactFormComponent {
     if (this.status() === 'sending') return;
     const form = this.formData();
     const field = findInvalidField(form);
-    this.error.set(field && { field, message: this.translate.instant(errorLabels[field]) as string });
+    this.error.set(field && { field, message: this.labels.get(errorLabels[field]) });
     this.status.set(field ? 'editing' : 'sending');
     if (field) return;
     const countryCode = form.phoneNo.trim().startsWith('+') ? '' : this.config.environment.defaultCountryCode;

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ContactSettings } from '#domain/settings/contact-settings';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
@@ -8,6 +7,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { IonContent, IonIcon } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { ContactFormComponent } from './contact-form.component.ts';

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { amountDue } from '#domain/payment/payment-terms';
 import { screenBus } from '#app/bus/screen-bus';
 import { ManualPayment } from '#app/components/payment/manual-payment';
@@ -11,6 +10,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { CustomPaymentSettings, OrderToPay } from '#app/services/order/order-payment.topics';
 

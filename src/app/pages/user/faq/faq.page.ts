@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ContactSettings } from '#domain/settings/contact-settings';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonContent, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ContactInfo } from '#app/services/shared/contact-info';
 
 /** Frequently asked questions, with one answer open at a time. */

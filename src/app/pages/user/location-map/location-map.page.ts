@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { activePageBus } from '#app/bus/screen-bus';
 import { RouteMapComponent } from '#app/components/delivery/route-map/route-map.component';
@@ -7,6 +6,7 @@ import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-no
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonContent, IonFooter, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
@@ -20,7 +20,7 @@ const MESSAGES = {
   ended: 'LOCATION_MAP.tracking_ended',
   failed: 'SHARED.some_issue_msg',
   unreachable: 'LOCATION_MAP.route_unavailable',
-};
+} as const;
 
 /** Follows an order's delivery agent on the way to the delivery address, for the customer or for staff. */
 @Component({

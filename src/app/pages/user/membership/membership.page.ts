@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { differenceInCalendarDays } from 'date-fns';
 import type { CartItem } from '#domain/cart/cart-item';
 import { activeMembership } from '#domain/membership/active-membership';
@@ -20,6 +19,7 @@ import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } 
 import { IonCard } from '#app/platform/ionic-lazy';
 import { DateLocale } from '#app/platform/labels/date-locale';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';

@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import type { Address } from '#domain/user/address';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -20,7 +19,9 @@ import {
   NavController,
 } from '#app/platform/ionic';
 import { IonInput, IonTextarea, IonToggle } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -117,7 +118,7 @@ export default class NewAddressPage {
     if (address !== this.address().address) this.change({ address, lat: null, lng: null });
   }
 
-  protected getPincodeHeading(): string {
+  protected getPincodeHeading(): LabelKey {
     return this.config.environment.currencyCode === 'INR'
       ? 'NEW_ADDRESS.pincode'
       : 'NEW_ADDRESS.state_area_code';

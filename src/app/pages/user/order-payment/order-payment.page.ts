@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
@@ -24,6 +23,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, NavController } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { navigationStateReader } from '#app/platform/navigation/navigation-state';
 import { CartService } from '#app/services/cart/cart.service';

@@ -1,8 +1,8 @@
 import { Component, computed, input, output, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Address } from '#domain/user/address';
 import { IonButton, IonIcon, IonLabel } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Shows the order's shipping and billing addresses, with a button to change them. */
 @Component({

@@ -1,11 +1,11 @@
 import { Component, effect, inject, signal, untracked } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import { screenBus } from '#app/bus/screen-bus';
 import { type FieldError, FieldErrorComponent } from '#app/components/ui/field-error/field-error.component';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CheckoutState } from './checkout.state.ts';

@@ -1,19 +1,20 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { CheckoutState } from './checkout.state.ts';
 
-const METHOD_LABELS: Record<DeliveryMethod, string> = {
-  delivery: 'delivery_schedule',
-  instant: 'instant',
-  estimated: 'regular_delivery',
-  default_delivery: 'delivery',
-  pickup: 'store_pickup',
+const METHOD_LABELS: Record<DeliveryMethod, LabelKey> = {
+  delivery: 'ORDER_SUMMARY.delivery_schedule',
+  instant: 'ORDER_SUMMARY.instant',
+  estimated: 'ORDER_SUMMARY.regular_delivery',
+  default_delivery: 'ORDER_SUMMARY.delivery',
+  pickup: 'ORDER_SUMMARY.store_pickup',
 };
 
 /** Lets the customer choose the delivery option, method and time. */
@@ -38,7 +39,7 @@ export class DeliveryChoiceComponent {
   readonly optionChanged = output();
 
   protected readonly checkout = inject(CheckoutState);
-  protected readonly labelKey = (method: DeliveryMethod) => `ORDER_SUMMARY.${METHOD_LABELS[method]}`;
+  protected readonly methodLabels = METHOD_LABELS;
 
   protected changeDeliveryType(method: DeliveryMethod): void {
     if (method === this.checkout.method()) return;

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isOrderable } from '#domain/cart/cart-price';
 import type { OrderLine } from '#domain/order/order-line';
@@ -12,6 +11,7 @@ import { screenWidth } from '#app/components/ui/images/screen-width';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { IonButton, IonIcon, IonSkeletonText } from '#app/platform/ionic';
 import { IonTextarea } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { CheckoutState } from './checkout.state.ts';
 

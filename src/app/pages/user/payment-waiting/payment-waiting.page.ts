@@ -1,9 +1,9 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input, type Signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { gatewayFacts } from '#domain/payment/gateways';
 import type { PaymentRequest } from '#domain/payment/payment-attempt';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** The sheet that is shown while a gateway's page is open in another tab. `GatewayCheckout` opens and closes it. */

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, resource, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import {
   MAX_PLACE_QUERY_LENGTH,
   MIN_PLACE_QUERY_LENGTH,
@@ -19,6 +18,7 @@ import {
   IonToolbar,
 } from '#app/platform/ionic';
 import { IonInput } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { MapsService } from '#app/services/maps/maps.service';
 import { VendorService } from '#app/services/vendor/vendor.service';

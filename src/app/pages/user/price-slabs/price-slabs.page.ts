@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Modal that lists a product's quantity-based price tiers (slabs). */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { isEntrySoldOut, maxPurchasable } from '#domain/product/stock';
@@ -8,6 +7,7 @@ import { PriceListRowComponent } from '#app/components/catalog/price-list-row/pr
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CartService } from '#app/services/cart/cart.service';

@@ -1,7 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { activeOptions, type Product } from '#domain/product/product';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Color swatches for a product's options. The first swatch is the base product. */
 @Component({

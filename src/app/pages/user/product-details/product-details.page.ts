@@ -8,7 +8,6 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedSection } from '#domain/page/resolved-section';
 import { percentOff } from '#domain/pricing/display-prices';
 import { activeOptions, type Product } from '#domain/product/product';
@@ -30,6 +29,7 @@ import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonIcon, IonSkeletonText, NavController } from '#app/platform/ionic';
 import { IonProgressBar } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationStateReader, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { asyncComputed } from '#app/platform/signals/async-computed';

@@ -1,5 +1,4 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
@@ -7,6 +6,7 @@ import { RatingListComponent } from '#app/components/rating/rating-list.componen
 import { RatingSummaryComponent } from '#app/components/rating/rating-summary.component';
 import { IonButton, IonItem, IonLabel } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { toWishlistId } from '#app/services/shared/shared-products';

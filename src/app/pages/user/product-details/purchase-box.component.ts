@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { packName } from '#domain/pricing/pack';
 import { imageUrl } from '#domain/product/image';
 import type { PriceListEntry } from '#domain/product/product';
@@ -9,6 +8,7 @@ import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-pro
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { IonButton, IonIcon, IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';

@@ -1,9 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { createCartItem } from '#domain/cart/create-cart-item';
 import { ProductActions } from '#app/components/catalog/product-card/product-actions';
 import { IonButton, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';

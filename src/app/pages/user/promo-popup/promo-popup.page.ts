@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { PromoPopup } from '#domain/promo/promo-popup';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { BannerLinks } from '#app/services/widgets/banner-links';
 

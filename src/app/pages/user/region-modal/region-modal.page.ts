@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import type { SelectedRegion } from '#domain/region/selected-region';
@@ -15,6 +14,7 @@ import {
   IonToolbar,
 } from '#app/platform/ionic';
 import { IonInput, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
 

@@ -1,4 +1,5 @@
 import type { OrderResale, ResaleCustomer } from '#domain/order/resale';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 
 /** The reseller and the customer as one flat record. */
 export type ResaleForm = ResaleCustomer['address'] &
@@ -6,7 +7,7 @@ export type ResaleForm = ResaleCustomer['address'] &
 
 interface FormField {
   name: keyof ResaleForm;
-  label: string;
+  label: LabelKey;
   /** Tax numbers are the only optional fields. */
   isTaxNumber?: true;
   isHalfWidth?: true;

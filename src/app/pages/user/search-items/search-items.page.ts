@@ -1,5 +1,4 @@
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { activePageBus } from '#app/bus/screen-bus';
 import { CartButtonComponent } from '#app/components/cart/cart-button/cart-button.component';
@@ -10,6 +9,7 @@ import { ProductSkeletonComponent } from '#app/components/catalog/product-list/p
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { IonButtons, IonContent, IonHeader, IonToolbar } from '#app/platform/ionic';
 import { IonBackButton, IonSearchbar } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { SharedProducts } from '#app/services/shared/shared-products';
 

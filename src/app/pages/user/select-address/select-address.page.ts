@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { screenBus } from '#app/bus/screen-bus';
@@ -8,6 +7,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard, IonRadio, IonRadioGroup } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { checkoutRoute, type AddressFlow } from '../new-address/address-flow.ts';

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
@@ -22,6 +21,7 @@ import {
   NavController,
 } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { hasSameJson } from '#app/platform/signals/has-same-json';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -100,7 +100,6 @@ export default class ShopCategoriesPage {
   private readonly promotions = inject(PromoPopupService);
   private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
-  private readonly translate = inject(TranslateService);
   /** The latest request for the sections: when it was sent, and for which user. */
   private lastLoad = { at: Date.now(), uid: this.store.get('uid') };
 
@@ -226,7 +225,7 @@ export default class ShopCategoriesPage {
     const { SHARED, SHOP_CATEGORIES } = this.labels.labels;
     const { role } = await this.dialogs.presentDialog({
       tone: 'success',
-      message: this.translate.instant('SHOP_CATEGORIES.logged_out'),
+      message: this.labels.get('SHOP_CATEGORIES.logged_out'),
       buttons: [{ text: SHOP_CATEGORIES.login_again, role: 'sign-in' }, SHARED.ok],
     });
     if (role === 'sign-in') await this.signInGate.openLoginModal();

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { AppliedFilters, CheckedFilter, Filter, ShopFilterSelection } from '#domain/filter/filter';
 import { activePageBus } from '#app/bus/screen-bus';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
@@ -15,6 +14,7 @@ import {
   IonToolbar,
 } from '#app/platform/ionic';
 import { IonCheckbox, IonRadio, IonRadioGroup, IonRange } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A brand or category. `key` is its value in the search index. */

@@ -1,5 +1,4 @@
 import { Component, computed, DestroyRef, effect, inject, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import type { Category } from '#domain/category/category';
 import type { ShopFilterSelection } from '#domain/filter/filter';
@@ -19,6 +18,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonIcon, IonToolbar, NavController, Platform } from '#app/platform/ionic';
 import { IonChip } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';

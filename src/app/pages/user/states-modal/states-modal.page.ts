@@ -1,6 +1,5 @@
 import { Component, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { StateCode } from '#domain/region/state-code';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
@@ -8,6 +7,7 @@ import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-head
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { IonContent, IonIcon, IonItem, IonList, IonToolbar } from '#app/platform/ionic';
 import { IonSearchbar } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A modal that returns the selected state, or undefined when cancelled. */

@@ -1,7 +1,6 @@
 import { Component, computed, inject, resource } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { TranslatePipe } from '@ngx-translate/core';
 import { listItem } from '#domain/product/product-list-item';
 import { CartButtonComponent } from '#app/components/cart/cart-button/cart-button.component';
 import { CategoryGridComponent } from '#app/components/catalog/category-grid/category-grid.component';
@@ -11,6 +10,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { WidgetsService } from '#app/services/widgets/widgets.service';
 import { parseTaggedItemsLink, type TaggedItemsLink } from './tagged-items-link.ts';
@@ -30,7 +30,7 @@ import { parseTaggedItemsLink, type TaggedItemsLink } from './tagged-items-link.
     TranslatePipe,
   ],
   template: `
-    <app-page-header backBtn [headerTxt]="'TAGGED_ITEMS.' + link().type | translate">
+    <app-page-header backBtn [headerTxt]="heading() | translate">
       <app-cart-button />
     </app-page-header>
     <ion-content class="ion-padding">
@@ -60,6 +60,7 @@ export default class TaggedItemsPage {
   private readonly type = computed(() => this.query().get('type'));
   private readonly values = computed(() => this.query().get('values'));
   protected readonly link = computed(() => parseTaggedItemsLink(this.type(), this.values()));
+  protected readonly heading = computed(() => `TAGGED_ITEMS.${this.link().type}` as const);
   protected readonly items = resource({ params: this.link, loader: ({ params }) => this.getItems(params) });
 
   constructor() {

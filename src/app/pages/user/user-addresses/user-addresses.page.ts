@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { screenBus } from '#app/bus/screen-bus';
@@ -9,6 +8,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { IonButton, IonContent, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** The shopper's address book. */

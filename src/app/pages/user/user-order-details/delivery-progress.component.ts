@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, resource } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { hasActiveAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { OrderSectionComponent } from '#app/components/order/order-section/order-section.component';
 import { IonButton, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderExtras } from '#app/services/order/order-extras';
 
 /** Who delivers an order, and whether the delivery has started. Shows nothing while no agent has the order. */

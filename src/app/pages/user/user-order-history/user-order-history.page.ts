@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -9,6 +8,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { IonContent, IonSkeletonText, NavController } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Lists the customer's orders, newest first. */
 @Component({

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -12,13 +11,14 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedLinks } from '#app/services/shared/shared-links';
 
-const EARNINGS_LABELS: Partial<Record<string, string>> = {
+const EARNINGS_LABELS = {
   flat: 'USER_REFERRAL.share_and_earn_txt',
   percentage: 'USER_REFERRAL.share_and_earn_txt_percent',
-};
+} as const;
 const LINK_TIMEOUT_MS = 100_000;
 
 /** Explains the referral program and shares the user's invitation link. */

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, DEFAULT_CURRENCY_CODE, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -14,7 +13,9 @@ import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pip
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
 import { IonContent, IonIcon, IonItem, IonLabel } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonInput } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -24,7 +25,7 @@ import { WalletTopUp } from '#app/services/wallet/wallet-top-up';
 
 type TopUpMode = 'paytm' | RazorpayMethod;
 
-const topUpModes: readonly { mode: TopUpMode; title: string; icon: string }[] = [
+const topUpModes: readonly { mode: TopUpMode; title: LabelKey; icon: string }[] = [
   { mode: 'paytm', title: 'SHARED.paytm', icon: 'phone-portrait-outline' },
   { mode: 'card', title: 'SHARED.credit_debit_cards', icon: 'card-outline' },
   { mode: 'wallet', title: 'SHARED.wallets', icon: 'wallet-outline' },

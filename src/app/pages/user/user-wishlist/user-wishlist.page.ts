@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { screenBus } from '#app/bus/screen-bus';
 import { CartFooterComponent } from '#app/components/cart/cart-footer/cart-footer.component';
@@ -9,6 +8,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonContent, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
 /** The products that the user has marked with a heart. */

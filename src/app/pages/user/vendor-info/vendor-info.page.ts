@@ -1,10 +1,10 @@
 import { Component, computed, inject, resource } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Vendor } from '#domain/vendor/vendor';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { SectionsPageComponent } from '#app/components/widgets/sections-page.component';
 import { IonButton } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { SharedProducts } from '#app/services/shared/shared-products';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';

@@ -1,9 +1,9 @@
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
 import { WalletHistoryComponent } from '#app/components/wallet/wallet-history.component';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Modal that lists a user's wallet transactions, newest first. */
 @Component({

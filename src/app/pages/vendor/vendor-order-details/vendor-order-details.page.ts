@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { LineCounts } from '#domain/order/edit-order';
 import type { VendorLineStatus } from '#domain/order/order-line';
 import { nextShareStatuses, type VendorLine, type VendorOrderView } from '#domain/vendor/vendor-order';
@@ -16,6 +15,9 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, NavController } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { VendorOrders } from '#app/services/vendor/vendor-orders';
@@ -23,12 +25,24 @@ import { VendorOrders } from '#app/services/vendor/vendor-orders';
 const ORDER_LIST_ROUTE = 'tabs/tabs/vendor-orders';
 const LOADING_TIMEOUT_MS = 10_000;
 
-/** The texts of the action that sets each status, as keys of the section VENDOR_ORDER_DETAILS. */
-const ACTION_LABELS: Record<VendorLineStatus, { button: string; question?: string; result: string }> = {
-  notSet: { button: 'save_changes', result: 'qty_changed_msg' },
-  cancelled: { button: 'cancel_order', question: 'cancel_alert_header', result: 'order_cancelled_msg' },
-  prepared: { button: 'dispatch_btn', question: 'dispatch_alert_header', result: 'dispacth_ready_msg' },
-  dispatched: { button: 'dispatched', question: 'dispatch_alert_header', result: 'dispatched_msg' },
+/** The labels of the action that sets each status. */
+const ACTION_LABELS: Record<VendorLineStatus, { button: LabelKey; question?: LabelKey; result: LabelKey }> = {
+  notSet: { button: 'VENDOR_ORDER_DETAILS.save_changes', result: 'VENDOR_ORDER_DETAILS.qty_changed_msg' },
+  cancelled: {
+    button: 'VENDOR_ORDER_DETAILS.cancel_order',
+    question: 'VENDOR_ORDER_DETAILS.cancel_alert_header',
+    result: 'VENDOR_ORDER_DETAILS.order_cancelled_msg',
+  },
+  prepared: {
+    button: 'VENDOR_ORDER_DETAILS.dispatch_btn',
+    question: 'VENDOR_ORDER_DETAILS.dispatch_alert_header',
+    result: 'VENDOR_ORDER_DETAILS.dispacth_ready_msg',
+  },
+  dispatched: {
+    button: 'VENDOR_ORDER_DETAILS.dispatched',
+    question: 'VENDOR_ORDER_DETAILS.dispatch_alert_header',
+    result: 'VENDOR_ORDER_DETAILS.dispatched_msg',
+  },
 };
 
 /** A vendor's share of one order, with the actions that its status allows. */
@@ -57,7 +71,7 @@ const ACTION_LABELS: Record<VendorLineStatus, { button: string; question?: strin
 export default class VendorOrderDetailsPage {
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   private readonly vendorOrders = inject(VendorOrders);
   private readonly passedOrder = navigationState<{ order: VendorOrderView }>()?.order;
   private readonly orderDocId = this.passedOrder?.id ?? routeRecordId();
@@ -124,25 +138,20 @@ export default class VendorOrderDetailsPage {
   private async saveData({ id, products }: VendorOrderView, status: VendorLineStatus): Promise<void> {
     const { question, result } = ACTION_LABELS[status];
     const unavailable = Object.fromEntries(products.map(line => [line.index, this.unavailableQty(line)]));
-    if (question && !(await this.dialogs.presentAlertConfirm(this.text(`VENDOR_ORDER_DETAILS.${question}`))))
-      return;
+    if (question && !(await this.dialogs.presentAlertConfirm(this.labels.get(question)))) return;
 
     await this.dialogs.presentLoading(LOADING_TIMEOUT_MS);
     const outcome = await this.vendorOrders.setVendorStatus(id, { status, unavailable });
     if (outcome === 'failed') return this.dialogs.presentFailure();
     if (outcome === 'conflict')
-      return this.dialogs.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
+      return this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.status_conflict_msg'), 'warning');
 
     await this.dialogs.dismissLoading();
     await this.dialogs.presentDialog({
-      message: this.text(`VENDOR_ORDER_DETAILS.${result}`),
+      message: this.labels.get(result),
       tone: 'success',
-      buttons: [this.text('SHARED.ok')],
+      buttons: [this.labels.get('SHARED.ok')],
     });
     if (!this.query?.signal.aborted) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
-  }
-
-  private text(key: string): string {
-    return this.translations.instant(key) as string;
   }
 }

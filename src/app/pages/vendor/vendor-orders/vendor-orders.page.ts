@@ -1,5 +1,4 @@
 import { afterRenderEffect, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { isOpenOrder } from '#domain/order/order-status';
 import { shareStatus, type VendorOrderView } from '#domain/vendor/vendor-order';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
@@ -9,6 +8,7 @@ import { LoadMoreComponent, type ListEnd } from '#app/components/ui/load-more/lo
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonContent, IonIcon, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { VendorOrders } from '#app/services/vendor/vendor-orders';
 
 const ORDERS_PER_PAGE = 5;

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { BannerLink } from '#domain/links/banner-link';
 import { createLink } from '#domain/links/link-kind';
 import type { StoredImage } from '#domain/product/image';
@@ -8,6 +7,7 @@ import { screenBus } from '#app/bus/screen-bus';
 import { LinkFieldComponent } from '#app/components/admin/form/link-field.component';
 import { requireImageWhile } from '#app/components/admin/form/require-image';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 
 interface BannerForm {
@@ -21,7 +21,10 @@ interface BannerForm {
   selector: 'app-banner-settings',
   imports: [ADMIN_KIT, LinkFieldComponent, TranslatePipe],
   template: `
-    <app-admin-page [heading]="('BANNER_SETTINGS.banner' | translate) + ' ' + slot" backTo="admin-banners">
+    <app-admin-page
+      [heading]="{ text: ('BANNER_SETTINGS.banner' | translate) + ' ' + slot }"
+      backTo="admin-banners"
+    >
       @if (editor.loaded()) {
         <app-section>
           <app-switch-field label="BANNER_SETTINGS.active" [formField]="editor.form.active" />

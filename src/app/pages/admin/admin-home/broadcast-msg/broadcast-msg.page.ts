@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { form, maxLength, required, submit } from '@angular/forms/signals';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   broadcastLimitHours,
   hoursUntilNextBroadcast,
@@ -13,6 +12,8 @@ import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attac
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonIcon, IonSpinner, NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import type { DialogOptions } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { ImagePicker } from '#app/services/shared/image-picker';
@@ -47,7 +48,7 @@ export default class BroadcastMsgPage {
   private readonly dialogs = inject(Dialogs);
   private readonly imagePicker = inject(ImagePicker);
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   /** The id stays the same until the form is edited, so that a retry cannot send the same message twice. */
   private readonly draft = computed(() => ({ id: newId(), images: this.imageResponse(), ...this.msg() }));
 
@@ -85,7 +86,8 @@ export default class BroadcastMsgPage {
       message: message || null,
     });
     this.hasFailed.set(!isSent);
-    if (isSent) void this.leaveWith({ tone: 'success', message: this.text('BROADCAST_MSG.message_send') });
+    if (isSent)
+      void this.leaveWith({ tone: 'success', message: this.labels.get('BROADCAST_MSG.message_send') });
   }
 
   private async checkLimit(lastSentAt: Date): Promise<void> {
@@ -93,8 +95,8 @@ export default class BroadcastMsgPage {
     if (!hours) return;
     await this.leaveWith({
       tone: 'warning',
-      header: this.text('BROADCAST_MSG.limit_reached'),
-      message: this.text('BROADCAST_MSG.wait_hours', { hours: hours.toFixed(1) }),
+      header: this.labels.get('BROADCAST_MSG.limit_reached'),
+      message: this.labels.get('BROADCAST_MSG.wait_hours', { hours: hours.toFixed(1) }),
     });
   }
 
@@ -103,12 +105,8 @@ export default class BroadcastMsgPage {
     await this.dialogs.presentDialog({
       ...dialog,
       backdropDismiss: false,
-      buttons: [this.text('SHARED.ok')],
+      buttons: [this.labels.get('SHARED.ok')],
     });
     await this.navigation.navigateBack(this.inboxRoute);
-  }
-
-  private text(key: string, parameters?: Record<string, string>): string {
-    return this.translate.instant(key, parameters) as string;
   }
 }

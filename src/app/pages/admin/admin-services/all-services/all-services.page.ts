@@ -1,12 +1,12 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Service } from '#domain/service/service';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** The shop's services, and the switch that shows them in the customers' menu. */
 @Component({

@@ -1,9 +1,9 @@
 import { Component } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ServiceRequest } from '#domain/service/service-request';
 import { ServiceDetailsComponent } from '#app/components/service-request/service-details.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 
 /** One service request, as staff see it. */

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ServiceRequest, ServiceRequestStatus } from '#domain/service/service-request';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 const listRequests = (status: ServiceRequestStatus) =>
   new ResourceList({
@@ -61,7 +61,7 @@ export default class ServiceRequestsPage {
       emptyText: 'SERVICE_REQUESTS.no_completed_requests',
       list: listRequests('Completed'),
     },
-  ];
+  ] as const;
   protected readonly hasRequests = computed(() => this.tabs.some(({ list }) => list.all()?.length));
 
   protected viewDetails(requestData: WithId<ServiceRequest>): void {

@@ -3,18 +3,18 @@ import type { FieldTree } from '@angular/forms/signals';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import type { SelectOption } from '#app/components/admin/form/select-field.component';
 import { ADMIN_KIT } from '#app/components/admin/index';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import type { GroupForm } from './group-form.ts';
 
-/** Label keys. */
 export interface GroupLabels {
-  show: string;
-  name: string;
-  description: string;
-  image: string;
-  addImage: string;
-  banner: string;
-  addBanner: string;
-  regions?: string;
+  show: LabelKey;
+  name: LabelKey;
+  description: LabelKey;
+  image: LabelKey;
+  addImage: LabelKey;
+  banner: LabelKey;
+  addBanner: LabelKey;
+  regions?: LabelKey;
 }
 
 /** The fields that categories, subcategories and brands have in common. */

@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, model, signal, untracked } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { FieldComponent, FieldControl, InputDirective } from '#app/components/admin/form/field.component';
@@ -10,6 +9,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { ListFilterPipe } from '#app/components/ui/pipes/list-filter.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Categories } from '#app/services/product/categories';
 import { ChipListComponent } from './chip-list.component.ts';
 import { EditorChoices } from './editor-choices.ts';

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { isAwaitingApproval } from '#domain/product/approval';
 import type { Product } from '#domain/product/product';
 import { screenBus } from '#app/bus/screen-bus';
@@ -8,6 +7,8 @@ import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { newId } from '#app/platform/cloud/new-id';
 import { IonButton, NavController } from '#app/platform/ionic';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { ProductEdit } from '#app/services/product/product-saving';
 import { CategoryFieldComponent } from './category-field.component.ts';
@@ -58,7 +59,7 @@ export default class NewProductPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('new-product-page');
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
 
   private readonly state = navigationState<EditorState>() ?? {};
   protected readonly isNew = !this.state.productId;
@@ -91,7 +92,7 @@ export default class NewProductPage {
         isReadOnly: () => !this.canSave(),
         isStatusLocked: this.isStatusLocked,
         taxMessage: () =>
-          `${this.choices.environment.taxType} ${this.translate.instant('NEW_PRODUCT.value_must_be_less_than_100')}`,
+          `${this.choices.environment.taxType} ${this.labels.get('NEW_PRODUCT.value_must_be_less_than_100')}`,
       }),
     save: (changes, value) => {
       const edit = this.submission.build(changes, value);

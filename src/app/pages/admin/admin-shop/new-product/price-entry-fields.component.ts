@@ -1,8 +1,9 @@
 import { Component, computed, input, output, signal } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { IonIcon } from '#app/platform/ionic';
+import type { LabelOrText } from '#app/platform/labels/label-keys';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { clearEqualDiscount } from './clear-equal-discount.ts';
 import type { EntryForm } from './product-form.ts';
 
@@ -24,8 +25,8 @@ export class PriceEntryFieldsComponent {
   protected readonly clearEqualDiscount = clearEqualDiscount;
   protected readonly name = computed(() => this.entry().weight().value() || this.index() + 1);
   protected readonly isPieces = computed(() => this.variantType() === 'pieces');
-  protected readonly variantLabel = computed(() =>
-    ['', 'other'].includes(this.variantType()) ? 'NEW_PRODUCT.variant' : this.variantType(),
+  protected readonly variantLabel = computed((): LabelOrText =>
+    ['', 'other'].includes(this.variantType()) ? 'NEW_PRODUCT.variant' : { text: this.variantType() },
   );
   protected readonly isExpanded = signal(false);
   /** An error must not be hidden. */

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { ColorSwatchComponent } from '../../variants/colors-modal/color-swatch.component.ts';
 import type { SelectFiltersResult } from '../../filters-settings/select-filters/select-filters.page.ts';

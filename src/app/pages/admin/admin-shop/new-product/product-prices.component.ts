@@ -1,10 +1,10 @@
 import { afterNextRender, Component, computed, ElementRef, inject, Injector, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { VariantTemplate } from '#domain/variants/variant-type';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { IonButton } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { clearEqualDiscount } from './clear-equal-discount.ts';
 import { EditorChoices } from './editor-choices.ts';
@@ -32,7 +32,7 @@ export class ProductPricesComponent {
   protected readonly kinds = [
     { isPriceList: false, label: 'NEW_PRODUCT.single_price' },
     { isPriceList: true, label: 'NEW_PRODUCT.variants' },
-  ];
+  ] as const;
   private readonly entries = computed(() => this.form().priceList().value);
   /** Includes the product's own type, which the shop may no longer offer. */
   protected readonly variantTypes = computed(() => {

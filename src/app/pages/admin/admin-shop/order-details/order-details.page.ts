@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import { directionsUrl, isStorePickup } from '#domain/order/destination';
@@ -29,6 +28,9 @@ import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/qu
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -66,7 +68,7 @@ const STATUS_ACTIONS = {
     label: 'SHARED.returned',
     result: 'ORDER_DETAILS.order_returned_msg',
   },
-} as const satisfies Partial<Record<OrderStatus, { label: string; result: string }>>;
+} as const satisfies Partial<Record<OrderStatus, { label: LabelKey; result: LabelKey }>>;
 
 type TargetStatus = keyof typeof STATUS_ACTIONS;
 
@@ -103,7 +105,7 @@ export default class OrderDetailsPage {
   private readonly navigation = inject(NavController);
   private readonly orders = inject(OrderAdministration);
   private readonly refundPrompt = inject(RefundPrompt);
-  private readonly translations = inject(TranslateService);
+  private readonly labels = inject(LabelService);
   private isActive = false;
   private isBusy = false;
 
@@ -200,7 +202,7 @@ export default class OrderDetailsPage {
   protected async generateInvoice({ id }: WithId<Order>): Promise<void> {
     if (this.isBusy) return;
     this.isBusy = true;
-    await this.dialogs.presentLoading(0, this.text('ORDER_DETAILS.generating_invoice'));
+    await this.dialogs.presentLoading(0, this.labels.get('ORDER_DETAILS.generating_invoice'));
     const { status } = await this.orders.generateInvoice(id);
     await this.dialogs.dismissLoading();
     this.isBusy = false;
@@ -272,9 +274,9 @@ export default class OrderDetailsPage {
     }
   }
 
-  private confirm(question: string): Promise<boolean> {
-    const confirm = this.text('ORDER_DETAILS.yes');
-    return this.dialogs.presentAlertConfirm(this.text(question), { confirm, isDestructive: true });
+  private confirm(question: LabelKey): Promise<boolean> {
+    const confirm = this.labels.get('ORDER_DETAILS.yes');
+    return this.dialogs.presentAlertConfirm(this.labels.get(question), { confirm, isDestructive: true });
   }
 
   /** Sends one request at a time, reloads the order and reports a failure. Returns whether to report a success. */
@@ -288,23 +290,19 @@ export default class OrderDetailsPage {
     if (!this.isActive) return false;
     this.loadOrder();
     if (isRejectedAs('already-paid', error))
-      await this.dialogs.presentResult(this.text('ORDER_DETAILS.already_paid_msg'), 'warning');
+      await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.already_paid_msg'), 'warning');
     else if (error?.code === 'conflict')
-      await this.dialogs.presentResult(this.text('ORDER_DETAILS.status_conflict_msg'), 'warning');
+      await this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.status_conflict_msg'), 'warning');
     else if (!succeeded) await this.dialogs.presentFailure();
     return succeeded;
   }
 
-  private async finish(result: string): Promise<void> {
+  private async finish(result: LabelKey): Promise<void> {
     await this.dialogs.presentDialog({
-      message: this.text(result),
+      message: this.labels.get(result),
       tone: 'success',
-      buttons: [this.text('SHARED.ok')],
+      buttons: [this.labels.get('SHARED.ok')],
     });
     if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
-  }
-
-  private text(key: string): string {
-    return this.translations.instant(key) as string;
   }
 }

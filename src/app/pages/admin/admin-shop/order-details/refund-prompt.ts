@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { refundableAmount } from '#domain/order/order-balance';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -10,7 +9,6 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 export class RefundPrompt {
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
-  private readonly translations = inject(TranslateService);
 
   /** Returns a whole amount, 0 for a return without a refund, or undefined if the user backs out. */
   async ask(order: Order): Promise<number | undefined> {
@@ -45,10 +43,10 @@ export class RefundPrompt {
     if (role !== 'confirm') return undefined;
     const amount = Math.trunc(Number((data as { values: { amount: string } }).values.amount)) || 0;
     if (amount >= 0 && amount <= max) return amount;
-    const limit = this.translations.instant(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', {
+    const limit = this.labels.get(amount < 0 ? 'ADMIN_KIT.min' : 'ADMIN_KIT.max', {
       min: 0,
       max,
-    }) as string;
+    });
     return this.askAmount(max, limit);
   }
 }

@@ -1,8 +1,8 @@
 import { Component, inject, input, model } from '@angular/core';
 import type { FormValueControl } from '@angular/forms/signals';
-import { TranslatePipe } from '@ngx-translate/core';
 import { FieldComponent, FieldControl } from '#app/components/admin/form/field.component';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import type { SelectCategoriesResult } from '../../select-categories/select-categories.page.ts';
 
@@ -20,7 +20,10 @@ import type { SelectCategoriesResult } from '../../select-categories/select-cate
         (click)="choose()"
       >
         <span [id]="id + '-count'">
-          {{ value().length }} {{ 'ADD_FILTER.' + type() + '_linked' | translate }}
+          {{ value().length }}
+          {{
+            (type() === 'brands' ? 'ADD_FILTER.brands_linked' : 'ADD_FILTER.categories_linked') | translate
+          }}
         </span>
         <ion-icon name="chevron-forward" aria-hidden="true" />
       </button>

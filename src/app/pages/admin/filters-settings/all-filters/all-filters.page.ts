@@ -34,7 +34,7 @@ import { NavController } from '#app/platform/ionic';
           >
             <app-instant-switch
               hideLabel
-              [label]="filter.name"
+              [label]="{ text: filter.name }"
               [checked]="filter.active"
               [save]="isOn => toggleFilterActive(filter, isOn)"
             />

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** All languages that the app is translated into, with a checkbox for each one that the shop offers. */
 @Component({

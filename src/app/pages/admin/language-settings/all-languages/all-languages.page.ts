@@ -1,10 +1,13 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { NavController } from '#app/platform/ionic';
+import type { LabelKey } from '#app/platform/labels/label-keys';
+import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { Dialogs } from '#app/services/dialogs/dialogs';
 import { LanguageAdministration } from '#app/services/language/language-administration';
 
 /** The languages that the shop offers, in the order in which customers see them. */
@@ -49,8 +52,9 @@ import { LanguageAdministration } from '#app/services/language/language-administ
 export default class AllLanguagesPage {
   private readonly actions = inject(AdminActions);
   private readonly navigation = inject(NavController);
+  private readonly dialogs = inject(Dialogs);
   private readonly service = inject(LanguageAdministration);
-  private readonly translate = inject(TranslateService);
+  private readonly labels = inject(LabelService);
 
   protected readonly languages = new ResourceList({
     request: ['language:getAddedLanguages'],
@@ -65,18 +69,18 @@ export default class AllLanguagesPage {
 
   protected async makeDefault(language: WithId<Language>): Promise<void> {
     const isSaved = await this.actions.send('language:makeDefault', language.id, this.languages.visible());
-    this.actions.report(isSaved, this.describe(language, 'ALL_LANGUAGES.make_default_success_msg'));
+    if (this.actions.report(isSaved)) this.announce(language, 'ALL_LANGUAGES.make_default_success_msg');
   }
 
-  protected deleteLang(language: WithId<Language>): void {
-    void this.actions.delete({
+  protected async deleteLang(language: WithId<Language>): Promise<void> {
+    const isDeleted = await this.actions.delete({
       run: () => this.actions.send('language:deleteLang', language.id),
-      done: this.describe(language, 'ALL_LANGUAGES.delete_lang_success_msg'),
     });
+    if (isDeleted) this.announce(language, 'ALL_LANGUAGES.delete_lang_success_msg');
   }
 
   /** These labels are the rest of a sentence that starts with the language's name. */
-  private describe({ langName }: Language, label: string): string {
-    return `${langName} ${this.translate.instant(label) as string}`;
+  private announce({ langName }: Language, label: LabelKey): void {
+    void this.dialogs.presentToast(`${langName} ${this.labels.get(label)}`, 2000, 'above-footer');
   }
 }

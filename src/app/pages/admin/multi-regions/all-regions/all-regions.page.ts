@@ -39,7 +39,7 @@ import { NavController } from '#app/platform/ionic';
           >
             <app-instant-switch
               hideLabel
-              [label]="region.name"
+              [label]="{ text: region.name }"
               [checked]="region.active"
               [save]="isOn => toggleRegion(region, isOn)"
             />

@@ -1,10 +1,10 @@
 import { Component, ElementRef, inject, input, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ColorSwatch } from '#domain/variants/color-swatch';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonSearchbar } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { ColorSwatchComponent } from './color-swatch.component.ts';

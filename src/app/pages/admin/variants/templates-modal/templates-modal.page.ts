@@ -1,8 +1,8 @@
 import { Component, computed, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { VariantTemplate } from '#domain/variants/variant-type';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** A modal that returns a variant template with the values that the user chose, in the order of choosing. */
@@ -13,7 +13,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
     <app-admin-page
       modal
       heading="TEMPLATES_MODAL.header_text"
-      [doneLabel]="opened() ? 'TEMPLATES_MODAL.add' : ''"
+      [doneLabel]="opened() ? 'TEMPLATES_MODAL.add' : undefined"
       (done)="close({ type: opened()?.type, values: selectedValues() })"
     >
       @if (opened(); as template) {

@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
 import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.component';
@@ -10,10 +9,11 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { IonButton, IonContent, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSegmentContent, IonSegmentView } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 
-const TABS: readonly { name: string; statuses: readonly PickDropStatus[] }[] = [
+const TABS: readonly { name: 'pending' | 'picked' | 'delivered'; statuses: readonly PickDropStatus[] }[] = [
   { name: 'pending', statuses: ['pending'] },
   { name: 'picked', statuses: ['picked'] },
   { name: 'delivered', statuses: ['delivered', 'cancelled'] },

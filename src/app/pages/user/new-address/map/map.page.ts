@@ -1,11 +1,11 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { DeviceLocation } from '#app/platform/device/device-location';
 import { IonButton, IonContent, IonFooter, IonIcon, IonSpinner, IonToolbar } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';

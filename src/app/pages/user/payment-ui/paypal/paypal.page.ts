@@ -1,8 +1,8 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonButton, IonIcon } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** The PayPal modal. Closes with `true` if the customer goes on to PayPal's page. */

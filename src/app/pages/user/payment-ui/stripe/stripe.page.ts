@@ -1,12 +1,12 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, inject, input, viewChild, type ElementRef } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
-import { TranslatePipe } from '@ngx-translate/core';
 import { endpoints } from '#domain/cloud/protocol';
 import type { CardFrameCommand, CardFrameEvent } from '#domain/payment/gateways';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 
 /** The card modal. The form is a page of the backend in a frame, so card numbers never reach the app. */

@@ -1,6 +1,5 @@
 import { CurrencyPipe, formatDate } from '@angular/common';
 import { Component, computed, inject, resource, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ApiError } from '#domain/cloud/api-error';
 import {
   MAX_PACKAGE_DETAILS_CHARACTERS,
@@ -29,6 +28,7 @@ import {
 } from '#app/platform/ionic';
 import { IonCard, IonInput, IonRadio, IonRadioGroup, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -72,7 +72,6 @@ export default class PickAndDropPage {
   private readonly modalPages = inject(ModalPages);
   private readonly pickDrop = inject(PickDropService);
   private readonly signInGate = inject(SignInGate);
-  private readonly translate = inject(TranslateService);
   private readonly wallet = inject(WalletService);
 
   protected readonly legs = ['pickup', 'drop'] as const;
@@ -204,7 +203,7 @@ export default class PickAndDropPage {
     if (weightType === 'less_than') return undefined;
     const [min, max] = [this.settings.value()?.deliveryByWeight?.baseWeight ?? 0, MAX_PACKAGE_WEIGHT_KG];
     if (weight >= min && weight <= max) return undefined;
-    return this.translate.instant(weight > max ? 'ADMIN_KIT.max' : 'ADMIN_KIT.min', { min, max }) as string;
+    return this.labels.get(weight > max ? 'ADMIN_KIT.max' : 'ADMIN_KIT.min', { min, max });
   }
 
   private resetForm(): void {

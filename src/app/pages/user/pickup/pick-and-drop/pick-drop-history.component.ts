@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { TranslatePipe } from '@ngx-translate/core';
 import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 
 /** The customer's jobs, live for as long as they are shown. */

@@ -1,5 +1,4 @@
 import { Component, effect, input, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Rating, RatingSummary } from '#domain/rating/rating';
 import { screenBus } from '#app/bus/screen-bus';
 import { RatingListComponent } from '#app/components/rating/rating-list.component';
@@ -9,6 +8,7 @@ import { LoadMoreComponent, type ListEnd } from '#app/components/ui/load-more/lo
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** A modal with all approved ratings of a product, newest first. */
 @Component({

@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Order } from '#domain/order/order';
 import { screenBus } from '#app/bus/screen-bus';
 import { RatingComponent } from '#app/components/rating/rating.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import type { RatingDraft } from '#app/services/rating/rating.topics';

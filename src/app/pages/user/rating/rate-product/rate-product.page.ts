@@ -1,5 +1,4 @@
 import { Component, effect, inject, input, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Product } from '#domain/product/product';
 import { screenBus } from '#app/bus/screen-bus';
 import { RatingComponent } from '#app/components/rating/rating.component';
@@ -8,6 +7,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IonContent } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import type { DialogTone } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { Category, Subcategory } from '#domain/category/category';
 import type { WithId } from '#domain/cloud/values';
 import { screenBus } from '#app/bus/screen-bus';
@@ -10,6 +9,7 @@ import { SearchButtonComponent } from '#app/components/catalog/search-button/sea
 import { CategoryIntroComponent } from '#app/components/catalog/category-intro/category-intro.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { IonContent } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState, routeRecordId } from '#app/platform/navigation/navigation-state';
 import { Categories } from '#app/services/product/categories';
 

@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal, type WritableSignal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { imageUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { isBeforeCutoff } from '#domain/subscription/delivery-schedule';
@@ -30,6 +29,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { IonButton, IonContent, IonFooter, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonChip, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -40,7 +40,11 @@ import { SharedProducts } from '#app/services/shared/shared-products';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
 const LOADING_TIMEOUT_MS = 10_000;
-const LENGTH_LABELS = { daily: 'total_deliveries', weekly: 'total_weeks', monthly: 'total_months' };
+const LENGTH_LABELS = {
+  daily: 'CREATE_SUBSCRIPTION.total_deliveries',
+  weekly: 'CREATE_SUBSCRIPTION.total_weeks',
+  monthly: 'CREATE_SUBSCRIPTION.total_months',
+} as const;
 
 /** Modal in which a customer turns a product into a plan, and puts it into the cart or pays it directly. */
 @Component({
@@ -104,7 +108,7 @@ export default class CreateSubscriptionPage {
   });
   /** The number of days, weeks or months. */
   protected readonly length = linkedSignal(() => this.range().min);
-  protected readonly lengthLabel = computed(() => `CREATE_SUBSCRIPTION.${LENGTH_LABELS[this.type()]}`);
+  protected readonly lengthLabel = computed(() => LENGTH_LABELS[this.type()]);
   protected readonly qtyPerDay = signal(1);
   protected readonly deliveryDays = linkedSignal(() => this.days());
   protected readonly deliveryDates = signal<readonly string[]>([]);

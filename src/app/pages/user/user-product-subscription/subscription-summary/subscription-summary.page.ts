@@ -1,6 +1,5 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import { isOrderable } from '#domain/cart/cart-price';
 import { getProductPath } from '#domain/cart/product-path';
 import type { OrderLine } from '#domain/order/order-line';
@@ -32,7 +31,9 @@ import {
   NavController,
 } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
@@ -78,14 +79,14 @@ interface Checkout {
 })
 export default class SubscriptionSummaryPage {
   /** Undefined while loading. Otherwise the label that says why there is nothing to pay, or the checkout. */
-  private readonly state = signal<Checkout | string | undefined>(undefined);
+  private readonly state = signal<Checkout | LabelKey | undefined>(undefined);
   protected readonly checkout = computed(() => {
     const state = this.state();
     return typeof state === 'object' ? { ...state, terms: toSubscriptionTerms(state.line) } : undefined;
   });
   protected readonly emptyText = computed(() => {
     const state = this.state();
-    return typeof state === 'string' ? state : '';
+    return typeof state === 'string' ? state : undefined;
   });
   protected readonly image = computed(() => imageUrl(this.checkout()?.line.img, screenWidth));
   protected readonly address = signal<Address | undefined>(undefined);
@@ -146,7 +147,7 @@ export default class SubscriptionSummaryPage {
     else this.bus.publish('product-subscriptions:payWithRazorpay', plan, requestId, method);
   }
 
-  private async readCheckout(): Promise<Checkout | string> {
+  private async readCheckout(): Promise<Checkout | LabelKey> {
     const subData = await this.store.get('subData');
     if (!subData) return 'USER_SUBSCRIPTIONS.no_subscriptions';
     const [product, settings, payments] = await Promise.all([

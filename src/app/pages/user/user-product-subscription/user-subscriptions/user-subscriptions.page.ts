@@ -1,5 +1,4 @@
 import { Component, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -10,6 +9,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonContent } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** The customer's subscriptions, newest first. */
 @Component({

@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { defaultSchedule, offeredDates, serviceBannerUrl, type Service } from '#domain/service/service';
 import { MAX_REQUEST_CHARACTERS, MAX_REQUEST_IMAGES } from '#domain/service/service-request';
@@ -20,6 +19,7 @@ import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { hasSameJson } from '#app/platform/signals/has-same-json';
 import { Dialogs } from '#app/services/dialogs/dialogs';

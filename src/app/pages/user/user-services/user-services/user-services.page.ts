@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { WithId } from '#domain/cloud/values';
 import { serviceBannerUrl, type Service } from '#domain/service/service';
 import type { ServiceRequest } from '#domain/service/service-request';
@@ -13,6 +12,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { IonButton, IonContent, IonIcon, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSegmentContent, IonSegmentView } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { asyncComputed } from '#app/platform/signals/async-computed';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
