@@ -25,6 +25,15 @@ const layerZones = (base, layers) =>
     message: 'A layer must not import a layer above it; see docs/architecture.md.',
   }));
 
+const ionicImports = {
+  group: ['@ionic/*'],
+  message: 'Import it from #app/platform/ionic, ionic-lazy or ionic-staff.',
+};
+const labelImports = {
+  group: ['@ngx-translate/*'],
+  message: 'Read labels with LabelService or the TranslatePipe of platform/labels, which check their keys.',
+};
+
 const tests = ['**/*.spec.ts', '**/testing/**', 'e2e/**', 'src/test-*.ts'];
 
 export default defineConfig(
@@ -87,19 +96,20 @@ export default defineConfig(
   {
     files: ['src/**/*.ts'],
     ignores: ['src/app/platform/ion*.ts'],
-    rules: {
-      'no-restricted-imports': [
-        'error',
-        {
-          patterns: [
-            {
-              group: ['@ionic/*'],
-              message: 'Import it from #app/platform/ionic, ionic-lazy or ionic-staff.',
-            },
-          ],
-        },
-      ],
-    },
+    rules: { 'no-restricted-imports': ['error', { patterns: [ionicImports] }] },
+  },
+  {
+    files: ['src/app/**/*.ts'],
+    ignores: [
+      ...tests,
+      'src/app/platform/ion*.ts',
+      'src/app/platform/labels/**',
+      // These switch the language.
+      'src/app/root/root.component.ts',
+      'src/app/services/auth/signed-out-handler.ts',
+      'src/app/pages/user/select-language/select-language.page.ts',
+    ],
+    rules: { 'no-restricted-imports': ['error', { patterns: [ionicImports, labelImports] }] },
   },
   // The topic table collects the topic types of every service.
   { files: ['src/app/bus/topics.ts'], rules: { 'import-x/no-restricted-paths': 'off' } },

@@ -8,8 +8,8 @@ import { textDirection } from './text-direction.ts';
 type LabelTable = typeof englishLabels;
 
 /**
- * Translated labels for use in code: `labels.SHARED.ok`. Read them when needed instead of caching them, because a
- * language change replaces the objects.
+ * Translated labels for use in code: `labels.SHARED.ok`, or `get(key)` for a key in a variable and for a label with
+ * parameters. Read them when needed instead of caching them, because a language change replaces the objects.
  */
 @Service()
 export class LabelService {
