@@ -157,8 +157,6 @@ export const settingsScreens: readonly MenuEntry[] = [
   { icon: 'people-outline', label: 'ALL_VENDORS.header_text', route: 'all-vendors' },
   { icon: 'wallet-outline', label: 'WALLET_SETTINGS.header_text', route: 'wallet-settings' },
   { icon: 'gift-outline', label: 'REFERRAL_SETTINGS.header_text', route: 'referral-settings' },
-  // Its menu entry disappears while subscriptions are switched off, and this page has the switch.
-  { icon: 'repeat', label: 'SIDEMENU.subscriptions', route: 'product-subscriptions' },
   { icon: 'ticket-outline', label: 'COUPON_CODES.header_text', route: 'coupon-codes' },
   { icon: 'trophy-outline', label: 'ADMIN_BEST_SELLERS.header_text', route: 'admin-best-sellers' },
   { icon: 'images-outline', label: 'ADMIN_BANNERS.header_text', route: 'admin-banners' },
