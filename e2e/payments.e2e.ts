@@ -103,19 +103,16 @@ const paidWith = (mode: string) => ({ status: 'Confirmed', payment: { completed:
 test('keeps one loading indicator from the payment mode to the result', LONG, async ({ page, backend }) => {
   await setUp(page, backend);
   await checkOut(page);
-  const indicators = await page.evaluateHandle(() => {
-    const opened: Node[] = [];
-    const record = ({ addedNodes }: MutationRecord) =>
-      opened.push(...[...addedNodes].filter(({ nodeName }) => nodeName === 'ION-LOADING'));
-    new MutationObserver(records => records.forEach(record)).observe(document, {
-      childList: true,
-      subtree: true,
-    });
-    return opened;
-  });
+  await page.evaluate(`
+    globalThis.openedIndicators = 0;
+    new MutationObserver(records => {
+      for (const { addedNodes } of records)
+        openedIndicators += [...addedNodes].filter(({ nodeName }) => nodeName === 'ION-LOADING').length;
+    }).observe(document, { childList: true, subtree: true });
+  `);
   await payWith(page, 'Cash on delivery');
   await finish(page, backend);
-  expect(await indicators.evaluate(opened => opened.length)).toBe(1);
+  expect(await page.evaluate('openedIndicators')).toBe(1);
 });
 
 test('a new order is paid through each gateway', LONG, async ({ page, backend }) => {

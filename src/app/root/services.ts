@@ -28,19 +28,14 @@ import { UserService } from '#app/services/user/user.service';
 import { VersionCompareService } from '#app/services/version-compare/version-compare.service';
 import { WalletService } from '#app/services/wallet/wallet.service';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
+import { OnDemandServices } from './on-demand.ts';
 
 /** A service that handles bus requests once `initializeSubscriptions` has been called. */
 export interface BusService {
   initializeSubscriptions(): void;
 }
 
-/**
- * Services in start-up order: auth, banners, best sellers, brands, product, media, chat, user,
- * search engine, version compare, delivery, admin settings, order, coupon codes, delivery settings, help, variants,
- * product options, price request, wallet, user details, offer, feedback, widgets, wishlist, services feature,
- * analytics, filters, language, product subscriptions, referral, promo popup, rating, multi region, vendor,
- * membership. Services that only staff screens use are listed in `staff.ts` instead.
- */
+/** Start with the app, in this order. Services that only staff screens use are listed in `staff.ts` instead. */
 export const services: readonly Type<BusService>[] = [
   AuthService,
   BrandsService,
@@ -71,4 +66,5 @@ export const services: readonly Type<BusService>[] = [
   RatingService,
   MultiRegionService,
   MembershipService,
+  OnDemandServices,
 ];

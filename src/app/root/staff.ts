@@ -17,6 +17,7 @@ import { CategoryAdministration } from '#app/services/product/category-administr
 import { ProductOverviews } from '#app/services/product/product-overviews';
 import { ProductPager } from '#app/services/product/product-pager';
 import { ProductAdministration } from '#app/services/product/product-administration';
+import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ServiceAdministration } from '#app/services/services-feature/service-administration';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { DeliveryAgents } from '#app/services/user/delivery-agents';
@@ -47,6 +48,7 @@ export const staffServices: readonly Type<BusService>[] = [
   ProductPager,
   ProductAdministration,
   ServiceAdministration,
+  StaffProductSearch,
   UserAdministration,
   UserDetailsService,
   UserLists,

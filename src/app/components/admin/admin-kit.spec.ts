@@ -5,7 +5,7 @@ import { openScreen } from '#app/pages/testing/open-screen';
 import type { ProductSearchResult } from '#domain/search/product-search';
 import { productWith } from '#testing/product';
 import { Connectivity } from '#app/platform/cloud/connectivity';
-import { ProductSearch } from '#app/services/search-engine/product-search';
+import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { parseNumber } from './form/number-field.component.ts';
 import { Editor, GalleryFieldComponent, ProductPickerComponent, ResourceList } from './index.ts';
@@ -166,9 +166,9 @@ describe('the product picker', () => {
     pages,
   });
 
-  async function openPicker(findForStaff: ProductSearch['findForStaff']) {
+  async function openPicker(find: StaffProductSearch['find']) {
     const screen = await openScreen(PickerPage, {
-      providers: [{ provide: ProductSearch, useValue: { findForStaff } }],
+      providers: [{ provide: StaffProductSearch, useValue: { find } }],
     });
     const names = () => [...screen.page.querySelectorAll('.name')].map(name => name.textContent.trim());
     return {

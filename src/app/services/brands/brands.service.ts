@@ -33,10 +33,6 @@ export class BrandsService {
       bus.publish('brands:deleteBrandSuccess');
       bus.publish('brands:getAllBrandsForUser');
     });
-    bus.on('brands:getBrandsBanner', async brandId => {
-      const brand = await this.documents.read(`brands/${brandId}`);
-      if (brand) bus.publish('brands:publishBrandsBanner', brand.banner);
-    });
   }
 
   /** Returns the active brands in the customer's region, or undefined if the request fails. */

@@ -24,14 +24,6 @@ export class Categories {
     bus.on('product:getAllCategoriesForShop', () => this.getAllCategoriesForShop());
     bus.on('product:getSubcategories', categoryId => this.getSubcategories(categoryId));
     bus.on('product:getSubcategoriesForUser', categoryId => this.getSubcategoriesForUser(categoryId));
-    bus.on('product:getCategoriesBanner', async categoryId => {
-      const category = await this.documents.read(`categories/${categoryId}`);
-      bus.publish('product:publishCategoriesBanner', category?.banner, categoryId);
-    });
-    bus.on('product:getSubCategoriesBanner', async (categoryId, id) => {
-      const subcategory = await this.documents.read(`${subcategoriesPath(categoryId)}/${id}`);
-      bus.publish('product:publishSubCategoriesBanner', subcategory?.banner, id);
-    });
   }
 
   /** Returns an empty list if the request fails. */

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
-import { allOf, equals } from '#domain/search/filter-expression';
 import type { ProductSearchResult, ProductSearchRequest as Search } from '#domain/search/product-search';
 import { Functions } from '#app/platform/cloud/functions';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -20,21 +19,6 @@ export class ProductSearch {
       await this.searchKey.generateSearchKey(error instanceof ApiError && error.code === 'denied');
       return this.findOnce(search);
     }
-  }
-
-  /** Searches products without their options, including inactive ones. A vendor finds only their own. */
-  async findForStaff(
-    text: string,
-    page: number,
-    conditions: readonly string[] = [],
-  ): Promise<ProductSearchResult> {
-    const isVendor = (await this.store.get('userRole')) === 'vendor';
-    const vendorFilter = isVendor ? [equals('vendorId', (await this.store.get('uid')) ?? '')] : [];
-    return this.find({
-      text,
-      page,
-      filter: allOf([equals('ptype', 'parent'), ...vendorFilter, ...conditions]),
-    });
   }
 
   private async findOnce(search: Omit<Search, 'key'>): Promise<ProductSearchResult> {

@@ -6,39 +6,28 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { SearchResults } from './search-results.ts';
 import { availabilityFilter } from './availability-filter.ts';
-import { PrefixSearch } from './prefix-search.ts';
 import { ProductSearch } from './product-search.ts';
 import type { SearchMode } from './search-engine.topics.ts';
 
-/** Full-text product search for customers and staff. */
+/** Full-text product search for customers. */
 @Service()
 export class SearchEngineService {
   private readonly bus = serviceBus('search-engine-service');
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
-  private readonly prefixSearch = inject(PrefixSearch);
   private readonly products = inject(SharedProducts);
   private readonly search = inject(ProductSearch);
   private readonly store = inject(LocalStore);
 
-  private readonly customerResults = new SearchResults({
+  private readonly results = new SearchResults({
     onResults: products => this.bus.publish('search-engine:productSearchResults', products),
     onEmpty: () => this.bus.publish('search-engine:noSearchProductsAvailable'),
     onEnd: () => this.bus.publish('search-engine:noMoreSearchProducts'),
   });
-  private readonly adminResults = new SearchResults({
-    onResults: products => this.bus.publish('product:publishProductsForAdminProducts', products),
-    onEmpty: () => this.bus.publish('search-engine:noAdminSearchProductsAvailable'),
-    onEnd: () => this.bus.publish('search-engine:noMoreAdminSearchProducts'),
-  });
 
   initializeSubscriptions(): void {
-    this.prefixSearch.initializeSubscriptions();
     this.bus.on('search-engine:alogoliaSearchProducts', (...search) =>
       this.alogoliaSearchProducts(...search),
-    );
-    this.bus.on('search-engine:alogoliaSearchProductsForAdmin', (...search) =>
-      this.alogoliaSearchProductsForAdmin(...search),
     );
   }
 
@@ -53,16 +42,11 @@ export class SearchEngineService {
 
   private async alogoliaSearchProducts(text: string, page: number, mode: SearchMode): Promise<void> {
     void this.saveAnalytics(text);
-    if (mode === 'new_search') this.customerResults.reset();
+    if (mode === 'new_search') this.results.reset();
     const find = async () => {
       const filter = availabilityFilter(await this.products.checkRegionIdForApi());
       return this.search.find({ text, page, filter });
     };
-    await this.customerResults.add(page, find());
-  }
-
-  private async alogoliaSearchProductsForAdmin(text: string, page: number, mode: SearchMode): Promise<void> {
-    if (mode === 'new_search') this.adminResults.reset();
-    await this.adminResults.add(page, this.search.findForStaff(text, page));
+    await this.results.add(page, find());
   }
 }

@@ -6,7 +6,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
 
-/** Status changes of an order for any role, and the customer's actions on a placed order. */
+/** Status changes of an order for any role, and the customer's cancellation. */
 @Service()
 export class OrderActions {
   private readonly bus = serviceBus('user-service');
@@ -14,22 +14,9 @@ export class OrderActions {
   private readonly functions = inject(Functions);
 
   initializeSubscriptions(): void {
-    const { bus } = this;
-    bus.on('user:cancelOrderByUser', async (orderId, reason, from) => {
+    this.bus.on('user:cancelOrderByUser', async (orderId, reason, from) => {
       await this.changeStatus({ orderId, status: 'Cancelled', reason, from });
-      bus.publish('user:cancelledOrderByUserSuccessfully');
-    });
-    bus.on('user:setPaymentModeOfOrderByUser', async (mode, orderId) => {
-      await this.functions.call('orders-setPaymentMode', { orderId, mode });
-      bus.publish('user:setPaymentModeOfOrderByUserSuccessfully');
-    });
-    bus.on('user:cancelOrder', async orderId => {
-      await this.functions.call('users-cancelOrder', { orderId });
-      bus.publish('user:cancelOrderSuccess');
-    });
-    bus.on('user:deletePrdouctFromChatAndOrders', async (orderId, messageId, productId) => {
-      await this.functions.call('users-deleteProductFromChatAndOrders', { orderId, messageId, productId });
-      bus.publish('user:deleteProductSuccesss');
+      this.bus.publish('user:cancelledOrderByUserSuccessfully');
     });
   }
 

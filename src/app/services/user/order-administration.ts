@@ -47,6 +47,10 @@ export class OrderAdministration {
       await this.functions.call('orders-assignDeliveryAgent', { orderId, agentId });
       bus.publish('user:assignDeliveryAgentSuccess');
     });
+    // The products to deliver are listed without pages, so there is never more to load.
+    bus.on('user:loadMoreProductsNeedToDeliverForAdmin', () =>
+      bus.publish('user:noMoreProductsNeedToDeliverForAdmin'),
+    );
     bus.on('user:completeOrder', async (uid, orderId) => {
       await this.functions.call('users-completeOrder', { uid, orderId });
       bus.publish('user:completeOrderSuccess');

@@ -51,10 +51,6 @@ export class OrderLists {
     bus.on('user:loadMorePendingOrdersForAdmin', () => open.loadMore(this.pageSize));
     bus.on('user:getCompletedOrdersForAdmin', () => closed.loadFirstPage(this.pageSize));
     bus.on('user:loadMoreCompletedOrdersForAdmin', () => closed.loadMore(this.pageSize));
-    // This list is not paginated, so there is never more to load.
-    bus.on('user:loadMoreProductsNeedToDeliverForAdmin', () =>
-      bus.publish('user:noMoreProductsNeedToDeliverForAdmin'),
-    );
     bus.on('auth:signedOut', () => {
       for (const list of [this.userOrdersSubscription, open, closed]) list?.stop();
     });

@@ -5,10 +5,8 @@ import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
-import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { writes, type CheckedWrite } from '#app/platform/cloud/writes';
-import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from './current-user.ts';
 
@@ -24,8 +22,6 @@ const DEFAULT_ADDRESS_QUERY: QueryOn<`users/${string}/addresses`> = {
 export class UserAddresses {
   private readonly bus = serviceBus('user-service');
   private readonly documents = inject(Documents);
-  private readonly errors = inject(ErrorLog);
-  private readonly functions = inject(Functions);
   private readonly currentUser = inject(CurrentUser);
   private readonly store = inject(LocalStore);
   private subscription: LiveSubscription | undefined;
@@ -38,7 +34,6 @@ export class UserAddresses {
     bus.on('user:saveNewAddress', (address, type) => this.saveNewAddress(address, type));
     bus.on('user:editSavedAddress', (address, type) => this.editSavedAddress(address, type));
     bus.on('user:deleteAddress', address => this.deleteAddress(address));
-    bus.on('user:getAddressFromLatLng', (lat, lng) => this.getAddressFromLatLng(lat, lng));
     bus.on('auth:signedOut', () => this.subscription?.stop());
   }
 
@@ -114,15 +109,6 @@ export class UserAddresses {
     if ((await this.store.get('userDefaultAddress'))?.id !== id) return;
     const [defaultAddress = null] = await this.documents.list(this.collection, DEFAULT_ADDRESS_QUERY);
     await this.store.set('userDefaultAddress', defaultAddress);
-  }
-
-  private async getAddressFromLatLng(lat: number, lng: number): Promise<void> {
-    const response = await this.errors.guard('user-service:getAddressFromLatLng', () =>
-      this.functions.call('location-getAddressFromLatLng', { lat, lng }),
-    );
-    if (response?.status === 'OK' && response.success !== false)
-      this.bus.publish('user:addressValueFromLatLng', response);
-    else this.bus.publish('user:errorInGettingAddress');
   }
 
   private async isUserDefault({ id }: WithId<Address>): Promise<boolean> {

@@ -29,8 +29,6 @@ export class UserProfile {
     bus.on('user:updateUserDetails', (...changes) => this.updateUserDetails(...changes));
     bus.on('user:addUserImage', dataUrl => this.addUserImage(dataUrl));
     bus.on('user:acceptTermsAndConds', uid => this.acceptTermsAndConds(uid));
-    bus.on('user:setActiveVacation', vacations => this.setActiveVacation(vacations));
-    bus.on('user:getVacationsDetails', () => this.getVacationsDetails());
   }
 
   /** Returns undefined if the user has no document. `uid` defaults to the signed-in user. */
@@ -79,15 +77,5 @@ export class UserProfile {
   private async acceptTermsAndConds(uid: string): Promise<void> {
     await this.documents.update(`users/${uid}`, { readTerms: true });
     this.bus.publish('user:termsAndCondsAcceptedSuccess');
-  }
-
-  private async setActiveVacation(vacations: User['vacations']): Promise<void> {
-    await this.documents.update(`users/${this.currentUser.uid}`, { vacations });
-    this.bus.publish('user:vacationsSuccess');
-  }
-
-  private async getVacationsDetails(): Promise<void> {
-    const user = await this.getUserDetails(this.currentUser.uid);
-    this.bus.publish('user:publishVacationsDetails', user?.vacations, user?.name);
   }
 }

@@ -4,7 +4,7 @@ import type { ProductListItem } from '#domain/product/product-list-item';
 import { IonButton } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { ProductSearch } from '#app/services/search-engine/product-search';
+import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { StatusChipComponent } from '../../ui/status-chip/status-chip.component.ts';
 import { PagedList } from './paged-list.ts';
 import { ResourceListComponent } from './resource-list.component.ts';
@@ -64,12 +64,12 @@ export class ProductPickerComponent {
   readonly pickLabel = input<LabelKey>('SHARED.add');
   readonly pickedLabel = input<LabelKey>('COUPON_CODE_MODAL.added');
 
-  private readonly productSearch = inject(ProductSearch);
+  private readonly productSearch = inject(StaffProductSearch);
   protected readonly pending = signal<readonly string[]>([]);
   protected readonly products = new PagedList({
     search: this.search,
     load: async (text, page) => {
-      const { products, pages } = await this.productSearch.findForStaff(text, page);
+      const { products, pages } = await this.productSearch.find(text, page);
       return { rows: products, hasMore: page + 1 < pages };
     },
   });

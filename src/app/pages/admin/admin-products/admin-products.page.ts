@@ -10,7 +10,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { ProductSearch } from '#app/services/search-engine/product-search';
+import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 import { ProductPages } from './product-pages.ts';
 
 const MIN_SEARCH_LENGTH = 3;
@@ -47,7 +47,7 @@ export default class AdminProductsPage {
   private readonly bus = screenBus('admin-products-page');
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavController);
-  private readonly productSearch = inject(ProductSearch);
+  private readonly productSearch = inject(StaffProductSearch);
   private readonly signInGate = inject(SignInGate);
   private readonly labels = inject(LabelService);
   private readonly frame = viewChild(AdminPageComponent);
@@ -59,7 +59,7 @@ export default class AdminProductsPage {
     search: () => (this.searchProduct().length < MIN_SEARCH_LENGTH ? '' : this.searchProduct()),
     load: async (text, page) => {
       if (!text) return { rows: [], hasMore: false };
-      const { products, pages } = await this.productSearch.findForStaff(text, page);
+      const { products, pages } = await this.productSearch.find(text, page);
       return { rows: products, hasMore: page + 1 < pages };
     },
   });

@@ -2,7 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import { equals } from '#domain/search/filter-expression';
 import { PagedList, ResourceList } from '#app/components/admin/index';
 import { ProductAdministration } from '#app/services/product/product-administration';
-import { ProductSearch } from '#app/services/search-engine/product-search';
+import { StaffProductSearch } from '#app/services/search-engine/staff-product-search';
 
 const topics = {
   category: {
@@ -23,7 +23,7 @@ const topics = {
  */
 export function categoryProducts(kind: keyof typeof topics, id: string) {
   const administration = inject(ProductAdministration);
-  const productSearch = inject(ProductSearch);
+  const productSearch = inject(StaffProductSearch);
   const search = signal('');
   const { request, rows, empty } = topics[kind];
 
@@ -40,7 +40,7 @@ export function categoryProducts(kind: keyof typeof topics, id: string) {
     search: () => (loaded.end() === 'nothing' ? '' : search()),
     load: async (text, page) => {
       if (!text) return { rows: [], hasMore: false };
-      const { products, pages } = await productSearch.findForStaff(text, page, [equals('categoryId', id)]);
+      const { products, pages } = await productSearch.find(text, page, [equals('categoryId', id)]);
       return { rows: products.map(({ id, data }) => ({ ...data, id })), hasMore: page + 1 < pages };
     },
   });
