@@ -3,6 +3,7 @@ import { openStore } from '../store/open-store.ts';
 import type { DocumentStore } from '../store/store.ts';
 import { testDatabaseUrl } from '../testing/open-test-store.ts';
 import { createDatabase } from '../testing/postgres-database.ts';
+import { watchRows } from '../testing/watch-rows.ts';
 import { openPostgresDatabase } from './postgres-database.ts';
 
 async function freshDatabase(collation?: string) {
@@ -40,7 +41,7 @@ describe.runIf(testDatabaseUrl)('on a PostgreSQL server', () => {
           where datname = current_database() and pid <> pg_backend_pid()`,
       );
     let seen: string[] = [];
-    const stop = store.watch('people', {}, rows => (seen = rows.map(({ id }) => id)));
+    const stop = watchRows(store, 'people', {}, rows => (seen = rows.map(({ id }) => id)));
 
     let runs = 0;
     await store.transaction(async tx => {

@@ -1,17 +1,14 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Query } from '#domain/cloud/query';
-import { fromWire, toWire, type WithId } from '#domain/cloud/values';
+import type { WithId } from '#domain/cloud/values';
 import type { QueryOn, RecordAt, RecordIn } from '#domain/cloud/document-types';
-import { logger } from '#backend/lib/logger';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
 import { ensureSchema } from '../database/schema.ts';
 import { GroupCommitter } from './batch/group-committer.ts';
 import type { TransactionContext } from './batch/transaction-context.ts';
 import { LiveQueries } from './live/live-queries.ts';
-import type { AuthorizedQuery } from './live/live-query.ts';
 import { ChangeBroadcaster } from './change-broadcaster.ts';
 import { validateCollectionPath, parsePath } from './path.ts';
 import { findByRefs, findRow, findRows } from './rows.ts';
@@ -121,27 +118,6 @@ export class DocumentStore {
     });
     for (const listener of commitListeners) listener();
     return result;
-  }
-
-  /** Calls the listener with the current result and after every change. Returns the unsubscribe function. */
-  watch<Collection extends string>(
-    collection: Collection,
-    query: QueryOn<Collection>,
-    listener: (rows: WithId<RecordIn<Collection>>[]) => void,
-  ): () => void {
-    this.assertOutsideTransaction();
-    validateCollectionPath(collection);
-    const authorized: AuthorizedQuery = {
-      collection,
-      query: fromWire(toWire(query)) as Query,
-      view: 'backend',
-      project: (_, data) => data,
-    };
-    const watch = this.live.watch(authorized, () =>
-      listener(watch.liveQuery.rows.map(row => toDocument<RecordIn<Collection>>(row))),
-    );
-    watch.opened.catch(error => logger.error(`Watching ${collection} failed:`, error));
-    return watch.stop;
   }
 
   async close(): Promise<void> {

@@ -5,6 +5,7 @@ import type { AnyPath } from '#domain/cloud/document-types';
 import { openStore } from '../open-store.ts';
 import type { DocumentStore } from '../store.ts';
 import { testDatabase, testDatabaseUrl } from '../../testing/open-test-store.ts';
+import { watchRows } from '../../testing/watch-rows.ts';
 
 const options = await testDatabase();
 const store = await openStore(options, []);
@@ -15,7 +16,7 @@ afterAll(() => Promise.all(stores.map(store => store.close())));
 
 it('emits the initial result, even if empty, and again after every relevant write', async () => {
   const emitted: string[] = [];
-  const stop = store.watch('groceries', { where: [['shown', '==', true]] }, rows =>
+  const stop = watchRows(store, 'groceries', { where: [['shown', '==', true]] }, rows =>
     emitted.push(rows.map(({ id, name }) => `${id}:${name}`).join(' ')),
   );
   const write = async (id: string, data: object, expectUpdate = true) => {
@@ -58,7 +59,9 @@ it('matches a fresh query after random writes', async () => {
   const queries = Array.from({ length: 80 }, () => randomQuery(random));
   const lists: unknown[] = [];
   const collection: string = 'products';
-  const stops = queries.map((query, index) => store.watch(collection, query, rows => (lists[index] = rows)));
+  const stops = queries.map((query, index) =>
+    watchRows(store, collection, query, rows => (lists[index] = rows)),
+  );
 
   // A burst of writes causes a new query, while single writes are often patched in memory.
   for (const writes of [100, ...Array.from({ length: 40 }, () => 1 + random.below(3)), 100]) {
