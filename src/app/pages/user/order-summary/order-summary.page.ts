@@ -319,7 +319,6 @@ export default class OrderSummaryPage {
 
   private async orderPlacedAlert(): Promise<void> {
     const { ORDER_SUMMARY, SHARED } = this.labels.labels;
-    await this.dialogs.dismissLoading();
     // A failure alert may still be open if the first response was lost.
     await (await this.alerts.getTop())?.dismiss();
     await this.dialogs.presentDialog({

@@ -173,7 +173,6 @@ export default class UserOrderDetailsPage {
     if (!succeeded && error.code !== 'conflict') return this.dialogs.presentFailure();
     this.loadOrder();
     if (!succeeded) return this.dialogs.presentResult(ORDER_DETAILS.status_conflict_msg, 'warning');
-    await this.dialogs.dismissLoading();
     await this.dialogs.presentAlert(USER_ORDER_DETAILS.order_cancelled_msg, ORDER_HISTORY_ROUTE, 'success');
   }
 

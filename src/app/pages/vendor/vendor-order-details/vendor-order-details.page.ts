@@ -146,7 +146,6 @@ export default class VendorOrderDetailsPage {
     if (outcome === 'conflict')
       return this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.status_conflict_msg'), 'warning');
 
-    await this.dialogs.dismissLoading();
     await this.dialogs.presentDialog({
       message: this.labels.get(result),
       tone: 'success',

@@ -159,7 +159,6 @@ export default class ServiceResponsePage {
     this.isSubmitting = false;
     this.response.set('');
     this.responseImgs.set([]);
-    await this.dialogs.dismissLoading();
     await this.dialogs.presentDialog({
       tone: 'success',
       message: this.texts.service_request_submitted_msg,
