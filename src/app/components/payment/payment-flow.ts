@@ -128,8 +128,7 @@ export class PaymentFlow {
         if (await this.modalPages.open('paypal', options)) await this.payments.payWithGateway(order, mode);
         return;
       }
-      case 'stripe':
-      case 'cashfree':
+      default:
         return this.payments.payWithGateway(order, mode);
     }
   }

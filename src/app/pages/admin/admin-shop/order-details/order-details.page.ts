@@ -68,7 +68,7 @@ const STATUS_ACTIONS = {
     label: 'SHARED.returned',
     result: 'ORDER_DETAILS.order_returned_msg',
   },
-} as const satisfies Partial<Record<OrderStatus, { label: LabelKey; result: LabelKey }>>;
+} as const satisfies Record<Exclude<OrderStatus, 'Pending'>, { label: LabelKey; result: LabelKey }>;
 
 type TargetStatus = keyof typeof STATUS_ACTIONS;
 
