@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { ServiceRequest } from '#domain/service/service-request';
-import { screenBus } from '#app/bus/screen-bus';
+import { Bus } from '#app/bus/bus';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -14,8 +14,6 @@ import { EmptyStateComponent } from '../ui/empty-state/empty-state.component.ts'
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 import { RequestStatusComponent } from './request-status.component.ts';
-
-const COMPLETE_TIMEOUT_MS = 5000;
 
 /** The content and footer of a page that shows one service request. An administrator can complete it here. */
 @Component({
@@ -40,7 +38,7 @@ export class ServiceDetailsComponent {
   /** Undefined if the page was opened by its URL. */
   readonly request = input.required<WithId<ServiceRequest> | undefined>();
 
-  private readonly bus = screenBus('service-details');
+  private readonly bus = inject(Bus);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
@@ -50,17 +48,12 @@ export class ServiceDetailsComponent {
   protected readonly role = asyncComputed(() => this.signInGate.getStorageRole());
   protected readonly attachments = computed(() => this.request()?.attachments ?? []);
 
-  constructor() {
-    this.bus.on('services-feature:completeRequestSuccess', async () => {
-      await this.dialogs.presentSuccess(this.texts.request_has_been_completed_successfully);
-      await this.navigation.navigateBack('service-requests');
-    });
-    this.bus.onFailure('services-feature:completeRequest', () => this.dialogs.presentFailure());
-  }
-
   protected async completeRequest(id: string): Promise<void> {
-    await this.dialogs.presentLoading(COMPLETE_TIMEOUT_MS, this.texts.completing_request);
-    this.bus.publish('services-feature:completeRequest', id);
+    await this.dialogs.presentLoading(0, this.texts.completing_request);
+    const { succeeded } = await this.bus.request('services-feature:completeRequest', id);
+    if (!succeeded) return this.dialogs.presentFailure();
+    await this.dialogs.presentSuccess(this.texts.request_has_been_completed_successfully);
+    await this.navigation.navigateBack('service-requests');
   }
 
   protected imgZoom(url: string): void {

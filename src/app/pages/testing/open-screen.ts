@@ -57,7 +57,8 @@ class SpyBus extends Bus {
   readonly answered = new Set<Topic>();
 
   override publish<T extends Topic>(topic: T, ...args: Topics[T]): void {
-    this.published(topic, ...args);
+    // Published by the answer to a request, not by the screen.
+    if (topic !== 'requestFailed') this.published(topic, ...args);
     super.publish(topic, ...args);
   }
 

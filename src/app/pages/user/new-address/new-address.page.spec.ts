@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -51,11 +52,14 @@ it.each([
 
 it('ignores repeated taps on Save, and allows a retry after a failure', async () => {
   const editor = await open();
+  let reject!: (error: Error) => void;
+  editor.answer('user:editSavedAddress', () => new Promise((_, fail) => (reject = fail)));
   await editor.press(saveButton);
   await editor.press(saveButton);
   expect(editor.published).toHaveBeenCalledTimes(1);
 
-  await editor.emit('requestFailed', 'user:editSavedAddress');
+  reject(new ApiError('unavailable'));
+  await editor.settled();
   expect(editor.notified).toHaveBeenCalledWith('some_issue_msg');
   await editor.press(saveButton);
   expect(editor.published).toHaveBeenCalledTimes(2);

@@ -47,9 +47,6 @@ const emptyDraft: Draft = {
   lng: null,
 };
 
-/** How long the loading overlay covers the form at most. */
-const SAVE_TIMEOUT_MS = 10_000;
-
 /** Creates or edits an address, then returns to the address book or continues the checkout. */
 @Component({
   selector: 'app-new-address',
@@ -95,10 +92,6 @@ export default class NewAddressPage {
 
   ionViewWillEnter(): void {
     this.isSaving.set(false);
-    this.bus.on('user:newAddressSaved', () => this.finish('address_saved_successfully'));
-    this.bus.on('user:addressEditSuccess', () => this.finish('address_edited_successfully'));
-    this.bus.onFailure('user:saveNewAddress', () => this.showFailure());
-    this.bus.onFailure('user:editSavedAddress', () => this.showFailure());
     // After a reload, the user's record may arrive later than the page.
     this.bus.on('auth:roleOnAuthState', () => this.prefillPhoneNo());
     this.prefillPhoneNo();
@@ -144,12 +137,17 @@ export default class NewAddressPage {
       return this.error.set({ field: missing.field, message: this.labels.labels.NEW_ADDRESS[missing.label] });
     if (this.isSaving()) return; // double tap
     this.isSaving.set(true);
-    await this.dialogs.presentLoading(SAVE_TIMEOUT_MS);
+    await this.dialogs.presentLoading(0);
 
     const { addressData, type } = this.flow;
     const address = { ...this.address(), createdAt: new Date() };
-    if (addressData) this.bus.publish('user:editSavedAddress', { ...address, id: addressData.id }, type);
-    else this.bus.publish('user:saveNewAddress', address, type);
+    const { succeeded } = addressData
+      ? await this.bus.request('user:editSavedAddress', { ...address, id: addressData.id }, type)
+      : await this.bus.request('user:saveNewAddress', address, type);
+    if (succeeded)
+      return this.finish(addressData ? 'address_edited_successfully' : 'address_saved_successfully');
+    this.isSaving.set(false);
+    await this.dialogs.presentFailure();
   }
 
   private async finish(message: SavedMessage): Promise<void> {
@@ -159,10 +157,5 @@ export default class NewAddressPage {
     if (next) return void (await this.navigation.navigateForward(next, { replaceUrl: true }));
     void this.dialogs.presentToast(this.labels.labels.NEW_ADDRESS[message]);
     await this.navigation.navigateRoot('user-addresses');
-  }
-
-  private async showFailure(): Promise<void> {
-    this.isSaving.set(false);
-    await this.dialogs.presentFailure();
   }
 }

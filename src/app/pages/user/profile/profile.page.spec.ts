@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { User } from '#domain/user/user';
 import type { Topic } from '#app/bus/bus';
@@ -42,8 +43,6 @@ it('enables saving after an edit and saves the edited values', async () => {
 });
 
 it.each<[Topic, Topics[Topic], string]>([
-  ['user:updateUserDetailsSuccess', [], 'image_updated_msg'],
-  ['requestFailed', ['user:updateUserDetails'], 'some_issue_msg'],
   ['user:uploadProdilePicSuccess', ['new.jpg'], 'image_uploaded_msg'],
   ['user:uploadProdilePicFailure', [], 'some_issue_msg'],
 ])('shows the result of %s', async (topic, args, message) => {
@@ -52,6 +51,17 @@ it.each<[Topic, Topics[Topic], string]>([
   expect(profile.notified).toHaveBeenLastCalledWith(message);
   const image = topic === 'user:uploadProdilePicSuccess' ? 'new.jpg' : 'asha.jpg';
   expect(profile.find('header img').getAttribute('src')).toBe(image);
+});
+
+it.each([
+  ['image_updated_msg', async () => undefined],
+  ['some_issue_msg', () => Promise.reject(new ApiError('unavailable'))],
+])('shows "%s" after an update', async (message, handler) => {
+  const profile = await open(asha);
+  profile.answer('user:updateUserDetails', handler);
+  await profile.type(email, 'asha@example.com');
+  await profile.press(update);
+  expect(profile.notified.mock.calls).toEqual([[message]]);
 });
 
 it('offers a retry when the user record is missing', async () => {

@@ -63,11 +63,7 @@ export default class ProfilePage {
     this.bus.on('user:publishUserInfo', user => this.publishUserInfo(user));
     this.bus.on('user:uploadProdilePicSuccess', url => this.uploadProdilePicSuccess(url));
     this.bus.on('user:uploadProdilePicFailure', () => this.dialogs.presentFailure());
-    this.bus.on('user:updateUserDetailsSuccess', () =>
-      this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_updated_msg),
-    );
     this.bus.onFailure('user:getUserInfo', () => this.showLoader.set(false));
-    this.bus.onFailure('user:updateUserDetails', () => this.dialogs.presentFailure());
     this.getUserInfo();
   }
 
@@ -105,9 +101,17 @@ export default class ProfilePage {
       this.error.set({ field: 'email', message: this.labels.labels.PROFILE.enter_valid_email });
       return;
     }
-    await this.dialogs.presentLoading();
-    const role = await this.store.get('userRole');
-    this.bus.publish('user:updateUserDetails', this.userName(), this.userEmail(), this.birthday(), role);
+    await this.dialogs.presentLoading(0);
+    const { succeeded } = await this.bus.request(
+      'user:updateUserDetails',
+      this.userName(),
+      this.userEmail(),
+      this.birthday(),
+      await this.store.get('userRole'),
+    );
+    await (succeeded
+      ? this.dialogs.presentSuccess(this.labels.labels.PROFILE.image_updated_msg)
+      : this.dialogs.presentFailure());
   }
 
   private addCameraImage(): Promise<void> {

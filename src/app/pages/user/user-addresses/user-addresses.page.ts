@@ -43,10 +43,6 @@ export default class UserAddressesPage {
       this.addressesData.set(addresses);
       this.showLoader.set(false);
     });
-    this.bus.on('user:deleteAddressSuccess', () =>
-      this.dialogs.presentSuccess(this.labels.labels.USER_ADDRESSES.address_deleted_msg),
-    );
-    this.bus.onFailure('user:deleteAddress', () => this.dialogs.presentFailure());
     this.getAllSavedAddresses();
     setTimeout(() => this.showAddAddressBtn.set(true), 500);
   }
@@ -71,7 +67,10 @@ export default class UserAddressesPage {
     const options = { confirm: SHARED.delete, isDestructive: true };
     if (!(await this.dialogs.presentAlertConfirm(USER_ADDRESSES.address_delete_sure_alert_msg, options)))
       return;
-    await this.dialogs.presentLoading(5000);
-    this.bus.publish('user:deleteAddress', address);
+    await this.dialogs.presentLoading(0);
+    const { succeeded } = await this.bus.request('user:deleteAddress', address);
+    await (succeeded
+      ? this.dialogs.presentSuccess(USER_ADDRESSES.address_deleted_msg)
+      : this.dialogs.presentFailure());
   }
 }

@@ -1,3 +1,4 @@
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { ProductSubscription } from '#domain/subscription/product-subscription';
 import { openScreen } from '../../../testing/open-screen.ts';
@@ -18,10 +19,9 @@ it('reloads the list when a subscription cannot be changed', async () => {
   await screen.emit('product-subscriptions:publishSubscriptionsOfUser', [
     milk as WithId<ProductSubscription>,
   ]);
+  screen.answer('product-subscriptions:toggleActive', () => Promise.reject(new ApiError('not-found')));
   await screen.press('app-subscription-card ion-button:last-child');
-  expect(screen.published).toHaveBeenLastCalledWith('product-subscriptions:toggleActive', 'milk', false, 0);
-
-  await screen.emit('requestFailed', 'product-subscriptions:toggleActive');
+  expect(screen.published).toHaveBeenCalledWith('product-subscriptions:toggleActive', 'milk', false, 0);
   expect(screen.published).toHaveBeenLastCalledWith('product-subscriptions:getSubscriptionsOfUser');
   expect(screen.notified).toHaveBeenCalledWith('some_issue_msg');
 });
