@@ -1,5 +1,5 @@
 import sharp from 'sharp';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { uploadRules } from '#backend/registry/uploads';
 import { callers } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
@@ -20,6 +20,33 @@ it("shares a user's daily upload budget between all paths, and reads no body bey
     await expect(upload(callers.shopper, path, readBody)).rejects.toMatchObject({ code: 'too-many' });
   expect(readBody).not.toHaveBeenCalled();
   await upload(callers.otherShopper, 'forms/ravi/1', tenMegabytes);
+});
+
+it('decodes no image with more pixels than a phone takes, and only one image at a time', async () => {
+  const createImage = (side: number) =>
+    sharp({ create: { width: side, height: side, channels: 3, background: 'teal' } })
+      .webp()
+      .toBuffer();
+  const [huge, small] = [await createImage(7000), await createImage(1000)];
+  let [decoded, running, maxRunning] = [0, 0, 0];
+  const toBuffer = sharp.prototype.toBuffer as () => Promise<Buffer>;
+  const decode = vi.spyOn(sharp.prototype as { toBuffer(): Promise<Buffer> }, 'toBuffer');
+  decode.mockImplementation(async function (this: unknown) {
+    decoded++;
+    maxRunning = Math.max(maxRunning, ++running);
+    return toBuffer.call(this).finally(() => running--);
+  });
+  onTestFinished(() => decode.mockRestore());
+
+  const upload = (uid: string, image: Buffer) => {
+    const dataUrl = async () => `data:image/webp;base64,${image.toString('base64')}`;
+    const caller = { ...callers.shopper, uid };
+    return handleUpload({ path: `profile/${uid}/images/1.png`, caller, dataUrl }, uploadRules, backend);
+  };
+  await expect(upload('u0', huge)).rejects.toMatchObject({ code: 'too-large' });
+  expect(decoded).toBe(0);
+  await Promise.all(['u1', 'u1', 'u2', 'u3'].map(uid => upload(uid, small)));
+  expect(maxRunning).toBe(1);
 });
 
 const xmp = '<x:xmpmeta xmlns:x="adobe:ns:meta/">Home of Asha</x:xmpmeta>';

@@ -16,8 +16,10 @@ const MAX_IMAGE_BYTES = 12 * 1024 * 1024;
 /** The size as a data URL: base64 uses four characters for three bytes, plus the header. */
 export const MAX_UPLOAD_BYTES = (MAX_IMAGE_BYTES / 3) * 4 + 200;
 
-/** Decoded images are large, so processing many at once would exhaust memory. */
-const imageSemaphore = new Semaphore(2);
+/** One large image takes up to 400 MB of memory, so several at once could exhaust it. */
+const imageSemaphore = new Semaphore(1);
+/** Each user waits with one image at a time, so that users take turns. */
+const imagesPerUser = new KeyedSemaphore<string>(1);
 
 /** Limits concurrent uploads per user, to bound memory. The bodies of waiting uploads are not read yet. */
 const uploadsPerUser = new KeyedSemaphore<string>(4);
@@ -63,7 +65,9 @@ export async function handleUpload(
       rejectOverBudget(caller);
     if (rule?.takesAnyFile && !body.startsWith('data:image/'))
       return [{ name: documentName(body), content: decodeDataUrl(body) }];
-    const { url, mob, thumb } = await imageSemaphore.run(() => processImage(decodeDataUrl(body)));
+    const { url, mob, thumb } = await imagesPerUser.run(caller.uid, () =>
+      imageSemaphore.run(() => processImage(decodeDataUrl(body))),
+    );
     return [url, mob, thumb];
   });
   const folder = path.slice(0, path.lastIndexOf('/'));
