@@ -11,13 +11,13 @@ export class ExpiringCache<Value> {
 
   get(key: string, load: () => Promise<Value>): Promise<Value> {
     const cached = this.entries.get(key);
-    if (cached && cached.expiresAt > Date.now()) return cached.value;
+    if (cached && cached.expiresAt > performance.now()) return cached.value;
     const value = load();
     value.catch(() => this.entries.delete(key));
     // A Map iterates in insertion order, so the first key is the oldest.
     this.entries.delete(key);
     if (this.entries.size >= this.maxEntries) this.entries.delete(this.entries.keys().next().value!);
-    this.entries.set(key, { value, expiresAt: Date.now() + this.ttlMs });
+    this.entries.set(key, { value, expiresAt: performance.now() + this.ttlMs });
     return value;
   }
 }

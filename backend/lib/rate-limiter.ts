@@ -11,7 +11,7 @@ export class RateLimiter {
 
   /** Counts a call and returns false if the key has exceeded its limit. */
   tryConsume(key: string, weight = 1): boolean {
-    const now = Date.now();
+    const now = performance.now(); // unlike the time of day, it is never set back
     // Windows have equal length and are stored in start order, so the expired ones come first.
     for (const [oldKey, { endsAt }] of this.windows) {
       if (endsAt > now) break;

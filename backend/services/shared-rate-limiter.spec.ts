@@ -49,3 +49,13 @@ it('starts a new window when the old one ends, and deletes only expired windows'
   expect(await store.read(limiter.pathOf('leaves'))).toBeUndefined();
   expect(await limiter.tryConsume(store, 'returns')).toBe(false);
 });
+
+it('starts a new window after the clock was ahead for a moment', async () => {
+  const limiter = new SharedRateLimiter('clock', 1, minutes(1));
+  const now = Date.now();
+  vi.setSystemTime(now + minutes(60 * 24 * 365));
+  expect(await limiter.tryConsume(store, 'u1')).toBe(true);
+  vi.setSystemTime(now);
+  expect(await limiter.tryConsume(store, 'u1')).toBe(true);
+  expect(await limiter.tryConsume(store, 'u1')).toBe(false);
+});

@@ -59,7 +59,9 @@ export class SharedRateLimiter {
   private async readWindow(source: Transaction | DocumentStore, key: string): Promise<RateWindow> {
     const stored = await source.read(this.pathOf(key));
     const now = Date.now();
-    return stored && stored.endsAt.getTime() > now
+    const endsAt = stored?.endsAt.getTime() ?? 0;
+    // A window that ends later than a new one would was started while the clock was ahead.
+    return stored && endsAt > now && endsAt <= now + this.windowMs
       ? stored
       : { used: 0, endsAt: new Date(now + this.windowMs) };
   }

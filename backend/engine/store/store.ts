@@ -18,6 +18,8 @@ import type { StoreEvents } from './events.ts';
 
 /** How far transaction timestamps may run ahead of the clock. */
 const MAX_CLOCK_LEAD_MS = 100;
+/** With a longer lead, the clock was ahead for a moment and has been corrected. */
+const MIN_CLOCK_CORRECTION_MS = 60_000;
 
 /** The document store with full access, for backend code. Client requests go through `GuardedStore`. */
 export class DocumentStore {
@@ -132,8 +134,9 @@ export class DocumentStore {
       throw new Error('Inside a transaction, read and write through the transaction');
   }
 
-  /** Strictly increasing, so that two messages written in the same millisecond keep their order. */
+  /** Strictly increasing unless the clock is corrected, so that two messages written in the same millisecond keep their order. */
   private async nextTimestamp(): Promise<Date> {
+    if (this.lastTimestamp - Date.now() > MIN_CLOCK_CORRECTION_MS) this.lastTimestamp = 0;
     // Above 1,000 transactions per second, the lead would otherwise grow without limit.
     if (this.lastTimestamp - Date.now() > MAX_CLOCK_LEAD_MS) await sleep(1);
     this.lastTimestamp = Math.max(Date.now(), this.lastTimestamp + 1);
