@@ -64,6 +64,25 @@ async function documentRow(pattern: string): Promise<string[]> {
   ];
 }
 
+/** Names the fields by which roles find a document that they cannot read by its path, such as a parcel's order. */
+async function lookupRows(pattern: string): Promise<string[][]> {
+  const { path, fields } = findSample(pattern);
+  const slash = path.lastIndexOf('/');
+  const rows: string[][] = [];
+  for (const [name, value] of Object.entries(fields)) {
+    if (!['string', 'number', 'boolean'].includes(typeof value)) continue;
+    const isFound = async (caller: Caller) => {
+      const client = asCaller(store, caller);
+      if (await client.read(path).catch(() => undefined)) return false;
+      const found = await client.list(path.slice(0, slash), { where: [[name, '==', value as string]] });
+      return found.some(({ id }) => id === path.slice(slash + 1));
+    };
+    const finders = await whoPasses(isFound);
+    if (finders !== '–') rows.push([`${pattern}\` by its \`${name}`, finders]);
+  }
+  return rows;
+}
+
 /** An upload path's `{id}` is that of one of these. */
 const uploadTargets = [
   'products',
@@ -92,7 +111,11 @@ const table = (header: string[], rows: string[][]) =>
 
 it('grants each role exactly the access that docs/access.md lists', async () => {
   const documents: string[][] = [];
-  for (const pattern of Object.keys(rules)) documents.push(await documentRow(pattern));
+  const lookups: string[][] = [];
+  for (const pattern of Object.keys(rules)) {
+    documents.push(await documentRow(pattern));
+    lookups.push(...(await lookupRows(pattern)));
+  }
   await store.transaction(tx => tx.set(`products/${uploadTargets[0]}/options/other`, {}));
   const uploads = await Promise.all(uploadRules.map(uploadRow));
   const functions = await Promise.all(
@@ -114,6 +137,12 @@ ${managerPermissions.map(name => `\`${name}\``).join(', ')}
 "Change" means that the role can change at least one text, number or switch of a demo document to a similar value. It is not tried where the demo has no such field.
 
 ${table(['Path', 'Read', 'Change', 'Delete'], documents)}
+
+## Lookups
+
+Documents that a role cannot read by their path, but finds by the exact value of a field. The rules say which fields it then sees.
+
+${table(['Document', 'Find'], lookups)}
 
 ## Uploads
 

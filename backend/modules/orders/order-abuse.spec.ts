@@ -78,7 +78,7 @@ it.each([{ status: false }, { inactiveByVendor: true }])(
 );
 
 it.each(orderStatuses)(
-  'shows the customer of a %s order to another agent only while it is open',
+  'shows the customer of a %s order to another agent only while it can be a parcel',
   async status => {
     const shopper = await createShopper();
     const { id, orderId } = await shopper.place(await shopper.order({ items: [['tea', 1]] }));
@@ -91,7 +91,7 @@ it.each(orderStatuses)(
       return /Asha|Princess Street|\+919/.test(JSON.stringify(order));
     };
     expect(await showsCustomer(callers.agent.uid)).toBe(true);
-    expect(await showsCustomer('other')).toBe(['Pending', 'Confirmed', 'Dispatched'].includes(status));
+    expect(await showsCustomer('other')).toBe(['Confirmed', 'Dispatched'].includes(status));
     await expect(
       asCaller(store, callers.agent).list('orders', { where: [...where, ['address.phoneNo', '>', '+915']] }),
     ).rejects.toMatchObject({ code: 'denied' });

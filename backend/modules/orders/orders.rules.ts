@@ -3,7 +3,7 @@ import type { WhereClause } from '#domain/cloud/query';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
-import { closedStatuses } from '#domain/order/order-status';
+import { isOpenOrder } from '#domain/order/order-status';
 import { orderViewingPermissions } from '#domain/user/manager-permissions';
 import { acceptOrder } from './checkout/accept-order.ts';
 import { isShopper, hasPermission, type Caller } from '#backend/engine/access/caller';
@@ -65,7 +65,7 @@ const vendorQueryableFields = [
   'payment.status',
 ];
 
-/** What an agent sees of a closed order that is not theirs. None of these fields identifies the customer. */
+/** What an agent sees of an order that is not theirs and not on its way. None of these fields identifies the customer. */
 const anonymousFields = [
   ...['orderId', 'label', 'createdAt', 'status', 'orderType', 'deliveryAgentId', 'deliveryStatus'],
   ...[
@@ -83,10 +83,13 @@ const queryableFields: Partial<Record<View['access'], readonly string[]>> = {
   agent: [...anonymousFields, 'payment.completed', 'payment.mode', 'payment.status'],
 };
 
-/** Any agent can find any order by its number, which must not turn the order history into a list of customers. */
+/**
+ * Any agent can find any order by its number, for parcels that agents hand over to each other. That must not turn the
+ * orders into a list of customers, so it shows the customer only while there can be a parcel.
+ */
 function toAgentView(order: Order, uid: string): Partial<Order> {
-  if (order.deliveryAgentId === uid || !closedStatuses.includes(order.status))
-    return { ...order, resale: undefined };
+  const mayBeParcel = isOpenOrder(order) && order.status !== 'Pending';
+  if (order.deliveryAgentId === uid || mayBeParcel) return { ...order, resale: undefined };
   const { completed, mode, status } = order.payment;
   return {
     ...Object.fromEntries(Object.entries(order).filter(([name]) => anonymousFields.includes(name))),
