@@ -16,3 +16,7 @@ export interface BannerLink {
   /** For the types "external" and "pdf". */
   url?: string;
 }
+
+/** The screens that a push notification can open. */
+export type NotificationLinkType = 'adminMsg' | 'userMsg' | 'adminOrderMsg' | 'userOrderMsg' | 'deliveryMsg';
+export type NotificationLink = Pick<BannerLink, 'ids'> & { type: NotificationLinkType };

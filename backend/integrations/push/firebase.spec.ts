@@ -55,7 +55,7 @@ it('sends notifications through FCM and reuses one access token', async () => {
     token_uri: `${url}/token`,
   };
   const sendPush = createFcmSender(account, url);
-  const notification = { title: 'Hello', body: 'There', link: { type: 'userMsg', ids: ['asha'] } };
+  const notification = { title: 'Hello', body: 'There', link: { type: 'userMsg', ids: ['asha'] } } as const;
   expect(await sendPush('phone', notification)).toBe('delivered');
   expect(await sendPush('unregistered', notification)).toBe('gone');
   expect(await sendPush('browser:asha', notification)).toBe('gone');

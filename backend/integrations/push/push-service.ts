@@ -1,3 +1,4 @@
+import type { NotificationLink } from '#domain/links/banner-link';
 import { fieldOp } from '#domain/cloud/values';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -5,8 +6,8 @@ import type { Transaction } from '#backend/engine/store/transaction';
 export interface PushNotification {
   title: string;
   body: string;
-  /** The screen that a tap opens, in the same format as banner links. */
-  link?: Readonly<Record<string, unknown>>;
+  /** The screen that a tap opens. */
+  link?: NotificationLink;
 }
 
 /** Sends a notification to one device. Returns 'gone' if the app was uninstalled or has a new token. */

@@ -2,6 +2,7 @@ import type { ChatSide } from '#domain/chat/chat-message';
 import { displayName, readerFields } from '#domain/chat/chat-thread';
 import { fieldOp } from '#domain/cloud/values';
 import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
+import type { NotificationLink, NotificationLinkType } from '#domain/links/banner-link';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -32,7 +33,7 @@ export const onChatMessage = onWrite(
     if (isSeen) return tx.update(path, { isRead: true });
     if (summary === undefined) return;
 
-    const { userIds, link, title } =
+    const { userIds, link, title }: { userIds: string[]; title: string; link: NotificationLink } =
       message.author === 'user'
         ? {
             userIds: await findStaff('admin-home', tx),
@@ -44,7 +45,7 @@ export const onChatMessage = onWrite(
   },
 );
 
-const orderChatLinkTypes: Readonly<Record<ChatSide, string>> = {
+const orderChatLinkTypes: Readonly<Record<ChatSide, NotificationLinkType>> = {
   user: 'userOrderMsg',
   admin: 'adminOrderMsg',
 };

@@ -44,7 +44,7 @@ it.each<[string, Partial<MenuContext>, string]>([
   ],
   ['a delivery agent', { role: 'deliveryAgent' }, 'orders shop profile call'],
   ['a vendor', { role: 'vendor' }, 'orders products chat settings shop profile call'],
-  ['an unknown role', { role: 'king' }, ''],
+  ['an unknown role', { role: 'king' as never }, ''],
 ])('lists the entries for %s', (_, menu, entries) => expect(labels(menu)).toBe(entries));
 
 it('offers plain sharing when the user cannot earn a referral reward', () => {

@@ -1,10 +1,11 @@
 import { managerPermissions, type ManagerPermission } from '#domain/user/manager-permissions';
+import type { Role } from '#domain/user/role';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import type { MenuFeatures } from './menu-features.ts';
 
 /** Everything the menu depends on: the current user and the enabled features. */
 export interface MenuContext extends MenuFeatures {
-  role: string;
+  role: Role;
   isSignedIn: boolean;
   /** Empty unless the user is a manager. */
   permissions: readonly ManagerPermission[];
@@ -265,7 +266,7 @@ const staffEntries: Record<
 };
 
 /** The side menu of each role, in display order. */
-export const entriesByRole: Partial<Record<string, readonly MenuEntry[]>> = {
+export const entriesByRole: Readonly<Record<Role, readonly MenuEntry[]>> = {
   user: customerEntries,
   admin: Object.values(staffEntries),
   manager: Object.values(staffEntries),
@@ -296,6 +297,7 @@ export function menuEntries(menu: MenuContext): readonly MenuEntry[] {
   const lacksPermission = (entry: MenuEntry) =>
     menu.role === 'manager' &&
     managerPermissions.some(name => staffEntries[name] === entry && !menu.permissions.includes(name));
+  // An operator can store a role that does not exist.
   return (entriesByRole[menu.role] ?? []).filter(
     entry =>
       (menu.isSignedIn || !entry.requiresSignIn) &&

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSafeExternalUrl } from '#domain/links/external-url';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
+import type { Role } from '#domain/user/role';
 import { defaultProfileImage } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -29,7 +30,8 @@ import { MenuFeaturesCache } from './menu-features.ts';
 import { socialLinks } from './social-links.ts';
 
 /** The role shown in parentheses below the user's name. Customers have none. */
-const roleLabels: Partial<Record<string, LabelKey>> = {
+const roleLabels: Readonly<Record<Role, LabelKey | ''>> = {
+  user: '',
   admin: 'SIDEMENU.admin',
   manager: 'SIDEMENU.manager',
   deliveryAgent: 'SIDEMENU.delivery_agent',
@@ -59,7 +61,7 @@ const RENDER_DELAY_MS = 3000;
 })
 export default class SidemenuPage {
   protected readonly hasContent = signal(false);
-  protected readonly role = signal('user');
+  protected readonly role = signal<Role>('user');
   protected readonly loginStatus = signal(false);
   protected readonly userName = signal('');
   protected readonly userPic = signal(defaultProfileImage);
@@ -126,7 +128,7 @@ export default class SidemenuPage {
     await this.menu.close();
   }
 
-  private setUser(uid?: string, role?: string, name?: string, imageUrl?: string): void {
+  private setUser(uid?: string, role?: Role, name?: string, imageUrl?: string): void {
     this.loginStatus.set(!!uid);
     this.role.set(role || 'user');
     this.userName.set(name || '');

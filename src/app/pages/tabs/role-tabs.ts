@@ -1,4 +1,6 @@
+import type { Role } from '#domain/user/role';
 import type { LabelKey } from '#app/platform/labels/label-keys';
+
 export interface Tab {
   path: string;
   /** The filled icon of the active tab. Inactive tabs use the same name with "-outline". */
@@ -10,7 +12,7 @@ export interface Tab {
 const home: Tab = { path: 'shop-categories', icon: 'home', label: 'TABS.home' };
 const chat: Tab = { path: 'chat-bot', icon: 'chatbubbles', label: 'TABS.chat', showsUnread: true };
 
-const tabsByRole: Record<string, readonly Tab[]> = {
+const tabsByRole: Record<Role | '', readonly Tab[]> = {
   user: [
     home,
     { path: 'all-categories', icon: 'grid', label: 'TABS.categories' },
@@ -31,4 +33,5 @@ const tabsByRole: Record<string, readonly Tab[]> = {
   '': [],
 };
 
-export const roleTabs = (role: string) => tabsByRole[role] ?? [home];
+/** An operator can store a role that does not exist. */
+export const roleTabs = (role: Role | ''): readonly Tab[] => tabsByRole[role] ?? [home];

@@ -1,5 +1,6 @@
 import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
 import type { Subscription } from 'rxjs';
+import type { Role } from '#domain/user/role';
 import { screenBus } from '#app/bus/screen-bus';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
@@ -51,7 +52,7 @@ type PageEvent = 'ionViewWillEnter' | 'ionViewDidEnter' | 'ionViewWillLeave' | '
   `,
 })
 export default class TabsPage {
-  protected readonly role = signal('');
+  protected readonly role = signal<Role | ''>('');
   /** Incremented on sign-out to recreate the tab pages, so that the next user sees none of their state. */
   protected readonly sessionKey = signal(0);
   protected readonly activeTab = signal('shop-categories');

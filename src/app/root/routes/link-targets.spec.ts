@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router, type Routes } from '@angular/router';
 import type { BannerLink } from '#domain/links/banner-link';
 import { createLink, LINK_KINDS } from '#domain/links/link-kind';
+import { roles } from '#domain/user/role';
 import { entriesByRole, settingsScreens } from '#app/pages/sidemenu/menu-entries';
 import { roleTabs } from '#app/pages/tabs/role-tabs';
 import { NavController } from '#app/platform/ionic';
@@ -60,8 +61,8 @@ it.each<BannerLink>([
 it('every menu entry and tab has a route', () => {
   TestBed.configureTestingModule({ providers: [provideRoutes()] });
   const paths = collectPaths(TestBed.inject(Router).config);
-  const targets = Object.entries(entriesByRole).flatMap(([role, entries = []]) => [
-    ...[...entries, ...settingsScreens].map(({ route }) => route),
+  const targets = roles.flatMap(role => [
+    ...[...entriesByRole[role], ...settingsScreens].map(({ route }) => route),
     ...roleTabs(role).map(({ path }) => `tabs/tabs/${path}`),
   ]);
   expect(targets.filter(path => path && !paths.includes(path))).toEqual([]);

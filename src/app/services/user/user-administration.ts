@@ -1,10 +1,9 @@
-import type { Role } from '#domain/user/role';
-import type { User } from '#domain/user/user';
 import { inject, Service } from '@angular/core';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { writes } from '#app/platform/cloud/writes';
 import { LabelService } from '#app/platform/labels/label.service';
+import type { AssignedRole, AssignedSubRole } from './user.topics.ts';
 
 /** User management for admins. Changes trigger a refresh of the user lists. */
 @Service()
@@ -26,16 +25,16 @@ export class UserAdministration {
     bus.on('user:setUpiId', upiId => this.setUpiId(upiId));
   }
 
-  private async changeRole(role: string, uid: string): Promise<void> {
+  private async changeRole(role: AssignedRole, uid: string): Promise<void> {
     await this.documents.update(`users/${uid}`, {
-      role: role === 'delivery agent' ? 'deliveryAgent' : (role as Role),
+      role: role === 'delivery agent' ? 'deliveryAgent' : role,
     });
     this.bus.publish('user:changeRoleSuccess', role);
     this.refreshLists();
   }
 
-  private async changeSubRole(subRole: string, uid: string, name: string): Promise<void> {
-    await this.documents.update(`users/${uid}`, { subRole: subRole as User['subRole'] });
+  private async changeSubRole(subRole: AssignedSubRole, uid: string, name: string): Promise<void> {
+    await this.documents.update(`users/${uid}`, { subRole });
     const { made_as_retailer, removed_from_retailer } = this.labels.labels.USER_SERVICE;
     const label = { retailer: made_as_retailer, notRetailer: removed_from_retailer }[subRole];
     if (label) this.bus.publish('user:changeSubRoleSuccess', `${name} ${label}`);

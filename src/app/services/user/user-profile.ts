@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import type { Role } from '#domain/user/role';
 import { defaultProfileImage, type User } from '#domain/user/user';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -51,7 +52,7 @@ export class UserProfile {
     name: string,
     email: string,
     birthday: string,
-    role: string | undefined,
+    role: Role | undefined,
   ): Promise<void> {
     const lowercaseName = name.toLowerCase();
     await this.documents.update(`users/${this.currentUser.uid}`, { name, lowercaseName, email, birthday });

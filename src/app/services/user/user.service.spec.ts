@@ -4,6 +4,7 @@ import type { User } from '#domain/user/user';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { TestApp } from '../testing/test-app.ts';
 import { UserService } from './user.service.ts';
+import type { AssignedRole } from './user.topics.ts';
 
 const bo = '+911000000007';
 const onePixel = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
@@ -38,7 +39,7 @@ it('uploads and deletes a profile image, and reports an invalid one', async () =
   expect(await TestBed.inject(LocalStore).get('userPic')).toBe('assets/img/user-pic.gif');
 });
 
-it.each<[role: string, stored: User['role']]>([
+it.each<[role: AssignedRole, stored: User['role']]>([
   ['delivery agent', 'deliveryAgent'],
   ['admin', 'admin'],
   ['user', 'user'],

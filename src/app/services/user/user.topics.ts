@@ -3,6 +3,7 @@ import type { Order, OrderStatus } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { GeocodingResponse } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
+import type { Role } from '#domain/user/role';
 import type { SignInMode, User } from '#domain/user/user';
 
 export interface UserTopics
@@ -44,7 +45,7 @@ interface ProfileTopics {
   /** The "return" mode publishes nothing; call the service method instead. `uid` defaults to the signed-in user. */
   'user:getUserDetails': [mode: 'event' | 'return', uid?: string];
   'user:publishUserDetails': [user: WithId<User> | undefined];
-  'user:updateUserDetails': [name: string, email: string, birthday: string, role: string | undefined];
+  'user:updateUserDetails': [name: string, email: string, birthday: string, role: Role | undefined];
   'user:updateUserDetailsSuccess': [];
   'user:addUserImage': [dataUrl: string];
   'user:uploadProdilePicSuccess': [url: string];
@@ -65,12 +66,15 @@ interface ProfileTopics {
   'user:setUpiIdSuccess': [];
 }
 
+/** The roles that an administrator can give. */
+export type AssignedRole = 'admin' | 'user' | 'delivery agent';
+export type AssignedSubRole = 'retailer' | 'notRetailer';
+
 /** User management for admins. Changes trigger a refresh of the user lists. */
 interface UserAdministrationTopics {
-  /** `role` is the displayed name: "admin", "user" or "delivery agent". */
-  'user:changeRole': [role: string, uid: string];
-  'user:changeRoleSuccess': [role: string];
-  'user:changeSubRole': [subRole: string, uid: string, name: string];
+  'user:changeRole': [role: AssignedRole, uid: string];
+  'user:changeRoleSuccess': [role: AssignedRole];
+  'user:changeSubRole': [subRole: AssignedSubRole, uid: string, name: string];
   'user:changeSubRoleSuccess': [message: string];
   'user:blockUser': [uid: string];
   'user:userBlockedSuccessfully': [];

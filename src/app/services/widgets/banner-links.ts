@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import type { BannerLink } from '#domain/links/banner-link';
-import { findLinkKind } from '#domain/links/link-kind';
+import type { BannerLink, NotificationLinkType } from '#domain/links/banner-link';
+import { findLinkKind, type LinkKind } from '#domain/links/link-kind';
 import { Documents } from '#app/platform/cloud/documents';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
 import { NavController } from '#app/platform/ionic';
@@ -22,6 +22,10 @@ interface Target {
   name: string;
 }
 
+type LinkHandler = (target: Target) => unknown;
+/** Links that the editors and the server create. Others are written outside the app. */
+type KnownLink = Exclude<LinkKind, 'none'> | NotificationLinkType;
+
 /** Opens the target of a link in a banner, widget or push notification. */
 @Service()
 export class BannerLinks {
@@ -34,7 +38,7 @@ export class BannerLinks {
   private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
 
-  private readonly handlers: Readonly<Record<string, (target: Target) => unknown>> = {
+  private readonly handlers: Readonly<Record<string, LinkHandler> & Record<KnownLink, LinkHandler>> = {
     category: ({ link, ids, name }) =>
       ids.length > 1
         ? this.openTagged('categories', ids)
