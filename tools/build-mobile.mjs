@@ -14,6 +14,8 @@ try {
     if (!existsSync(join(root, platform))) await capacitor(node, 'add', platform);
     await capacitor(node, 'sync', platform);
   }
+  updatePluginBuildFiles();
+  setVersion();
   // On Android the plugins declare their own permissions.
   const plistPath = join(root, 'ios/App/App/Info.plist');
   writeFileSync(plistPath, addPermissions(readFileSync(plistPath, 'utf8')));
@@ -43,6 +45,31 @@ function copyApp(url) {
     join(to, 'index.html'),
     page.replace('<head>', `<head>\n    <meta name="backend" content="${url}" />`),
   );
+}
+
+/** Android Gradle Plugin 9 rejects the ProGuard file that some plugins still name, and deprecates the other method. */
+function updatePluginBuildFiles() {
+  const settings = readFileSync(join(root, 'android/capacitor.settings.gradle'), 'utf8');
+  for (const [, folder] of settings.matchAll(/new File\('\.\.\/(.+)'\)/g)) {
+    replaceInFile(`${folder}/build.gradle`, /'proguard-android\.txt'/, `'proguard-android-optimize.txt'`);
+    replaceInFile(`${folder}/build.gradle`, /compileSdkVersion (?=project)/, 'compileSdk = ');
+  }
+}
+
+/** Gives both apps the shop's version, which a required update is compared with. Stores want a rising number, too. */
+function setVersion() {
+  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+  const number = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0);
+  replaceInFile('android/app/build.gradle', /versionName ".*"/, `versionName "${version}"`);
+  replaceInFile('android/app/build.gradle', /versionCode \d+/, `versionCode ${number}`);
+  const xcode = 'ios/App/App.xcodeproj/project.pbxproj';
+  replaceInFile(xcode, /MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`);
+  replaceInFile(xcode, /CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${number};`);
+}
+
+function replaceInFile(name, pattern, replacement) {
+  const file = join(root, name);
+  writeFileSync(file, readFileSync(file, 'utf8').replace(pattern, replacement));
 }
 
 async function capacitor(node, ...args) {

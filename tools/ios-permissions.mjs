@@ -10,6 +10,9 @@ const PLIST_ENTRIES = {
   NSLocationAlwaysAndWhenInUseUsageDescription:
     '<string>While you deliver an order, the customer can follow your position.</string>',
   UIBackgroundModes: '<array><string>location</string></array>',
+  // Without these, the Files app does not show the images that users save.
+  UIFileSharingEnabled: '<true/>',
+  LSSupportsOpeningDocumentsInPlace: '<true/>',
 };
 
 /** Adds the entries for camera, photo and location access to the text of an Info.plist. Keeps those that the owner has written. */

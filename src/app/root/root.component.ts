@@ -1,11 +1,11 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { Functions } from '#app/platform/cloud/functions';
 import { followSignInOfOtherTabs } from '#app/platform/cloud/session-store';
 import { ConfigService } from '#app/platform/config/config.service';
 import { AppUpdater } from '#app/platform/device/app-updater';
 import { SystemUi } from '#app/platform/device/system-ui';
-import { IonApp, IonRouterOutlet, Platform } from '#app/platform/ionic';
+import { IonApp, IonRouterOutlet, NavController, Platform } from '#app/platform/ionic';
 import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -45,6 +45,8 @@ export class RootComponent {
   private readonly labels = inject(LabelService);
   private readonly liveUpdate = inject(AppUpdater);
   private readonly modalPages = inject(ModalPages);
+  private readonly navigation = inject(NavController);
+  private readonly outlet = viewChild(IonRouterOutlet);
   private readonly platform = inject(Platform);
   private readonly systemUi = inject(SystemUi);
   private readonly services = services.map(service => inject(service));
@@ -63,15 +65,19 @@ export class RootComponent {
     followSignInOfOtherTabs();
     inject(LogglyService); // reports uncaught errors once it is created
     this.systemUi.hideSplashBehindFirstPage();
+    // Below Ionic's own handler, which goes back to the page below. A page opened by a link or after a form has none.
+    this.platform.backButton.subscribeWithPriority(-1, () => {
+      if (!this.outlet()?.canGoBack()) void this.navigation.navigateRoot('tabs');
+    });
     this.initializeApp();
-    this.systemUi.setStatusBarColor('#000000');
+    this.systemUi.setStatusBarColor('#ffffff');
   }
 
   private initializeApp(): void {
     void this.platform.ready().then(() => {
       this.initailzeSubscriptions();
       this.systemUi.lockPortrait();
-      this.systemUi.lightStatusBarText();
+      this.systemUi.darkStatusBarText();
       this.callBackendApis();
       if (this.config.environment.codepush) void this.codePushFunction();
     });

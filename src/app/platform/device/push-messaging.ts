@@ -14,9 +14,13 @@ export class PushMessaging {
   /** Read at start-up, before the first navigation replaces the URL. */
   private readonly sandboxTap = new URLSearchParams(location.search).get(SANDBOX_TAP_PARAMETER);
   private registration: Promise<string> | undefined;
+  /** The Android app is built without the plugin if it has no Firebase account, because it would crash. */
+  private readonly isAvailable =
+    !Capacitor.isNativePlatform() || Capacitor.isPluginAvailable('PushNotifications');
 
   /** Returns the signed-in user's push token for this device, or undefined if it cannot receive notifications. */
   async token(): Promise<string | undefined> {
+    if (!this.isAvailable) return undefined;
     const token = await (Capacitor.isNativePlatform() ? this.nativeToken() : this.sandboxToken());
     if (token) await this.store.set('pushToken', token);
     return token;
@@ -24,6 +28,7 @@ export class PushMessaging {
 
   /** Asks the user unless they have already decided. Resolves to whether notifications are allowed. */
   async requestPermission(): Promise<boolean> {
+    if (!this.isAvailable) return false;
     if (!Capacitor.isNativePlatform()) return true;
     const { receive } = await PushNotifications.checkPermissions();
     if (!receive.startsWith('prompt')) return receive === 'granted';

@@ -17,8 +17,9 @@ export class SystemUi {
     if (this.isNative) void StatusBar.setBackgroundColor({ color });
   }
 
-  lightStatusBarText(): void {
-    if (this.isNative) void StatusBar.setStyle({ style: Style.Dark }); // Style.Dark means a dark background
+  /** New phones show the page's white header behind the status bar, whatever its color. */
+  darkStatusBarText(): void {
+    if (this.isNative) void StatusBar.setStyle({ style: Style.Light }); // Style.Light means a light background
   }
 
   lockPortrait(): void {
@@ -30,14 +31,13 @@ export class SystemUi {
     const hide = ({ target }: Event) => {
       if ((target as Element).matches('app-tabs')) return; // the tabs shell has no page in it yet
       this.document.removeEventListener(entered, hide, true);
-      if (this.isNative) void SplashScreen.hide();
       const { tap } = splash.dataset;
       splash.remove();
       if (tap) setTimeout(() => this.replayTap(JSON.parse(tap) as [number, number]), TAP_BLOCK_MS);
     };
     const splash = this.document.getElementById('splash')!;
-    // Prefer the startup snapshot of the home page to the native splash screen.
-    if (this.isNative && splash.querySelector('.snapshot')) void SplashScreen.hide();
+    // The page has its own splash. Android draws nothing behind the native one, but a page needs frames to enter.
+    if (this.isNative) void SplashScreen.hide();
     this.document.addEventListener(entered, hide, true);
   }
 

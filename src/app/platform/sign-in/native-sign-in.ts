@@ -3,7 +3,8 @@ import type { Provider, ProviderResult } from '#domain/cloud/protocol';
 
 /** Signs in with the provider's native SDK. */
 export async function nativeSignIn(provider: Provider, accounts: InitializeOptions): Promise<ProviderResult> {
-  await SocialLogin.initialize(accounts);
+  // Only this one: the plugin rejects the whole call if any account is incomplete.
+  await SocialLogin.initialize({ [provider]: accounts[provider] });
   try {
     return await signInWith[provider]();
   } catch (error) {
@@ -14,8 +15,7 @@ export async function nativeSignIn(provider: Provider, accounts: InitializeOptio
 
 const signInWith: Record<Provider, () => Promise<ProviderResult>> = {
   async google() {
-    const options = { scopes: ['email', 'profile'] };
-    const { result } = await SocialLogin.login({ provider: 'google', options });
+    const { result } = await SocialLogin.login({ provider: 'google', options: {} }); // includes name and e-mail
     return result.responseType === 'online' ? toResult(result.idToken, result.profile) : toResult(null);
   },
   async facebook() {

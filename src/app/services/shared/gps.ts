@@ -24,7 +24,8 @@ export class Gps {
       if (!requestPermission) return isAllowed;
       return await (isAllowed ? this.askToTurnOnGPS() : this.requestGPSPermission());
     } catch {
-      return 'failure';
+      // Location is switched off. Reading the position makes Android offer to switch it on.
+      return requestPermission ? this.askToTurnOnGPS() : 'failure';
     }
   }
 
