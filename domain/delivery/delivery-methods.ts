@@ -1,4 +1,7 @@
 import type { CartItem } from '../cart/cart-item.ts';
+import { isStorePickup } from '../order/destination.ts';
+import type { Order } from '../order/order.ts';
+import { undispatchedStatuses } from '../order/order-status.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import { parseIntSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
@@ -73,6 +76,10 @@ export function getDeliveryMethods(
 /** A membership is not delivered, and a subscription has its own schedule. */
 export const needsDeliveryTime = (lines: readonly Pick<CartItem, 'orderType'>[]): boolean =>
   lines.some(({ orderType }) => orderType !== 'subscription' && orderType !== 'membership');
+
+/** Whether the customer can still move the delivery to another time, which the payment page offers. */
+export const canReschedule = (order: Pick<Order, 'status' | 'storePickupObj'>): boolean =>
+  undispatchedStatuses.includes(order.status) && !isStorePickup(order);
 
 /** Converts days:hours:minutes to hours: "1:2:30" is 26.5. */
 function parseDurationHours(duration: string): number {

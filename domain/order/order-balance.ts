@@ -101,6 +101,13 @@ export function isPayable(order: Order): boolean {
   return status === 'Pending' ? !awaitsConfirmation(order) : orderBalance(order).due > 0;
 }
 
+/**
+ * Whether the customer can send the proof of a payment outside the app. The money has left the customer by then, so an order
+ * that was closed or paid in another way meanwhile accepts it, too.
+ */
+export const acceptsPaymentProof = (order: Order): boolean =>
+  !awaitsConfirmation(order) && !awaitsPrice(order);
+
 /** Whether the shop still has to confirm the order before it can be paid. Until then, its price can change. */
 const awaitsConfirmation = ({ status, autoConfirmOrder }: Order): boolean =>
   status === 'Pending' && !autoConfirmOrder;

@@ -53,6 +53,23 @@ export function usableShares(
   return { cashbackAmount, walletAmount: Math.min(max.walletAmount, roundMoney(remaining - cashbackAmount)) };
 }
 
+/** The chosen shares, as far as the balances still cover them. Moves no wallet money if that is not possible. */
+export function affordableShares(
+  order: PayableOrder & Pick<Order, 'status'>,
+  chosen: WalletShares,
+  balances: Balances,
+  settings: Partial<WalletSettings>,
+): WalletShares {
+  const max = maxShares(order, balances, settings);
+  const shares = {
+    walletAmount: roundMoney(Math.min(chosen.walletAmount, max.walletAmount)),
+    cashbackAmount: roundMoney(Math.min(chosen.cashbackAmount, max.cashbackAmount)),
+  };
+  return remainingAmount(order, shares) < 0 || releasesLockedShares(order, shares)
+    ? debitedShares(order)
+    : shares;
+}
+
 /** The debited shares that the order still needs. Its total drops when items are marked unavailable. */
 export const keptShares = (order: PayableOrder): WalletShares => usableShares(order, {}, { active: false });
 

@@ -1,17 +1,22 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { findCouponRejection, type CouponRejection } from '#domain/coupon/eligibility';
+import type { Order } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
-/** Returns why the user cannot apply the coupon to this subtotal, or undefined if they can. */
+/**
+ * Returns why the user cannot apply the coupon to this subtotal, or undefined if they can. An order that has counted the
+ * coupon already is not held against itself: pass it as `placedOrder`.
+ */
 export async function checkCoupon(
   coupon: WithId<Coupon>,
   { uid, at, timeZone }: PricingContext,
   subtotal: number,
   reader: Pick<DocumentStore | Transaction, 'list'>,
+  placedOrder?: WithId<Order>,
 ): Promise<CouponRejection | undefined> {
   const orders = await reader.list('orders', {
     where: [
@@ -19,6 +24,9 @@ export async function checkCoupon(
       ['couponId', '==', coupon.id],
     ],
   });
-  const uses = orders.filter(({ status }) => !voidedStatuses.includes(status)).length;
-  return findCouponRejection(coupon, { uid, at, timeZone, subtotal, uses });
+  const others = orders.filter(
+    ({ id, status }) => id !== placedOrder?.id && !voidedStatuses.includes(status),
+  );
+  const usage = coupon.usage - (placedOrder?.ledger?.coupon === coupon.id ? 1 : 0);
+  return findCouponRejection({ ...coupon, usage }, { uid, at, timeZone, subtotal, uses: others.length });
 }

@@ -106,7 +106,8 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
           before: previouslyRequired,
           ledger,
           after: required,
-          requiresStock: hasPaymentFailed(before),
+          // Units that are marked unavailable need no stock, so that the rest can be confirmed.
+          requiresStock: hasPaymentFailed(before) && status === 'Confirmed',
         },
         tx,
       )

@@ -14,25 +14,34 @@ export const hasPaymentFailed = ({ status, payment }: Order): boolean =>
   status === 'Pending' && !payment.completed && payment.status === 'failed';
 
 export function requiredReservations(order: Order): Reservations {
-  const { status, unavailable = {}, couponId, freeProductsAdded = [] } = order;
-  const products = order.products.map(line => ({ ...line, quantity: unitsFromStock(line) }));
+  const { status, couponId, freeProductsAdded = [] } = order;
   // Units marked unavailable are physically missing, so they never return to stock.
-  const missingStock = () =>
-    requiredStock(
-      products.map((line, index) => ({
-        ...line,
-        quantity: Math.min(line.quantity, unavailable[index] ?? 0),
-      })),
-    );
+  const missingStock = () => countStock(order, (_, missing) => missing);
   if (voidedStatuses.includes(status)) return { ...noReservations, stock: missingStock() };
   const isReleased = hasPaymentFailed(order);
   return {
-    stock: isReleased || status === 'Returned' ? missingStock() : requiredStock(products),
+    stock: isReleased || status === 'Returned' ? missingStock() : countStock(order, units => units),
     coupon: couponId,
     freeProducts: freeProductsAdded,
     slot: isReleased ? null : requiredSlot(order),
   };
 }
+
+/** The units that the shop has to supply. It needs none for the items that are marked unavailable. */
+export const suppliedStock = (order: Order): StockReservation[] =>
+  countStock(order, (units, missing) => units - missing);
+
+/** Counts some of each line's units, of which `missing` are marked unavailable. */
+const countStock = (
+  { products, unavailable = {} }: Order,
+  count: (units: number, missing: number) => number,
+): StockReservation[] =>
+  requiredStock(
+    products.map((line, index) => {
+      const units = unitsFromStock(line);
+      return { ...line, quantity: count(units, Math.min(units, unavailable[index] ?? 0)) };
+    }),
+  );
 
 /** Subscriptions reserve no stock: each delivery gets its own order. */
 const usesStock = ({ orderType }: CartItem) => !orderType || orderType === 'free';

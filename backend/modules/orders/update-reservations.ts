@@ -5,7 +5,7 @@ import type { Order, StockReservation } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { hasPaymentFailed, requiredStock, type Reservations } from './reservations.ts';
+import { hasPaymentFailed, suppliedStock, type Reservations } from './reservations.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
 
 interface ReservationChange {
@@ -15,7 +15,7 @@ interface ReservationChange {
   before: Reservations;
   ledger: Reservations;
   after: Reservations;
-  /** Rejects the change if there is not enough stock: for a new order, and for one whose stock was released. */
+  /** Rejects the change if there is not enough stock. Otherwise, what is left is reserved. */
   requiresStock: boolean;
 }
 
@@ -127,7 +127,7 @@ async function reserveStock(
 /** Whether the order still holds its stock, or can reserve it again after a failed payment. */
 export async function canReserveStock(order: Order, reader: Pick<Transaction, 'read'>): Promise<boolean> {
   if (!hasPaymentFailed(order)) return true;
-  for (const { product: path, pack, units } of requiredStock(order.products)) {
+  for (const { product: path, pack, units } of suppliedStock(order)) {
     const product = await reader.read(path);
     if (!product || !canSupply(getStock(product, pack), product.stopWhenNoQty, units)) return false;
   }

@@ -1,4 +1,4 @@
-import { isPayable } from '#domain/order/order-balance';
+import { acceptsPaymentProof } from '#domain/order/order-balance';
 import { isAdmin, isShopper } from '#backend/engine/access/caller';
 import { uploadRule, type UploadRule } from '#backend/services/storage/upload-rule';
 
@@ -9,7 +9,7 @@ const proofRule = (folder: string) =>
   uploadRule(`${folder}/{id}/image/{name}`, {
     allow: async (caller, [id], store) => {
       const order = isShopper(caller) ? await store.read(`orders/${id}`) : undefined;
-      return order?.userId === caller.uid && isPayable(order);
+      return order?.userId === caller.uid && acceptsPaymentProof(order);
     },
     onUploaded: ({ url }, [id], tx) => tx.set(paymentProofPath(id!), { url }),
   });

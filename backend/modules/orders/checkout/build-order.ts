@@ -135,16 +135,18 @@ function exceedsMaxQuantity(line: OrderLine, _: number, lines: readonly OrderLin
   return sum(matching.map(({ quantity }) => quantity)) > (line.maxQty || Infinity);
 }
 
-async function loadValidCoupon(
+/** Rejects an order whose coupon cannot be used, also again when a `placedOrder` is paid. */
+export async function loadValidCoupon(
   id: string,
   subtotal: number,
   pricing: PricingContext,
   tx: Transaction,
+  placedOrder?: WithId<Order>,
 ): Promise<WithId<Coupon> | undefined> {
   if (!id) return undefined;
   if (id.includes('/')) rejectOrder('coupon-not-valid');
   const coupon = await tx.read(`features/coupons/codes/${id}`);
-  if (!coupon || (await checkCoupon(coupon, pricing, roundMoney(subtotal), tx)))
+  if (!coupon || (await checkCoupon(coupon, pricing, roundMoney(subtotal), tx, placedOrder)))
     rejectOrder('coupon-not-valid');
   return coupon;
 }

@@ -31,7 +31,7 @@ export async function verifyTotal(order: Order, submitted: Order, context: Payme
 
 type PaymentSplit = Pick<Order, 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
 
-/** Validates the split between wallet, online and cash. No money moves yet, but staff already see the split. */
+/** Validates the split that the customer intends. No money moves yet, so that nothing counts as paid. */
 async function verifyPaymentSplit(
   total: number,
   submitted: PaymentSplit,

@@ -302,7 +302,7 @@ it('limits the payments that one customer can start in a real shop', async () =>
   expect(await start(other.uid)).toMatchObject({ status: 'started' });
 });
 
-it('refuses to confirm an order whose released stock has been sold', async () => {
+it('confirms an order whose released stock has been sold only without the sold items', async () => {
   const { customer, product, orderDocId, id } = await startCheckout('paytm');
   await customer.check(id, true);
   await (await shop.addCustomer()).placeOrder(product);
@@ -310,6 +310,9 @@ it('refuses to confirm an order whose released stock has been sold', async () =>
   await expect(shop.merge(`orders/${orderDocId}`, { status: 'Confirmed' })).rejects.toThrow(
     'not-enough-left',
   );
+  await shop.merge(`orders/${orderDocId}`, { unavailable: { 0: 1 } });
+  await shop.merge(`orders/${orderDocId}`, { status: 'Confirmed' });
+  expect(await shop.stockOf(product)).toBe('0');
 });
 
 it('shows the checkout only while the attempt is started, and the attempt only to its owner', async () => {

@@ -1,15 +1,31 @@
 import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
+import type { WithId } from '#domain/cloud/values';
+import type { Order, OrderPayment } from '#domain/order/order';
+import { acceptsPaymentProof, isPayable } from '#domain/order/order-balance';
+import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment-attempt';
+import { calculateTerms, remainingAmount } from '#domain/payment/payment-terms';
+import { affordableShares } from '#domain/payment/wallet-shares';
+import { roundMoney } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import { isShopper } from '#backend/engine/access/caller';
+import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { orderDocIdSchema, readOwnOrder } from '../../orders/read-own-order.ts';
 import { paymentProofPath } from '../payments.uploads.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { orderChoicesSchema } from './order-choices.schema.ts';
-import { prepareOrderPayment } from './prepare-order-payment.ts';
+import { prepareOrderPayment, type PreparedPayment } from './prepare-order-payment.ts';
 import { settleOrder } from './settle-order.ts';
 
-/** Records a payment made outside the app. The proof is accepted on trust; staff see it with the order. */
+type ManualMode = 'upiManual' | 'custom';
+type Proof = Pick<OrderPayment, 'screenshot' | 'optionName' | 'textDetails'>;
+
+/**
+ * Records a payment made outside the app. The proof is accepted on trust; staff see it with the order. The customer has sent
+ * the money already, so the proof is also stored if the order can no longer be paid as it is. Staff then decide what
+ * happens, and the status is "pending".
+ */
 export const completeManualPayment = callable({
   name: 'payments-completeManualPayment',
   allow: isShopper,
@@ -21,11 +37,13 @@ export const completeManualPayment = callable({
     textDetails: z.string().max(2000).default(''),
   }),
   run: ({ order: choices, mode, screenshot, textDetails }, { caller, backend: { store } }) =>
-    store.transaction(async tx => {
+    store.transaction(async (tx): Promise<PaymentResult> => {
       const order = await readOwnOrder(choices.id, caller.uid, tx);
-      if (order.payment.mode === mode) return { status: 'success' };
+      if (order.payment.mode === mode) return { status: isAccepted(order) ? 'success' : 'pending' };
+      if (!acceptsPaymentProof(order)) rejectPayment('not-payable');
       const info: PaymentInfo = (await tx.read('payment/info')) ?? {};
-      if (!info[mode]?.active) rejectPayment('mode-not-offered');
+      // The shop can have withdrawn the option since the customer has paid.
+      if (!info[mode]) rejectPayment('mode-not-offered');
 
       const custom = mode === 'custom' ? info.custom : undefined;
       // Staff will open the image, so it must be the file that was uploaded for this order.
@@ -33,15 +51,64 @@ export const completeManualPayment = callable({
       const isImageValid = screenshot ? screenshot === uploaded?.url : custom && !custom.imageMandatory;
       if (!isImageValid || (custom?.textMandatory && !textDetails)) rejectPayment('proof-missing');
 
-      const record = { screenshot, ...(custom && { optionName: custom.name, textDetails }) };
-      await settleOrder(
-        order,
-        { ...(await prepareOrderPayment(order, choices, mode, tx)), mode, record },
-        tx,
-      );
-      return { status: 'success' };
+      const proof = { screenshot, ...(custom && { optionName: custom.name, textDetails }) };
+      if (!isPayable(order)) {
+        await attachProof(order, choices, mode, proof, tx);
+        return { status: 'pending' };
+      }
+      const prepared = info[mode].active ? await tryToPrepare(order, choices, mode, tx) : undefined;
+      const settlement = prepared ?? (await prepareForReview(order, choices, info, tx));
+      await settleOrder(order, { ...settlement, mode, record: proof, awaitsReview: !prepared }, tx);
+      return { status: prepared || order.status !== 'Pending' ? 'success' : 'pending' };
     }),
 });
+
+const isAccepted = ({ status, payment }: Order) => payment.completed && status !== 'Pending';
+
+/** Returns undefined if the order cannot be paid on the terms that the customer saw. */
+async function tryToPrepare(
+  order: WithId<Order>,
+  choices: OrderPaymentChoices,
+  mode: ManualMode,
+  tx: Transaction,
+): Promise<PreparedPayment | undefined> {
+  try {
+    return await prepareOrderPayment(order, choices, mode, tx);
+  } catch (error) {
+    if (error instanceof ApiError && error.code === 'invalid') return undefined;
+    throw error;
+  }
+}
+
+/** Takes the order as it is now, and as much of the chosen shares as the balances still cover. */
+async function prepareForReview(
+  order: WithId<Order>,
+  { walletAmount = 0, cashbackAmount = 0 }: OrderPaymentChoices,
+  info: PaymentInfo,
+  tx: Transaction,
+): Promise<PreparedPayment> {
+  const user = await tx.read(`users/${order.userId}`);
+  const limits = await tx.read('settings/wallet');
+  const shares = affordableShares(order, { walletAmount, cashbackAmount }, user?.wallet ?? {}, limits ?? {});
+  return { terms: calculateTerms(order, { ...shares, isPartial: false }, info) };
+}
+
+/** Adds the proof to an order that was closed or paid meanwhile. What was sent for a closed order is owed to the customer. */
+async function attachProof(
+  order: WithId<Order>,
+  { walletAmount = 0, cashbackAmount = 0 }: OrderPaymentChoices,
+  mode: ManualMode,
+  proof: Proof,
+  tx: Transaction,
+): Promise<void> {
+  const { payment, ledger } = order;
+  if (payment.completed) return tx.update(`orders/${order.id}`, { payment: { ...payment, ...proof } });
+  const sent = Math.max(0, remainingAmount(order, { walletAmount, cashbackAmount }));
+  await tx.update(`orders/${order.id}`, {
+    payment: { ...payment, mode, ...proof },
+    'ledger.paid.other': roundMoney((ledger?.paid?.other ?? 0) + sent),
+  });
+}
 
 /** Reports whether the wallet shares of a manual payment are debited. They are debited together with the payment. */
 export const updateUserWalletAmount = callable({

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { Order } from '#domain/order/order';
+import { orderBalance, owedByHand, paymentSplit } from '#domain/order/order-balance';
 import { gatewayNames } from '#domain/payment/gateways';
 import { keptShares, usableShares } from '#domain/payment/wallet-shares';
 import { addDays, shopDay } from '#domain/time/shop-day';
@@ -17,6 +18,7 @@ const { sandbox, server, store, merge } = shop;
 const CASH = 'payments-paymentWithCash';
 const WALLET = 'payments-completePaymentWithWallet';
 const MANUAL = 'payments-completeManualPayment';
+const TEN_OFF = 'features/coupons/codes/ten-off';
 const charge = (charge: number, type: string) => ({ charge, type, chargeName: 'Fee', maxCharge: 0 });
 const callAs = (caller: Caller, name: string, argument: unknown) =>
   callFunction(name, argument, { caller, clientIp: '', backend: server.backend } as Parameters<
@@ -231,6 +233,11 @@ it('stores a new delivery time if it is offered, and otherwise keeps the stored 
   await expect(late.customer.settle(CASH, late.id)).rejects.toThrow('delivery-time-taken');
   await late.customer.call(CASH, { ...(await late.order()), scheduledDate: inDays(1), scheduledTime: slot });
   expect(await late.order()).toMatchObject({ status: 'Confirmed', scheduledDate: inDays(1) });
+
+  // An order that is on its way keeps its time.
+  await merge(`orders/${late.id}`, { status: 'Dispatched' });
+  await late.customer.call(CASH, { ...(await late.order()), scheduledDate: inDays(2), scheduledTime: slot });
+  expect(await late.order()).toMatchObject({ scheduledDate: inDays(1) });
 });
 
 it.each<[string, name: string, sent: Partial<Order>, changes: Record<string, object>, error: string]>([
@@ -282,6 +289,63 @@ it.each<[string, name: string, sent: Partial<Order>, changes: Record<string, obj
     await merge(path === 'order' ? `orders/${id}` : path, fields);
   await expect(customer.call(name, { ...(await order()), ...sent })).rejects.toThrow(error);
   expect(await customer.balances()).toEqual([100, 50]);
+});
+
+it.each<[string, changes: (id: string) => Record<string, object>, error: string | undefined]>([
+  ['a price that has risen', id => ({ [`products/${id}`]: { prodPrice: 1199.9 } }), 'order-changed'],
+  ['a price that has fallen', id => ({ [`products/${id}`]: { prodPrice: 100 } }), 'order-changed'],
+  ['a product that is off sale', id => ({ [`products/${id}`]: { status: false } }), 'order-changed'],
+  ['a coupon that was used up', () => ({ [TEN_OFF]: { qty: 1, usage: 2 } }), 'coupon-not-valid'],
+  ['a coupon that is worth less', () => ({ [TEN_OFF]: { amount: 5 } }), 'coupon-not-valid'],
+  ['a coupon that has expired', () => ({ [TEN_OFF]: { validUpto: '2020-01-01' } }), 'coupon-not-valid'],
+  ['a shop that has closed', () => ({ 'settings/store': { shopInactive: true } }), 'shop-closed'],
+  ['nothing changed, not even its only coupon', () => ({ [TEN_OFF]: { qty: 1, perUser: 1 } }), undefined],
+])('compares a pending order with the shop when it is paid: %s', async (_, changes, error) => {
+  onTestFinished(() => merge('settings/store', { shopInactive: false }));
+  await shop.set(TEN_OFF, {
+    ...{ name: 'TEN', type: 'flat', amount: 10, minOrderAmount: 0, perUser: 9, qty: 9, usage: 0 },
+    ...{
+      notApplicableProducts: [],
+      validUpto: new Date(Date.now() + 1e9).toISOString(),
+      createdAt: new Date(),
+    },
+  });
+  const customer = await shop.addCustomer({ balance: 500, cashback: 0 });
+  const place = async () => {
+    const product = await shop.addProduct();
+    const fields = { autoConfirmOrder: true };
+    const { id } = await customer.place(
+      await customer.order({ items: [[product, 1]], coupon: 'TEN', fields }),
+    );
+    return { id, product };
+  };
+  const [pending, confirmed] = [await place(), await place()];
+  await merge(`orders/${confirmed.id}`, { status: 'Confirmed' });
+  if (!error) await merge(`orders/${confirmed.id}`, { status: 'Cancelled' });
+  for (const { product } of [pending, confirmed])
+    for (const [path, fields] of Object.entries(changes(product))) await merge(path, fields);
+
+  const pay = ({ id }: { id: string }) => customer.settle(WALLET, id, { walletAmount: 109.99 });
+  if (!error) return expect(await pay(pending)).toEqual({ status: 'success' });
+  await expect(pay(pending)).rejects.toThrow(error);
+  await expect(customer.settle(CASH, pending.id)).rejects.toThrow(error);
+  await expect(customer.startOrderPayment('paytm', pending.id)).rejects.toThrow(error);
+  // The shop is bound to what staff have confirmed.
+  expect(await pay(confirmed)).toEqual({ status: 'success' });
+});
+
+it('does not count a wallet share that was only chosen as paid, however many orders choose it', async () => {
+  const customer = await shop.addCustomer({ balance: 119.99, cashback: 0 });
+  for (let count = 0; count < 3; count++) {
+    const order = await customer.buildOrder(await shop.addProduct());
+    const { id, orderId } = await customer.place({ ...order, walletAmount: 119.99, cashbackAmount: 0 });
+    await customer.call('orders-setPaymentMode', { orderId, mode: 'paytm' });
+    const placed = await shop.readOrder(id);
+    expect(paymentSplit(placed)).toEqual({ wallet: 0, cashback: 0, online: 0, rest: 119.99 });
+    expect(orderBalance(placed)).toMatchObject({ due: 119.99, refund: { balance: 0, byHand: 0 } });
+    await callAs(callers.admin, 'orders-changeStatus', { orderId, status: 'Rejected' });
+  }
+  expect(await customer.balances()).toEqual([119.99, 0]);
 });
 
 it('starts no gateway payment with another amount, an inactive gateway or an unoffered split', async () => {
@@ -382,6 +446,43 @@ describe('a manual payment', () => {
     // Nobody has verified the proof, so only the wallet share returns.
     await merge(`orders/${id}`, { status: 'Cancelled' });
     expect(await customer.balances()).toEqual([100, 50]);
+  });
+
+  it.each<[string, change: (product: string) => [path: string, fields: object], status: string]>([
+    ['has sold the last unit', product => [`products/${product}`, { productQty: '0' }], 'Pending'],
+    ['has raised the price', product => [`products/${product}`, { prodPrice: 500 }], 'Pending'],
+    ['has withdrawn the option', () => ['payment/info', { upiManual: { active: false } }], 'Pending'],
+    ['has cancelled the order', () => ['order', { status: 'Cancelled' }], 'Cancelled'],
+    [
+      'has confirmed another total',
+      () => ['order', { status: 'Confirmed', totalAmountToPaid: 99.99 }],
+      'Confirmed',
+    ],
+  ])('keeps the proof for staff to decide if the shop %s meanwhile', async (_, change, status) => {
+    await merge('payment/info', upi);
+    const customer = await shop.addCustomer({ balance: 100, cashback: 0 });
+    const product = await shop.addProduct();
+    const id = await customer.placeOrder(product);
+    const { order } = await shop.choose(await shop.readOrder(id), { walletAmount: 20 });
+    await merge(`orders/${id}`, { payment: { ...order.payment, status: 'failed' } });
+    const [path, fields] = change(product);
+    await merge(path === 'order' ? `orders/${id}` : path, fields);
+    await shop.set(paymentProofPath(id), { url: screenshot });
+    const send = () => customer.call(MANUAL, { order, mode: 'upiManual', screenshot });
+    expect([await send(), await send()]).toEqual(
+      Array(2).fill({ status: status === 'Confirmed' ? 'success' : 'pending' }),
+    );
+    const stored = await shop.readOrder(id);
+    expect(stored).toMatchObject({ status, payment: { mode: 'upiManual', screenshot } });
+
+    // Whatever staff decide, the customer is owed the rest of what was sent, and the wallet share comes back by itself.
+    const { orderId } = stored;
+    if (status === 'Pending')
+      await callAs(callers.admin, 'orders-changeStatus', { orderId, status: 'Rejected' });
+    if (status === 'Confirmed')
+      await callAs(callers.admin, 'orders-changeStatus', { orderId, status: 'Cancelled' });
+    expect(owedByHand(await shop.readOrder(id))).toBe(status === 'Confirmed' ? 79.99 : 99.99);
+    expect(await customer.balances()).toEqual([100, 0]);
   });
 
   it("accepts a proof image only from the order's customer", async () => {

@@ -1,5 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
+import type { WithId } from '#domain/cloud/values';
+import { canReschedule } from '#domain/delivery/delivery-methods';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
@@ -18,6 +20,7 @@ import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
 import { hasPaymentFailed } from '../../orders/reservations.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 import { rejectPayment } from '../reject-payment.ts';
+import { checkOffer } from './check-offer.ts';
 
 export type PreparedPayment = Pick<OrderPurpose, 'terms' | 'schedule'>;
 
@@ -26,12 +29,13 @@ export type PreparedPayment = Pick<OrderPurpose, 'terms' | 'schedule'>;
  * order cannot be paid in this way, or if the total is not the one that the customer saw. Writes nothing.
  */
 export async function prepareOrderPayment(
-  order: Order,
+  order: WithId<Order>,
   choices: OrderPaymentChoices,
   mode: PaymentMode,
   tx: Transaction,
 ): Promise<PreparedPayment> {
   if (!isPayable(order)) rejectPayment('not-payable');
+  await checkOffer(order, tx);
   if (!(await canReserveStock(order, tx))) rejectOrder('not-enough-left');
   const info: PaymentInfo = (await tx.read('payment/info')) ?? {};
   const isPartial = isGateway(mode) && choices.partialPayment?.status === true;
@@ -76,7 +80,7 @@ async function resolveNewSchedule(
 ): Promise<Schedule | undefined> {
   const isSameDay = new Date(scheduledDate).getTime() === new Date(order.scheduledDate).getTime();
   const isSameSlot = !scheduledTime || isDeepStrictEqual(scheduledTime, order.scheduledTime);
-  const isUnchanged = !scheduledDate || (isSameDay && isSameSlot);
+  const isUnchanged = !scheduledDate || (isSameDay && isSameSlot) || !canReschedule(order);
   if (isUnchanged && !hasLostSlot(order, mode)) return undefined;
   const settings: Partial<DeliverySettings> = (await tx.read('features/delivery')) ?? {};
   const { timeZone } = await loadPricingContext(order.userId, tx.now, tx);

@@ -18,6 +18,8 @@ interface Settlement extends PreparedPayment {
   online?: number;
   /** The gateway's identifiers, or the proof of a manual payment. */
   record?: Partial<Pick<OrderPayment, 'details' | 'screenshot' | 'optionName' | 'textDetails'>>;
+  /** Leaves a pending order for staff to confirm or reject. */
+  awaitsReview?: boolean;
 }
 
 /**
@@ -29,7 +31,7 @@ export async function settleOrder(
   settlement: Settlement,
   tx: Transaction,
 ): Promise<void> {
-  const { terms, schedule, mode, record } = settlement;
+  const { terms, schedule, mode, record, awaitsReview = false } = settlement;
   const { walletAmount, cashbackAmount, totalAmountToPaid } = terms;
   const online = roundMoney(paidOnline(order) + (settlement.online ?? 0));
   const rest = roundMoney(totalAmountToPaid - walletAmount - cashbackAmount - online);
@@ -53,8 +55,13 @@ export async function settleOrder(
     ...schedule,
     payment,
     partialPayment,
-    status: order.status === 'Pending' ? 'Confirmed' : order.status,
-    'ledger.paid': { wallet: walletAmount, cashback: cashbackAmount, online, other: isManual ? rest : 0 },
+    status: order.status === 'Pending' && !awaitsReview ? 'Confirmed' : order.status,
+    'ledger.paid': {
+      wallet: walletAmount,
+      cashback: cashbackAmount,
+      online,
+      other: isManual ? Math.max(0, rest) : 0,
+    },
   });
 
   const orderNumber = order.orderId!;

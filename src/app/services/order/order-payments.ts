@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
-import type { OrderPaymentChoices, RazorpayMethod } from '#domain/payment/payment-attempt';
+import type { OrderPaymentChoices, PaymentResult, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { serviceBus } from '#app/bus/service-bus';
@@ -147,7 +147,7 @@ export class OrderPayments {
       await this.dialogs.presentLoading(0);
       const path = `${PROOF_FOLDERS[mode]}/${order.id ?? order.orderDocId!}/image/${Date.now()}.png`;
       const screenshot = image && (await this.files.upload(path, image));
-      await this.settle(order, mode, choices =>
+      const result = await this.settle(order, mode, choices =>
         this.functions.call('payments-completeManualPayment', {
           order: choices,
           mode,
@@ -155,10 +155,9 @@ export class OrderPayments {
           textDetails,
         }),
       );
-      await this.presentResult(
-        this.labels.labels.ORDER_SERVICE.order_has_been_placed_successfully,
-        'success',
-      );
+      const { ORDER_SERVICE, PAYMENT } = this.labels.labels;
+      if (result?.status === 'pending') await this.presentResult(PAYMENT.proof_received, 'info');
+      else await this.presentResult(ORDER_SERVICE.order_has_been_placed_successfully, 'success');
     };
     return this.run('completeManualPayment', order, submit, error => this.handleProofFailure(order, error));
   }
@@ -184,19 +183,23 @@ export class OrderPayments {
     };
   }
 
-  /** Calls a function that records a payment at once. If only its response was lost, the payment counts. */
+  /**
+   * Calls a function that records a payment at once. If only its response was lost, the payment counts, and the result is
+   * undefined.
+   */
   private async settle(
     order: OrderToPay,
     mode: PaymentMode,
-    pay: (choices: OrderPaymentChoices) => Promise<unknown>,
-  ): Promise<void> {
+    pay: (choices: OrderPaymentChoices) => Promise<PaymentResult>,
+  ): Promise<PaymentResult | undefined> {
     const choices = await this.ac_prepareOrderForPayment(order);
     try {
-      await pay(choices);
+      return await pay(choices);
     } catch (error) {
       const stored =
         order.payment.mode === mode ? undefined : await this.documents.read(`orders/${choices.id}`);
       if (stored?.payment.mode !== mode) throw error;
+      return undefined;
     }
   }
 
@@ -257,9 +260,11 @@ export class OrderPayments {
     const { ORDER_SERVICE, PAYMENT } = this.labels.labels;
     const rejection = findRejection(error);
     const isModeWithdrawn = isRejectedAs('mode-not-offered', error);
-    // Of an order that is already stored, the customer can only change the mode and the delivery time.
-    const canFix = isModeWithdrawn || rejection === 'delivery-time-taken' || (rejection && !id);
-    if (!canFix || orderDocId) return this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
+    // The customer cannot change the items of a stored order, but learns why it cannot be paid now.
+    const isExplained =
+      rejection === 'delivery-time-taken' || rejection === 'shop-closed' || rejection === 'coupon-not-valid';
+    const isAnswered = isModeWithdrawn || isExplained || (rejection && !id);
+    if (!isAnswered || orderDocId) return this.presentResult(ORDER_SERVICE.payment_failed_msg, 'failure');
     if (rejection === 'order-changed' || rejection === 'not-enough-left')
       return this.presentResult(rejectionMessage(rejection, this.labels), 'warning', 'user-cart');
 

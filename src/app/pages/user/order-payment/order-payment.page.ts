@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
+import { canReschedule } from '#domain/delivery/delivery-methods';
 import type { DayOfSlots, DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
@@ -89,9 +90,10 @@ export default class OrderPaymentPage {
   protected readonly dates = computed(() =>
     scheduledDates(this.delivery(), new Date(), this.config.environment.timeZone),
   );
-  protected readonly offersSchedule = computed(
-    () => this.dates().days.length > 0 && this.state.order()?.storePickupObj.charges === undefined,
-  );
+  protected readonly offersSchedule = computed(() => {
+    const order = this.state.order();
+    return this.dates().days.length > 0 && !!order && canReschedule(order);
+  });
 
   ionViewWillEnter(): void {
     const { ORDER_PAYMENT } = this.labels.labels;

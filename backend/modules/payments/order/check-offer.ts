@@ -1,0 +1,43 @@
+import { getProductPath } from '#domain/cart/product-path';
+import type { WithId } from '#domain/cloud/values';
+import { orderLineTotal } from '#domain/order/edit-order';
+import type { Order } from '#domain/order/order';
+import { toPerPieceLine } from '#domain/order/per-piece-line';
+import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
+import { isTaxed } from '#domain/pricing/calculate-quote';
+import { couponDiscount } from '#domain/pricing/coupon-discount';
+import type { Transaction } from '#backend/engine/store/transaction';
+import { buildOrderLine } from '../../orders/checkout/build-order-line.ts';
+import { loadValidCoupon } from '../../orders/checkout/build-order.ts';
+import {
+  loadOrderSettings,
+  loadPricingContext,
+  orderSettingsPaths,
+} from '../../orders/checkout/order-settings.ts';
+import { rejectOrder } from '../../orders/checkout/reject-order.ts';
+import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
+
+/**
+ * Rejects the payment of a pending order if the shop no longer sells it as it was ordered: its prices have changed, a
+ * product or the coupon was withdrawn, or the shop is closed. Once the order is confirmed, the shop is bound to it.
+ */
+export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise<void> {
+  if (order.status !== 'Pending') return;
+  const lines = linesToRevalidate(order).filter(({ orderType }) => orderType !== 'free');
+  const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
+  await tx.prefetch([`users/${order.userId}`, ...orderSettingsPaths, ...productPaths]);
+  const settings = await loadOrderSettings(tx, order.deliveryOption);
+  if (settings.store.shopInactive) rejectOrder('shop-closed');
+
+  const taxed = isTaxed(settings);
+  const pricing = await loadPricingContext(order.userId, tx.now, tx);
+  for (const line of lines) {
+    const current = toPerPieceLine(await buildOrderLine(line, pricing, taxed, tx));
+    if (Math.abs(orderLineTotal(current) - orderLineTotal(line)) >= ROUNDING_TOLERANCE)
+      rejectOrder('order-changed');
+  }
+  const subtotal = order.totalMrp - order.discountOnMrp;
+  const coupon = await loadValidCoupon(order.couponId, subtotal, pricing, tx, order);
+  if (coupon && couponDiscount(coupon, order.products, taxed).total < order.couponDiscount)
+    rejectOrder('coupon-not-valid');
+}
