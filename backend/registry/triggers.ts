@@ -10,6 +10,7 @@ import { signOutDeactivatedUser, applyBlock } from '#backend/modules/users/block
 import { countUsers, countProducts } from '#backend/modules/analytics/counters.triggers';
 import { initCouponVisibility, syncCouponVisibility } from '#backend/modules/coupons/coupons.triggers';
 import { syncPositionAccess } from '#backend/modules/delivery/agent-position.triggers';
+import { assignDefaultAgent } from '#backend/modules/delivery/default-agent.triggers';
 import { scheduleOrderDocuments } from '#backend/modules/invoices/invoices.triggers';
 import { refundCancelledPickDrop } from '#backend/modules/pick-drop/pick-drop.triggers';
 import { updateRatingSummary } from '#backend/modules/ratings/ratings.triggers';
@@ -52,6 +53,7 @@ export const triggers: readonly Trigger[] = [
   onOrderCreated,
   onOrderUpdated,
   onOrderDelivered,
+  assignDefaultAgent,
   syncPositionAccess,
   syncMembership,
   scheduleOrderDocuments,

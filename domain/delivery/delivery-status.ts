@@ -1,5 +1,8 @@
 import type { Order } from '../order/order.ts';
+import { isStorePickup } from '../order/destination.ts';
+import { orderBalance } from '../order/order-balance.ts';
 import { isOpenOrder } from '../order/order-status.ts';
+import { needsDeliveryTime } from './delivery-methods.ts';
 
 type DeliveryState = Pick<Order, 'status' | 'deliveryStatus'>;
 
@@ -8,6 +11,17 @@ export const isAssignedTo = (
   { deliveryAgentId, deliveryStatus }: Pick<Order, 'deliveryAgentId' | 'deliveryStatus'>,
   agentId: string,
 ): boolean => deliveryAgentId === agentId && deliveryStatus !== 'rejected';
+
+/**
+ * Whether a confirmed order has goods to deliver or cash to collect, and no agent yet. It is false until the order has a
+ * number.
+ */
+export const needsAgent = (order: Order): boolean =>
+  order.status === 'Confirmed' &&
+  order.orderId !== null &&
+  !order.deliveryAgentId &&
+  !isStorePickup(order) &&
+  (needsDeliveryTime(order.products) || orderBalance(order).cashToCollect > 0);
 
 /** Whether an agent is responsible for the order now. */
 export const hasActiveAgent = (order: DeliveryState & Pick<Order, 'deliveryAgentId'>): boolean =>

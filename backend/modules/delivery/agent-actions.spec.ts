@@ -82,6 +82,51 @@ async function readNotes({ orderId, userId }: Order): Promise<OrderStatusMessage
   return messages.map(({ data }) => data).filter(({ type }) => type === 'order');
 }
 
+describe("the customer's default agent", () => {
+  const listAssigned = async () => {
+    const orders = await agent.client.request<{ id: string }[]>({
+      do: 'list',
+      collection: 'orders',
+      query: { where: [['deliveryAgentId', '==', agent.uid]] },
+    });
+    return orders.map(({ id }) => id);
+  };
+
+  async function placeFor(autoConfirmOrder: boolean) {
+    await shop.merge('payment/info', { autoConfirmOrder });
+    const buyer = await shop.addCustomer();
+    await shop.merge(`users/${buyer.uid}`, { defaultDeliveryAgentId: agent.uid });
+    const productId = await shop.addProduct();
+    const order = await buyer.order({ items: [[productId, 1]], fields: { autoConfirmOrder } });
+    return {
+      ...(await buyer.place(order)),
+      pay: (id: string) => buyer.settle('payments-paymentWithCash', id),
+    };
+  }
+
+  it.each<[how: string, autoConfirmOrder: boolean]>([
+    ['staff confirm', false],
+    ['is paid for', true],
+  ])('gets an order that %s', async (_, autoConfirmOrder) => {
+    const order = await placeFor(autoConfirmOrder);
+    expect(await listAssigned()).toEqual([]);
+    await (autoConfirmOrder ? order.pay(order.id) : change(order, 'Confirmed', admin));
+    expect(await listAssigned()).toEqual([order.id]);
+    expect(await start(order)).toMatchObject({ success: true });
+  });
+
+  it.each<[what: string, prepare: (order: WithId<Order>) => Promise<unknown>]>([
+    ['another agent was chosen for', order => assign(order, callers['other agent']!)],
+    ['arrives while the agent is blocked', () => shop.merge(`users/${agent.uid}`, { active: false })],
+    ['is picked up at the store', ({ id }) => shop.merge(`orders/${id}`, { storePickupObj: { charges: 0 } })],
+  ])('does not get an order that %s', async (_, prepare) => {
+    const order = await placeFor(false);
+    await prepare(order);
+    await change(order, 'Confirmed', admin);
+    expect((await shop.readOrder(order.id)).deliveryAgentId).not.toBe(agent.uid);
+  });
+});
+
 describe('starting and rejecting', () => {
   it('starts a delivery once, and finishes it with the cash collected', async () => {
     const order = await placeAssigned();

@@ -208,6 +208,22 @@ describe('through the cart', () => {
     expect(days).toEqual(['01-02', '01-03', '01-04']);
   });
 
+  it("gives each day's order to the customer's default agent, and the purchase only for its cash", async () => {
+    const [customer, agent] = [await shop.addCustomer(), await shop.addCustomer()];
+    await shop.merge(`users/${agent.uid}`, { role: 'deliveryAgent' });
+    await shop.merge(`users/${customer.uid}`, { defaultDeliveryAgentId: agent.uid });
+    const [inCash, online] = [
+      await placeOrder(customer, await addMilk(), daily(2)),
+      await placeOrder(customer, await addMilk(), daily(2)),
+    ];
+    await customer.settle('payments-paymentWithCash', inCash.id);
+    await payAttempt(customer, await customer.startOrderPayment('paytm', online.id));
+    await jumpTo('01-03');
+    const orders = [...(await deliveriesOf(customer)), await shop.readOrder(inCash.id)];
+    expect(orders.map(({ deliveryAgentId }) => deliveryAgentId)).toEqual(Array(5).fill(agent.uid));
+    expect(await shop.readOrder(online.id)).not.toHaveProperty('deliveryAgentId');
+  });
+
   it('refunds only what was not delivered when the purchase is cancelled, and cashback as cashback', async () => {
     const customer = await shop.addCustomer({ balance: 20, cashback: 40 });
     await shop.set('settings/wallet', { active: true, maxWalletAmntPerOrder: 100 });

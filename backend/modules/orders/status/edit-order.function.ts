@@ -6,10 +6,8 @@ import { isOpenOrder } from '#domain/order/order-status';
 import { gatewayNames } from '#domain/payment/gateways';
 import { isPayable } from '#domain/order/order-balance';
 import { isShopper } from '#backend/engine/access/caller';
-import { translate } from '#backend/services/translate';
 import { callable } from '../../callable.ts';
-import { enqueuePush } from '../../chat/push-to-users.job.ts';
-import { formatOrderNumber } from '../order-number.ts';
+import { assignAgent, isActiveAgent } from '../../delivery/assign-agent.ts';
 import {
   findOrder,
   handlesOrders,
@@ -42,7 +40,7 @@ export const saveUnavailableProducts = callable({
     }),
 });
 
-/** Gives an open order to a delivery agent and notifies the agent. */
+/** Gives an open order to a delivery agent. */
 export const assignDeliveryAgent = callable({
   name: 'orders-assignDeliveryAgent',
   allow: managesOrders,
@@ -50,17 +48,11 @@ export const assignDeliveryAgent = callable({
   run: ({ orderId: orderNumber, agentId }, { caller, backend: { store } }) =>
     store.transaction(async tx => {
       const order = await findOrder(orderNumber, caller, tx);
-      const agent = await tx.read(`users/${agentId}`);
-      if (agent?.role !== 'deliveryAgent' || agent.active === false)
+      if (!(await isActiveAgent(agentId, tx)))
         throw new ApiError('invalid', 'The user is not an active delivery agent');
       if (!isOpenOrder(order)) throw new ApiError('conflict', 'The order is closed');
       // A repeat must not reset a delivery that has started.
-      if (!isAssignedTo(order, agentId)) {
-        await tx.update(`orders/${order.id}`, { deliveryAgentId: agentId, deliveryStatus: 'notStarted' });
-        const title = await translate('ADMIN_CHAT', 'new_order_placed', tx);
-        const body = await formatOrderNumber(order, tx);
-        await enqueuePush([agentId], { title, body, link: { type: 'deliveryMsg' } }, tx);
-      }
+      if (!isAssignedTo(order, agentId)) await assignAgent(order, agentId, tx);
       return { success: true };
     }),
 });
