@@ -28,6 +28,15 @@ export const calcUnavailablePrice = (products: readonly OrderLine[], unavailable
 export const canMarkUnavailable = (order: Pick<Order, 'status' | 'orderType'>): boolean =>
   isOpenOrder(order) && order.orderType !== 'subscription';
 
+/** Whether none of the ordered items can be supplied. Free products come only with others. */
+export function isWhollyUnavailable({ products, unavailable = {} }: Order): boolean {
+  const isMissing = ({ quantity }: OrderLine, index: number) => (unavailable[index] ?? 0) >= quantity;
+  return (
+    products.some(isMissing) &&
+    products.every((line, index) => line.orderType === 'free' || isMissing(line, index))
+  );
+}
+
 /**
  * Returns the fields that change when items are marked unavailable. Only the price that is new since the last call is
  * applied, so a repeated call changes nothing. A prepaid order keeps its total, and the price is refunded on delivery.

@@ -108,6 +108,13 @@ export function isPayable(order: Order): boolean {
 export const acceptsPaymentProof = (order: Order): boolean =>
   !awaitsConfirmation(order) && !awaitsPrice(order);
 
+/** Whether the customer is offered to pay. The agent has collected the cash of a delivered order, or will record it. */
+export const isPayableByCustomer = (order: Order): boolean => {
+  const { orderType, status, payment } = order;
+  const isCollected = status === 'Delivered' && payment.mode === 'cash' && !payment.status;
+  return !orderType && !isCollected && isPayable(order);
+};
+
 /** Whether the shop still has to confirm the order before it can be paid. Until then, its price can change. */
 const awaitsConfirmation = ({ status, autoConfirmOrder }: Order): boolean =>
   status === 'Pending' && !autoConfirmOrder;

@@ -70,7 +70,7 @@ it.each([
   ['a limit of 1000 by default', order(1500), 900, 2000, { maxWalletAmntPerOrder: 0 }, [500, 1000]],
   ['what the order has already debited', order(400, paid({ wallet: 100 })), 50, 0, {}, [150, 0]],
   ['no more than is left to pay', order(400, paid({ online: 350 })), 300, 20, {}, [30, 20]],
-  ['nothing while the wallet is off', order(400), 300, 20, { active: false }, [0, 0]],
+  ['existing money while the wallet is off', order(400), 300, 20, { active: false }, [300, 20]],
 ])('usableShares takes %s', (_, payable, balance, cashback, settings, [walletAmount, cashbackAmount]) => {
   expect(usableShares(payable, { balance, cashback }, settings)).toEqual({ walletAmount, cashbackAmount });
 });

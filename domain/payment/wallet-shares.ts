@@ -30,7 +30,6 @@ export function maxShares(
   settings: Partial<WalletSettings>,
 ): WalletShares {
   const debited = debitedShares(order);
-  if (settings.active === false) return debited;
   const available = roundMoney(cashback + debited.cashbackAmount);
   return {
     walletAmount: roundMoney(balance + debited.walletAmount),
@@ -71,7 +70,7 @@ export function affordableShares(
 }
 
 /** The debited shares that the order still needs. Its total drops when items are marked unavailable. */
-export const keptShares = (order: PayableOrder): WalletShares => usableShares(order, {}, { active: false });
+export const keptShares = (order: PayableOrder): WalletShares => usableShares(order, {}, {});
 
 /**
  * Whether these shares would return money to the wallet after the order has left the shop. That is not allowed: the

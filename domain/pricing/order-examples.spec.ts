@@ -170,3 +170,13 @@ it.each([
   });
   expect(line(eggs, 1)).toMatchObject({ price: 96, mrpPrice: 120 });
 });
+
+it('keeps the price of a slab that is lower than the deal', () => {
+  const singleSlabs = [{ qty: [10, 99], price: 44, mrp: 55 }] as const;
+  const croissant = product('croissant', {
+    prodPrice: 55,
+    priceSlabs: { active: true, singleSlabs },
+    deal: deal(5),
+  });
+  expect([line(croissant, 9).price, line(croissant, 10).price]).toEqual([52.25, 44]);
+});

@@ -22,8 +22,8 @@ export interface ProductSelection {
 
 /**
  * Calculates the user's price for one piece or pack, in this order: the base or price list price; the product's extra
- * charge (at checkout only); a matching price slab, which replaces both; a deal or retailer discount. Client and
- * server compare the result exactly, so both must use this function.
+ * charge (at checkout only); a matching price slab, which replaces both; a deal or retailer discount, unless the slab is
+ * cheaper. Client and server compare the result exactly, so both must use this function.
  */
 export function unitPrice(
   product: Product,
@@ -45,7 +45,9 @@ export function unitPrice(
   const percent = discountPercent(product, pricing);
   if (!percent) return { ...base, ...perPcPrice, extraCharge };
   const listPrice = base.mrpPrice ?? base.price;
-  return { price: applyDiscount(listPrice, percent), mrpPrice: listPrice, ...perPcPrice, extraCharge };
+  const discounted = applyDiscount(listPrice, percent);
+  const price = slab ? Math.min(base.price, discounted) : discounted;
+  return { price, mrpPrice: listPrice, ...perPcPrice, extraCharge };
 }
 
 function basePrice(

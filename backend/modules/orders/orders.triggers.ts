@@ -1,10 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Order } from '#domain/order/order';
-import { voidedStatuses } from '#domain/order/order-status';
+import { isWhollyUnavailable } from '#domain/order/edit-order';
+import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
 import type { OrderLine } from '#domain/order/order-line';
 import { vendorLines, type VendorOrder } from '#domain/vendor/vendor-order';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { findDefaultLanguage } from '#backend/services/translate';
+import { findDefaultLanguage, translate } from '#backend/services/translate';
 import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
@@ -117,4 +118,16 @@ export const onOrderUpdated = onWrite('orders/{id}', async ({ before, after: ord
     ...(!timeline?.[status] && { [`timeline.${status}`]: { time: tx.now } }),
   });
   if (status !== before.status && voidedStatuses.includes(status)) await refundCancelledOrder(orderDocId, tx);
+  if (isOpenOrder(order) && isWhollyUnavailable(order)) await cancelEmptyOrder(order, path, tx);
 });
+
+/** There is nothing left to deliver, so the customer does not pay for the delivery either. */
+async function cancelEmptyOrder({ userId, orderId }: Order, path: `orders/${string}`, tx: Transaction) {
+  const reason = await translate('SHARED', 'unavailable_products', tx);
+  await tx.update(path, { status: 'Cancelled', cancelData: { reason, by: 'Store' } });
+  await sendShopMessage(
+    userId,
+    { type: 'order', status: 'Cancelled', orderId: orderId!, author: 'admin' },
+    tx,
+  );
+}

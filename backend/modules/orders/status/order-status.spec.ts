@@ -280,6 +280,18 @@ it('refunds a return once, at most what is still paid, and restocks what was del
   expect(await customer.notes('Returned')).toHaveLength(1);
 });
 
+it('cancels an order once nothing of it can be supplied, and refunds it at once', async () => {
+  const customer = await shop.addCustomer({ balance: 300, cashback: 0 });
+  const order = await place(customer);
+  await payFromWallet(customer, order);
+  await markUnavailable(order, { 0: 2 });
+  expect((await shop.readOrder(order.id)).status).toBe('Confirmed');
+  await twice(() => markUnavailable(order, { 0: 3 }).catch(() => undefined));
+  expect((await shop.readOrder(order.id)).status).toBe('Cancelled');
+  expect(await customer.balances()).toEqual([300, 0]);
+  expect(await customer.notes('Cancelled')).toHaveLength(1);
+});
+
 it('leaves the refund of a payment that was only reported to staff, once', async () => {
   const settle = ({ orderId }: Order, toWallet: boolean, { amount = 200, caller = admin } = {}) =>
     caller.call('orders-recordManualRefund', { orderId, amount, toWallet });

@@ -252,13 +252,6 @@ it.each<[string, name: string, sent: Partial<Order>, changes: Record<string, obj
     'order-changed',
   ],
   [
-    'a wallet that is turned off',
-    CASH,
-    { walletAmount: 1 },
-    { 'settings/wallet': { active: false } },
-    'order-changed',
-  ],
-  [
     'a surcharge that was not shown',
     CASH,
     {},

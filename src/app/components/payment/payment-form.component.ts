@@ -37,13 +37,13 @@ export class PaymentFormComponent {
 
   protected readonly state = inject(PaymentState);
 
-  /** Undefined if the wallet is turned off or empty. */
+  /** Undefined if the wallet is empty. Existing money can be spent even while the shop has its wallet switched off. */
   protected readonly wallet = computed(() => {
     const [order, settings] = [this.state.order(), this.state.offered()?.wallet];
     if (!order || !settings) return undefined;
     const { balance = 0, cashback = 0 } = this.state.balances();
     const [debited, shares, usable] = [debitedShares(order), this.state.shares(), this.state.usableShares()];
-    const isEmpty = settings.active === false || balance + cashback <= 0;
+    const isEmpty = balance + cashback <= 0;
     if (isEmpty && debited.walletAmount + debited.cashbackAmount === 0) return undefined;
     const { minOrderAmnt = 0 } = settings;
     return {

@@ -11,6 +11,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { ContactInfo } from '#app/services/shared/contact-info';
+import { CurrentUser } from '#app/services/user/current-user';
 
 /** The settings and features that affect the side menu. A value that has not loaded yet counts as disabled. */
 export interface MenuFeatures {
@@ -44,6 +45,7 @@ export class MenuFeaturesCache {
   private readonly brands = inject(BrandsService);
   private readonly config = inject(ConfigService);
   private readonly contact = inject(ContactInfo);
+  private readonly currentUser = inject(CurrentUser);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
@@ -65,7 +67,7 @@ export class MenuFeaturesCache {
       this.contact.getFaqData().then(({ faq = [] }) => this.merge({ hasFaq: faq.length > 0 })),
       this.readAppSettings().then(links => this.merge({ storeLink: this.appStoreLink(links) })),
       this.refreshSwitch('isServiceActive', 'features/services'),
-      this.refreshSwitch('isWalletActive', 'settings/wallet'),
+      this.refreshWallet(),
       this.refreshSwitch('isReferralActive', 'settings/referral'),
       environment.subscriptionFeature && this.refreshSwitch('isSubscriptionActive', 'settings/subscription'),
       environment.pickDrop && this.refreshSwitch('pickDropActive', 'features/pickDrop'),
@@ -81,6 +83,18 @@ export class MenuFeaturesCache {
     return this.errors.guard('sidemenu-page:menuOpen', async () => {
       const { active, isActive } = ((await this.documents.read(path)) ?? {}) as FeatureSwitch;
       this.merge({ [feature]: active ?? isActive ?? false });
+    });
+  }
+
+  /** Customers keep access to the money that they have, even while the shop has its wallet switched off. */
+  private refreshWallet(): Promise<void> {
+    return this.errors.guard('sidemenu-page:menuOpen', async () => {
+      const [settings, user] = await Promise.all([
+        this.documents.read('settings/wallet'),
+        this.currentUser.uid ? this.documents.read(`users/${this.currentUser.uid}`) : undefined,
+      ]);
+      const { balance = 0, cashback = 0 } = user?.wallet ?? {};
+      this.merge({ isWalletActive: settings?.active === true || balance + cashback > 0 });
     });
   }
 

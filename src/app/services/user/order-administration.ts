@@ -43,6 +43,14 @@ export class OrderAdministration {
     bus.onFailure('user:returnOrderByAdmin', code =>
       bus.publish('user:returnedOrderFailure', code === 'conflict'),
     );
+    bus.on('user:recordManualRefund', async (orderId, amount, toWallet) => {
+      const { success } = await this.functions.call('orders-recordManualRefund', {
+        orderId,
+        amount,
+        toWallet,
+      });
+      if (!success) throw new ApiError('conflict', 'The refund has changed in the meantime');
+    });
     bus.on('user:assignDeliveryAgent', async (agentId, orderId) => {
       await this.functions.call('orders-assignDeliveryAgent', { orderId, agentId });
       bus.publish('user:assignDeliveryAgentSuccess');

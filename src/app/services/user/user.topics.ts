@@ -146,6 +146,8 @@ interface OrderActionTopics {
   'user:dispatchedOrderSuccessfully': [];
   'user:deliverOrderByAdmin': [orderId: number];
   'user:deliveredOrderSuccessfully': [];
+  /** `amount` is what staff have seen as owed. */
+  'user:recordManualRefund': [orderId: number, amount: number, toWallet: boolean];
   'user:returnOrderByAdmin': [orderId: number, refundAmount: number, order: WithId<Order>];
   'user:returnedOrderSuccessfully': [];
   /** `isRejected` is false if the server could not be reached. */

@@ -27,7 +27,12 @@ export class OrderPaymentInfoComponent {
   protected readonly isPaid = computed(
     () => this.order().payment.completed && !awaitsPurchaseCash(this.order()),
   );
-  protected readonly cashToCollect = computed(() => orderBalance(this.order()).cashToCollect);
+  private readonly balance = computed(() => orderBalance(this.order()));
+  protected readonly cashToCollect = computed(() => this.balance().cashToCollect);
+  /** Customers read it in the price card, next to their pay button. */
+  protected readonly unpaid = computed(() =>
+    this.audience() === 'staff' && !this.cashToCollect() ? this.balance().due : 0,
+  );
   protected readonly partialAmount = computed(() => paymentSplit(this.order()).online);
   /** The refund for unavailable items is shown with them. */
   protected readonly refunds = computed(() => {

@@ -1,4 +1,7 @@
-import { Component, inject, signal } from '@angular/core';
+import { CurrencyPipe } from '@angular/common';
+import { Component, computed, DEFAULT_CURRENCY_CODE, inject, LOCALE_ID, signal } from '@angular/core';
+import type { Order } from '#domain/order/order';
+import { orderBalance } from '#domain/order/order-balance';
 import type { LatLng } from '#domain/places/geocoding';
 import { Bus } from '#app/bus/bus';
 import { NavigationMapComponent } from '#app/components/delivery/navigation-map/navigation-map.component';
@@ -10,6 +13,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { DialogTone } from '#app/services/dialogs/dialog-options';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { followOrder } from '#app/services/order/follow-order';
 import { isOrderConflict } from '../delivery-actions.ts';
 
 /** Guides the agent to an order's address, reports the agent's position on the way, and finishes the delivery. */
@@ -44,6 +48,9 @@ import { isOrderConflict } from '../delivery-actions.ts';
     @if (state.orderId; as orderId) {
       <ion-footer>
         <app-offline-note />
+        @if (cashToCollect(); as cash) {
+          <p class="cash">{{ cash }}</p>
+        }
         <ion-toolbar>
           <ion-button expand="block" fill="solid" size="large" (click)="finishNavigation(orderId)">
             <ion-icon slot="start" name="location-outline" aria-hidden="true" />
@@ -53,9 +60,19 @@ import { isOrderConflict } from '../delivery-actions.ts';
       </ion-footer>
     }
   `,
+  styles: `
+    .cash {
+      margin: 0;
+      padding: var(--space-s) var(--space-m) 0;
+      background: var(--color-surface);
+      font-weight: 700;
+      text-align: center;
+    }
+  `,
 })
 export default class DeliveryNavigationPage {
   private readonly bus = inject(Bus);
+  private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
@@ -63,6 +80,18 @@ export default class DeliveryNavigationPage {
   protected readonly ordersRoute = 'tabs/tabs/delivery-orders';
   protected readonly state = navigationState<{ deliveryLatLng: LatLng; orderId: number }>() ?? {};
   protected readonly isNavigating = signal(false);
+  private readonly order = signal<Order | undefined>(undefined);
+  /** Says what the agent has to collect. Empty if nothing is due in cash. */
+  protected readonly cashToCollect = computed(() => {
+    const order = this.order();
+    const amount = order ? orderBalance(order).cashToCollect : 0;
+    const label = this.labels.labels.ADMIN_ORDERS.payment_unpaid_cash;
+    return amount ? `${label}: ${this.currency.transform(amount)!}` : '';
+  });
+
+  constructor() {
+    followOrder(this.state.orderId ?? 0, order => this.order.set(order));
+  }
 
   ionViewDidEnter(): void {
     this.isNavigating.set(true);
@@ -78,7 +107,7 @@ export default class DeliveryNavigationPage {
 
   protected async finishNavigation(orderId: number): Promise<void> {
     const { DELIVERY_NAVIGATION: texts, ORDER_DETAILS } = this.labels.labels;
-    const question = texts.sure_finish_naviagtion_alert_msg;
+    const question = [texts.sure_finish_naviagtion_alert_msg, this.cashToCollect()].filter(Boolean).join(' ');
     if (!(await this.dialogs.presentAlertConfirm(question, { confirm: texts.finish }))) return;
     await this.dialogs.presentLoading(0);
     const { succeeded, error } = await this.bus.request(

@@ -4,6 +4,7 @@ import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/deliv
 import { directionsUrl } from '#domain/order/destination';
 import { canMarkUnavailable } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
+import { orderBalance } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -81,6 +82,7 @@ export default class DeliveryOrderDetailsPage {
     Number(navigationState<{ orderId: number }>()?.orderId ?? routeRecordId()) || 0;
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
+  protected readonly orderBalance = orderBalance;
   protected readonly directionsUrl = directionsUrl;
 
   /** Undefined while loading, and null if no order has this number. */

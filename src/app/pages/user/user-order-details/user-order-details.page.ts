@@ -4,7 +4,7 @@ import { cancelDeadline } from '#domain/order/cancel-window';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import { canChangeStatus } from '#domain/order/status-transitions';
-import { isBillable, isPayable } from '#domain/order/order-balance';
+import { isBillable, isPayableByCustomer } from '#domain/order/order-balance';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ORDER_CARDS } from '#app/components/order/order-cards';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -84,10 +84,7 @@ export default class UserOrderDetailsPage {
   /** Stars that were tapped but are not stored yet, by line index. */
   protected readonly chosenStars = signal<Readonly<Record<number, number | undefined>>>({});
 
-  protected readonly canPay = this.orderHolds(
-    // After the delivery, only a payment that was tried before can still be made.
-    order => !order.orderType && isPayable(order) && (order.status !== 'Delivered' || !!order.payment.status),
-  );
+  protected readonly canPay = this.orderHolds(isPayableByCustomer);
   protected readonly canCancel = this.orderHolds(
     order =>
       !order.orderType &&

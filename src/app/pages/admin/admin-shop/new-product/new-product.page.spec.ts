@@ -38,6 +38,7 @@ it.each<[string, Partial<Product>, message: string]>([
     { isPriceList: true, priceList: [{ ...entry, weight: '' }], categories: [] },
     'please_enter_all_variants',
   ],
+  ['an entry that costs nothing', { isPriceList: true, priceList: [{ ...entry, price: 0 }] }, 'all_variants'],
   ['two entries with the same value', { isPriceList: true, priceList: [entry, entry] }, 'already_exists'],
   ['no description', { prodDesc: '' }, 'please_enter_product_description'],
   ['no category or brand', { categories: [] }, 'please_select_any_category_or_brand'],

@@ -235,6 +235,7 @@ function priceRules(form: SchemaPathTree<ProductForm>): void {
     required(entry.weight, { error });
     validate(entry.weight, ({ value }) => (value() && !value().trim() ? error() : undefined));
     required(entry.price, { error });
+    validate(entry.price, ({ value }) => (value() === 0 ? error() : undefined));
     required(entry.totalQuantity, { error, when: ({ valueOf }) => needsQuantity(valueOf(entry)) });
     validate(entry.discountedPrice, ({ value, valueOf }) => atMost(value(), valueOf(entry.price)));
     // Carts, orders and stock identify an entry by this value.

@@ -10,6 +10,7 @@ import {
 } from '#domain/order/edit-order';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus } from '#domain/order/order';
+import { awaitsPrice, isPayable, orderBalance, owedByHand } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import { isOpenOrder } from '#domain/order/order-status';
 import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
@@ -147,6 +148,11 @@ export default class OrderDetailsPage {
   protected readonly isStorePickup = isStorePickup;
   protected readonly canMarkUnavailable = canMarkUnavailable;
   protected readonly isPrepaidDelivery = isPrepaidDelivery;
+  /** A customer who pays cash needs no request. */
+  protected readonly canRequestPayment = (order: Order) =>
+    order.status !== 'Pending' && order.payment.mode !== 'cash' && isPayable(order);
+  protected readonly canMarkPaid = (order: Order) => !order.payment.completed && orderBalance(order).due > 0;
+  protected readonly owedByHand = owedByHand;
 
   constructor() {
     followOrder(this.orderId, order => this.storedOrder.set(order));
@@ -175,8 +181,26 @@ export default class OrderDetailsPage {
   }
 
   protected async changeStatus(order: WithId<Order>, status: TargetStatus): Promise<void> {
+    if (status === 'Confirmed' && awaitsPrice(order)) {
+      await this.dialogs.presentAlert(
+        this.labels.get('ORDER_DETAILS.enter_price_first'),
+        undefined,
+        'warning',
+      );
+      return;
+    }
     const request = await this.buildStatusRequest(order, status);
-    if (request && (await this.send(...request))) await this.finish(STATUS_ACTIONS[status].result);
+    const isCalledOff = status === 'Cancelled' || status === 'Rejected';
+    const refund = isCalledOff ? owedByHand({ ...order, status }) : 0;
+    const creditsRefund = request && refund > 0 ? await this.refundPrompt.askForWallet(refund) : false;
+    if (!request || creditsRefund === undefined || !(await this.send(...request))) return;
+    if (creditsRefund) await this.send('user:recordManualRefund', this.orderId, refund, true);
+    await this.finish(STATUS_ACTIONS[status].result);
+  }
+
+  /** Records that staff have paid back what the shop owes by hand, or credits it to the wallet. */
+  protected async settleRefund(order: Order, toWallet: boolean): Promise<void> {
+    await this.send('user:recordManualRefund', this.orderId, owedByHand(order), toWallet);
   }
 
   protected async sendPaymentRequest({ userId }: Order): Promise<void> {

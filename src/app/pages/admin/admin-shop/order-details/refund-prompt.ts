@@ -1,28 +1,37 @@
-import { inject, Service } from '@angular/core';
+import { CurrencyPipe } from '@angular/common';
+import { DEFAULT_CURRENCY_CODE, inject, LOCALE_ID, Service } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { refundableAmount } from '#domain/order/order-balance';
 import { LabelService } from '#app/platform/labels/label.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
-/** Asks how much of a returned order goes back to the customer's wallet. */
+/** Asks what goes back to the customer's wallet when an order is returned or called off. */
 @Service()
 export class RefundPrompt {
+  private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
 
   /** Returns a whole amount, 0 for a return without a refund, or undefined if the user backs out. */
   async ask(order: Order): Promise<number | undefined> {
+    const toWallet = await this.askForWallet();
+    if (toWallet === undefined) return undefined;
+    return toWallet ? this.askAmount(Math.floor(refundableAmount(order))) : 0;
+  }
+
+  /** Returns whether the refund goes to the wallet, or undefined if the user backs out. */
+  async askForWallet(amount?: number): Promise<boolean | undefined> {
     const { ORDER_DETAILS, SHARED } = this.labels.labels;
-    // "No" is not the cancel button: closing the dialog with Escape or the backdrop must not return the order.
+    // "No" is not the cancel button: closing the dialog with Escape or the backdrop must not change the order.
     const { role } = await this.dialogs.presentDialog({
+      header: amount === undefined ? undefined : this.currency.transform(amount)!,
       message: ORDER_DETAILS.refund_amount_header,
       buttons: [
         { text: SHARED.no, role: 'decline', cssClass: 'secondary' },
         { text: SHARED.yes, role: 'confirm' },
       ],
     });
-    if (role === 'decline') return 0;
-    return role === 'confirm' ? this.askAmount(Math.floor(refundableAmount(order))) : undefined;
+    return role === 'confirm' ? true : role === 'decline' ? false : undefined;
   }
 
   private async askAmount(max: number, message?: string): Promise<number | undefined> {

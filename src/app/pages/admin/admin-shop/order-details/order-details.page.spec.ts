@@ -1,0 +1,58 @@
+import type { Order } from '#domain/order/order';
+import { openScreen } from '#app/pages/testing/open-screen';
+import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ManagerAccess } from '#app/services/shared/manager-access';
+import { TestBed } from '@angular/core/testing';
+import OrderDetailsPage from './order-details.page.ts';
+
+const order = {
+  ...{ id: 'o1', orderId: 57, userId: 'asha', status: 'Confirmed', createdAt: new Date(0), products: [] },
+  ...{ totalAmountToPaid: 400, totalMrp: 400, defaultGst: 0, deliveryGstObj: { value: 0, total: 0 } },
+  ...{ address: { name: 'Asha' }, storePickupObj: {}, payment: { completed: true, mode: 'cash' } },
+  ledger: { paid: { other: 400 } },
+} as unknown as Order & { id: string };
+
+async function open(fields: Partial<Order> = {}) {
+  const screen = await openScreen(OrderDetailsPage, {
+    state: { orderId: 57 },
+    providers: [
+      { provide: ManagerAccess, useValue: { hasPermission: async () => true } },
+      { provide: ModalPages, useValue: { open: async () => 'Closed today' } },
+    ],
+  });
+  await screen.emit('user:publishOrderDetailsWithOrderId', [{ ...order, ...fields }]);
+  screen.published.mockClear();
+  return screen;
+}
+
+const answerDialogs = (...roles: string[]) => {
+  const dialogs = vi.spyOn(TestBed.inject(Dialogs), 'presentDialog').mockResolvedValue({ role: 'cancel' });
+  for (const role of roles) dialogs.mockResolvedValueOnce({ role });
+  vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(true);
+};
+
+const cancel = ['user:cancelOrderByAdmin', 57, 'Closed today'];
+
+it.each([
+  ['to the wallet', 'confirm', [cancel, ['user:recordManualRefund', 57, 400, true]]],
+  ['by hand', 'decline', [cancel]],
+  ['not at all, and keeps the order', 'backdrop', []],
+])('refunds the cash of a cancelled order %s', async (_, role, requests) => {
+  const screen = await open();
+  screen.answer('user:cancelOrderByAdmin', () => undefined);
+  screen.answer('user:recordManualRefund', () => undefined);
+  answerDialogs(role);
+  await screen.press('ion-footer ion-button');
+  await screen.settled();
+  const sent = screen.published.mock.calls.filter(([topic]) => !topic.startsWith('user:get'));
+  expect(sent).toEqual(requests);
+});
+
+it('does not confirm a quotation without prices', async () => {
+  const unpriced = { orderType: 'quotation', totalAmountToPaid: 0, status: 'Pending' } as const;
+  const screen = await open({ ...unpriced, payment: { completed: false, mode: null, details: null } });
+  await screen.press('ion-footer ion-button:last-child');
+  expect(screen.notified).toHaveBeenCalledWith('ORDER_DETAILS.enter_price_first');
+  expect(screen.published).not.toHaveBeenCalled();
+});
