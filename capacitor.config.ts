@@ -1,27 +1,41 @@
 import { existsSync, readFileSync } from 'node:fs';
 import type { CapacitorConfig } from '@capacitor/cli';
 
-const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8')) as { dependencies: object };
-const hasFirebase = existsSync('android/app/google-services.json');
+const readJson = (name: string): unknown => JSON.parse(readFileSync(name, 'utf8'));
+const { id, name } = readJson('mobile/app.json') as { id: string; name: string };
+const { dependencies } = readJson('package.json') as { dependencies: object };
+
+/** Without an account at Firebase, an app is built without push notifications. */
+const pluginsFor = (firebaseAccount: string) =>
+  Object.keys(dependencies)
+    .filter(packageName => packageName.startsWith('@cap'))
+    .filter(plugin => plugin !== '@capacitor-firebase/messaging' || existsSync(firebaseAccount));
+
+/** Tests build the projects in another folder. */
+const folder = process.env['NATIVE_PROJECTS'] ?? '.';
 
 const config: CapacitorConfig = {
-  appId: 'com.example.velmora',
-  appName: 'Velmora',
+  appId: id,
+  appName: name,
   // The same build as in the browser; `npm run build:mobile` writes the backend URL into it.
-  webDir: 'dist/mobile',
-  // With the newer bridge, a delivery agent's position stops after five minutes in the background.
+  webDir: `${folder}/dist/mobile`,
   android: {
+    path: `${folder}/android`,
+    // With the newer bridge, a delivery agent's position stops after five minutes in the background.
     useLegacyBridge: true,
-    // Without a Firebase account, registering for push notifications would crash the app.
-    includePlugins: Object.keys(dependencies).filter(
-      name => hasFirebase || name !== '@capacitor/push-notifications',
-    ),
+    includePlugins: pluginsFor('mobile/google-services.json'),
+  },
+  ios: {
+    path: `${folder}/ios`,
+    includePlugins: pluginsFor('mobile/GoogleService-Info.plist'),
   },
   plugins: {
     // An upper limit: the app hides the splash screen as soon as it runs, and shows its own until the first page has rendered.
     SplashScreen: { launchShowDuration: 10_000 },
-    PushNotifications: { presentationOptions: ['badge', 'sound', 'alert'] },
+    FirebaseMessaging: { presentationOptions: ['badge', 'sound', 'alert'] },
   },
+  // Two packages whose folders have the same name would otherwise be the same to Xcode.
+  experimental: { ios: { spm: { packageOptions: { '@capacitor-firebase/messaging': { symlink: true } } } } },
 };
 
 export default config;

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { BackgroundGeolocationPlugin } from '@capacitor-community/background-geolocation';
+import type { BackgroundGeolocationPlugin } from '@capgo/background-geolocation';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import type { LatLng } from '#domain/places/geocoding';
 import { ErrorLog } from '../log/error-log.ts';
@@ -22,16 +22,17 @@ export class BackgroundLocation {
       distanceFilter: DISTANCE_FILTER_METERS,
       requestPermissions: true,
     };
-    const watcherId = this.errors.guard('background-location:watch', () =>
-      BackgroundGeolocation.addWatcher(options, (position, error) => {
+    const started = this.errors.guard('background-location:watch', async () => {
+      await BackgroundGeolocation.stop(); // it outlives a reload of the page
+      await BackgroundGeolocation.start(options, (position, error) => {
         if (position) onMove({ lat: position.latitude, lng: position.longitude });
         else this.errors.log(error, 'background-location:watch');
-      }),
-    );
+      });
+    });
     return () =>
       void this.errors.guard('background-location:stop', async () => {
-        const id = await watcherId;
-        if (id) await BackgroundGeolocation.removeWatcher({ id });
+        await started;
+        await BackgroundGeolocation.stop();
       });
   }
 }

@@ -1,10 +1,13 @@
 import { inject, Service } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
-import { PushNotifications } from '@capacitor/push-notifications';
+import type { FirebaseMessagingPlugin } from '@capacitor-firebase/messaging';
+import { Capacitor, registerPlugin } from '@capacitor/core';
 import type { BannerLink } from '#domain/links/banner-link';
 import { SANDBOX_TAP_PARAMETER } from '#domain/links/sandbox-tap';
 import { Functions } from '../cloud/functions.ts';
 import { LocalStore } from '../storage/local-store.ts';
+
+// Imported as a type only: the package's own registration would bundle Firebase's web SDK.
+const FirebaseMessaging = registerPlugin<FirebaseMessagingPlugin>('FirebaseMessaging');
 
 /** Push notifications on this device. A browser has them only in sandbox mode, where they appear in the outbox. */
 @Service()
@@ -14,14 +17,16 @@ export class PushMessaging {
   /** Read at start-up, before the first navigation replaces the URL. */
   private readonly sandboxTap = new URLSearchParams(location.search).get(SANDBOX_TAP_PARAMETER);
   private registration: Promise<string> | undefined;
-  /** The Android app is built without the plugin if it has no Firebase account, because it would crash. */
+  /** An app without an account at Firebase is built without the plugin. */
   private readonly isAvailable =
-    !Capacitor.isNativePlatform() || Capacitor.isPluginAvailable('PushNotifications');
+    !Capacitor.isNativePlatform() || Capacitor.isPluginAvailable('FirebaseMessaging');
 
   /** Returns the signed-in user's push token for this device, or undefined if it cannot receive notifications. */
   async token(): Promise<string | undefined> {
     if (!this.isAvailable) return undefined;
-    const token = await (Capacitor.isNativePlatform() ? this.nativeToken() : this.sandboxToken());
+    const token = await (Capacitor.isNativePlatform()
+      ? (this.registration ??= register())
+      : this.sandboxToken());
     if (token) await this.store.set('pushToken', token);
     return token;
   }
@@ -30,15 +35,16 @@ export class PushMessaging {
   async requestPermission(): Promise<boolean> {
     if (!this.isAvailable) return false;
     if (!Capacitor.isNativePlatform()) return true;
-    const { receive } = await PushNotifications.checkPermissions();
+    const { receive } = await FirebaseMessaging.checkPermissions();
     if (!receive.startsWith('prompt')) return receive === 'granted';
-    return (await PushNotifications.requestPermissions()).receive === 'granted';
+    return (await FirebaseMessaging.requestPermissions()).receive === 'granted';
   }
 
   /** Calls the handler with the link of each tapped notification, including the one that launched the app. */
   async onTap(handler: (link: BannerLink) => void): Promise<void> {
+    if (!this.isAvailable) return;
     if (Capacitor.isNativePlatform()) {
-      await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => {
+      await FirebaseMessaging.addListener('notificationActionPerformed', ({ notification }) => {
         const link = parseLink((notification.data as { link?: string } | undefined)?.link);
         if (link) handler(link);
       });
@@ -47,15 +53,6 @@ export class PushMessaging {
     // Anyone can craft a URL, so it may open only the screens of message notifications.
     const link = parseLink(this.sandboxTap);
     if (link?.type.endsWith('Msg')) handler(link);
-  }
-
-  private async nativeToken(): Promise<string> {
-    try {
-      return await (this.registration ??= register());
-    } catch (error) {
-      this.registration = undefined; // retry at the next sign-in, when the network may be back
-      throw error;
-    }
   }
 
   private async sandboxToken(): Promise<string | undefined> {
@@ -72,10 +69,14 @@ function parseLink(json: string | null | undefined): BannerLink | undefined {
   }
 }
 
+/** Resolves once the device has a token, which may take until the network is back. */
 function register(): Promise<string> {
-  return new Promise((resolve, reject) => {
-    void PushNotifications.addListener('registration', ({ value }) => resolve(value));
-    void PushNotifications.addListener('registrationError', ({ error }) => reject(new Error(error)));
-    PushNotifications.register().catch(reject);
+  return new Promise(resolve => {
+    void FirebaseMessaging.addListener('tokenReceived', ({ token }) => resolve(token));
+    // Fails on an iPhone while Apple's token is missing. Firebase then goes on by itself, and reports its token.
+    FirebaseMessaging.getToken().then(
+      ({ token }) => resolve(token),
+      error => console.warn('The device has no push token yet:', error),
+    );
   });
 }

@@ -1,0 +1,119 @@
+import sharp from 'sharp';
+import { expect } from 'vitest';
+import { demoUsers } from '#backend/demo/users';
+import { createTestJpeg } from '#testing/photo';
+import { goTo, openSignIn, signIn, submitPhoneNumber, tap } from '../support/actions.ts';
+import type { AndroidPhone } from './android-phone.ts';
+import { test } from './fixtures.ts';
+
+const shopper = demoUsers.shopper.phoneNo.slice(3);
+const agent = demoUsers.deliveryAgent.phoneNo.slice(3);
+const productLink = 'https://shop.example/product-details/croissant/';
+
+const path = ({ page }: AndroidPhone) => new URL(page.url()).pathname.split(';')[0];
+
+test('the first screen replaces the splash screen, and the status bar is readable on it', async ({
+  phone,
+}) => {
+  const page = await phone.start();
+  await expect.poll(() => phone.isSplashVisible).toBe(false);
+
+  const statusBar = await page.screenshot({ clip: { x: 0, y: 0, width: 100, height: 10 } });
+  const { channels } = await sharp(statusBar).stats();
+  expect(phone.statusBarText).toBe(channels[0]!.mean > 128 ? 'dark' : 'light');
+});
+
+test('a user signs in to an app without a Firebase account', async ({ phone, backend }) => {
+  phone.project.hasFirebase = false;
+  await signIn(await phone.start(), backend, shopper);
+  await expect.poll(() => phone.preferences.get('uid')).toBe(JSON.stringify(demoUsers.shopper.uid));
+  await phone.page.getByRole('button', { name: 'menu' }).first().waitFor();
+});
+
+test('a new user gets through the native sign-in with Google and Facebook', async ({ phone, backend }) => {
+  await backend.change('settings/environment', {
+    webClientId: 'web.apps.googleusercontent.com',
+    facebook: { appId: '1', clientToken: 'token' },
+  });
+  const form = await openSignIn(await phone.start());
+  await submitPhoneNumber(form, '9800000001');
+  for (const provider of ['Google', 'Facebook']) {
+    await form.getByRole('button', { name: provider }).click();
+    await expect.poll(() => phone.signedInWith).toBe(provider.toLowerCase());
+    await form.getByRole('button', { name: provider }).waitFor(); // the server has refused the test's token
+  }
+});
+
+test('a payment opens in a browser tab, which closes when it is paid', async ({ phone, backend }) => {
+  const page = await phone.start();
+  await signIn(page, backend, shopper);
+  await goTo(page, 'My Wallet');
+  await tap(page, '₹500.00');
+  await tap(page, 'UPI');
+  await expect.poll(() => phone.tab?.url()).toContain(backend.url);
+  await phone.tab!.getByRole('button', { name: 'Pay', exact: true }).click();
+  await page.getByText('INR500 has been added to your wallet.').waitFor();
+  expect(phone.tab).toBeUndefined();
+});
+
+test('a photo from the camera is uploaded', async ({ phone, backend }) => {
+  phone.picture = Buffer.from((await createTestJpeg(800, 600)).split(',')[1]!, 'base64');
+  const page = await phone.start();
+  await signIn(page, backend, shopper);
+  await goTo(page, 'Profile');
+  await tap(page, 'Choose an option');
+  await tap(page, 'Camera');
+  const width = `document.querySelector('app-profile img[src^="${backend.url}/files/profile/"]')?.naturalWidth`;
+  await expect.poll(() => page.evaluate(width)).toBe(800);
+});
+
+test('a product is shared with its picture, and its link opens it', async ({ phone }) => {
+  const page = await phone.start();
+  await phone.emit('App', 'appUrlOpen', { url: productLink });
+  await page.locator('app-product-details').getByRole('heading', { name: 'Croissant' }).first().waitFor();
+  await tap(page, 'Share');
+  await expect
+    .poll(() => phone.shared)
+    .toEqual([expect.objectContaining({ files: [expect.stringMatching(/^file:.*webp$/)] })]);
+});
+
+test('the back button leaves a product that a link has opened, and then the app', async ({ phone }) => {
+  const page = await phone.start();
+  await phone.emit('App', 'appUrlOpen', { url: productLink });
+  await page.locator('app-product-details').waitFor();
+  await phone.pressBack();
+  await expect.poll(() => path(phone)).toBe('/tabs/tabs/shop-categories');
+  await expect.poll(() => phone.pressBack().then(() => phone.isClosed)).toBe(true);
+});
+
+test('a tapped notification opens the chat', async ({ phone, backend }) => {
+  await signIn(await phone.start(), backend, shopper);
+  const data = { link: JSON.stringify({ type: 'adminMsg' }) };
+  await phone.emit('FirebaseMessaging', 'notificationActionPerformed', { notification: { data } });
+  await expect.poll(() => path(phone)).toBe('/tabs/tabs/chat-bot');
+});
+
+test('a shop with delivery areas offers to switch location on', async ({ phone, backend }) => {
+  await backend.change('features/multiRegion', { active: true, regionType: 'area' });
+  phone.isLocationOn = false;
+  await signIn(await phone.start(), backend, shopper);
+  await expect.poll(() => phone.isLocationOn).toBe(true);
+  await backend.change('features/multiRegion', { active: false });
+});
+
+test('an agent navigates with another app, while the position is still reported', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone.start();
+  await signIn(page, backend, agent);
+  await page.getByRole('tab', { name: 'Orders' }).click();
+  await tap(page, 'Continue');
+  await expect.poll(() => phone.positionWatcher).toBeDefined();
+  await tap(page, 'Open in Google Maps');
+  expect(phone.openedLinks).toEqual([expect.stringContaining('https://www.google.com/maps/dir/')]);
+  await phone.moveInBackground(9.95, 76.28);
+  await expect
+    .poll(async () => (await backend.list('agentPositions'))[demoUsers.deliveryAgent.uid])
+    .toMatchObject({ latitude: 9.95, longitude: 76.28 });
+});

@@ -1,0 +1,57 @@
+/** Packs the built app into the projects `android` and `ios`: node tools/mobile/update-projects.ts https://shop.example */
+import { execFile } from 'node:child_process';
+import { cp, rm, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { endpoints } from '#domain/cloud/protocol';
+import type { FirstVisit } from '#domain/page/first-visit';
+import { applyShop, type SignInAccounts } from './apply-shop.ts';
+
+const SETTINGS_TIMEOUT_MS = 10_000;
+
+/**
+ * Updates the projects in a folder with the built app, the shop's values and the installed plugins. It writes only files
+ * that git ignores, so an owner's changes to the projects are kept.
+ */
+export async function updateProjects(folder: string, url: string, accounts: SignInAccounts): Promise<void> {
+  await copyApp(url, join(folder, 'dist/mobile'));
+  await applyShop(folder, new URL(url).host, accounts);
+  const env = { ...process.env, NATIVE_PROJECTS: folder };
+  for (const platform of ['android', 'ios'])
+    await promisify(execFile)(
+      process.execPath,
+      ['node_modules/@capacitor/cli/bin/capacitor', 'sync', platform],
+      {
+        env,
+      },
+    );
+}
+
+/** Copies the app and writes the backend URL into it. In a browser the app uses its own origin instead. */
+async function copyApp(url: string, target: string): Promise<void> {
+  await rm(target, { recursive: true, force: true });
+  await cp('dist/app', target, { recursive: true });
+  const page = join(target, 'index.html');
+  const html = await readFile(page, 'utf8');
+  await writeFile(page, html.replace('<head>', `<head>\n    <meta name="backend" content="${url}" />`));
+}
+
+/** Reads the accounts for sign-in from the shop's settings, because an iPhone app has to contain their ids. */
+async function readSignInAccounts(url: string): Promise<SignInAccounts> {
+  try {
+    const response = await fetch(url + endpoints.firstVisit, {
+      signal: AbortSignal.timeout(SETTINGS_TIMEOUT_MS),
+    });
+    return ((await response.json()) as FirstVisit).settings ?? {};
+  } catch {
+    console.log(
+      `${url} does not respond, so the iPhone app is built without sign-in with Google and Facebook.`,
+    );
+    return {};
+  }
+}
+
+if (import.meta.main) {
+  const url = process.argv[2]!;
+  await updateProjects('.', url, await readSignInAccounts(url));
+}
