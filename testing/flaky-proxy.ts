@@ -7,7 +7,8 @@ export class FlakyProxy {
   readonly url: string;
   private readonly server: Server;
   private readonly sockets = new Set<Socket>();
-  private state: 'connected' | 'disconnected' | 'dropping responses' = 'connected';
+  private readonly upstreams = new Set<Socket>();
+  private state: 'connected' | 'disconnected' | 'dropping responses' | 'vanished' = 'connected';
   private delayMs = 0;
 
   private constructor(server: Server, port: number) {
@@ -15,16 +16,17 @@ export class FlakyProxy {
     this.url = `http://localhost:${(server.address() as AddressInfo).port}`;
     server.on('connection', client => {
       if (this.state === 'disconnected') return void client.destroy();
+      this.sockets.add(client.on('error', () => {}));
+      if (this.state === 'vanished') return;
       const upstream = connect(port, '127.0.0.1');
       client.pipe(upstream);
       upstream.on('data', data => {
         if (this.state === 'connected') setTimeout(() => client.write(data), this.delayMs);
       });
-      for (const socket of [client, upstream]) {
-        this.sockets.add(socket);
-        socket.on('error', () => {});
-        socket.on('close', () => [client, upstream].forEach(side => side.destroy()));
-      }
+      this.sockets.add(upstream.on('error', () => {}));
+      this.upstreams.add(upstream);
+      client.on('close', () => upstream.destroy());
+      upstream.on('close', () => this.state === 'vanished' || client.destroy());
     });
   }
 
@@ -43,6 +45,12 @@ export class FlakyProxy {
   /** Requests still reach the backend, but its responses are dropped. */
   dropResponses(): void {
     this.state = 'dropping responses';
+  }
+
+  /** The backend's host is gone without closing its connections. They stay silent even after `restore()`. */
+  vanish(): void {
+    this.state = 'vanished';
+    for (const upstream of this.upstreams) upstream.destroy();
   }
 
   /** Responses that are still delayed when `disconnect()` is called are lost. */

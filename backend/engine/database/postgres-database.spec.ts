@@ -1,4 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { FlakyProxy } from '#testing/flaky-proxy';
 import { openStore } from '../store/open-store.ts';
 import type { DocumentStore } from '../store/store.ts';
 import { testDatabaseUrl } from '../testing/open-test-store.ts';
@@ -54,5 +60,59 @@ describe.runIf(testDatabaseUrl)('on a PostgreSQL server', () => {
 
     stop();
     await Promise.all([store.close(), otherInstance.close()]);
+  });
+
+  it.each([
+    ['for a moment', 500],
+    ['until its connections were given up', 14_000],
+  ])('writes and listens again within 15 seconds after the server vanished %s', async (_, outageMs) => {
+    const options = await freshDatabase();
+    const proxy = await FlakyProxy.to(options.databaseUrl);
+    const url = new URL(options.databaseUrl);
+    url.port = new URL(proxy.url).port;
+    const store = await openStore({ dataDir: '', databaseUrl: url.href }, []);
+    const otherInstance = await openStore(options, []);
+    let seen: string[] | undefined;
+    const stop = watchRows(store, 'people', {}, rows => (seen = rows.map(({ id }) => id)));
+    await vi.waitFor(() => expect(seen).toEqual([]));
+
+    proxy.vanish();
+    const written = store.transaction(tx => tx.set('people/asha', {})).catch((error: Error) => error);
+    await sleep(outageMs);
+    proxy.restore();
+    const restoredAt = performance.now();
+    await written;
+    await store.transaction(tx => tx.set('people/bela', {}));
+    await otherInstance.transaction(tx => tx.set('people/ravi', {}));
+    await vi.waitFor(() => expect(seen).toEqual(expect.arrayContaining(['bela', 'ravi'])), 15_000);
+    expect(performance.now() - restoredAt).toBeLessThan(15_000);
+
+    stop();
+    await Promise.all([store.close(), otherInstance.close()]);
+    proxy.close();
+  });
+
+  it('does not mistake a slow statement for a lost connection', async () => {
+    const database = await openPostgresDatabase((await freshDatabase()).databaseUrl);
+    expect(await database.query('select pg_sleep(10)')).toHaveLength(1);
+    await database.close();
+  });
+
+  it('waits for a server that is not yet listening on its Unix socket', async () => {
+    const { databaseUrl } = await freshDatabase();
+    const { port, pathname } = new URL(databaseUrl);
+    const folder = mkdtempSync(join(tmpdir(), 'shop-socket-'));
+    const socket = createServer(client => {
+      const server = connect(Number(port), '127.0.0.1');
+      client.pipe(server).pipe(client);
+    });
+    onTestFinished(() => {
+      socket.close();
+      rmSync(folder, { recursive: true });
+    });
+
+    const opened = openPostgresDatabase(`postgres://postgres@localhost${pathname}?host=${folder}`);
+    setTimeout(() => socket.listen(join(folder, '.s.PGSQL.5432')), 500);
+    await (await opened).close();
   });
 });

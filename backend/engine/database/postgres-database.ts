@@ -3,6 +3,7 @@ import pg from 'pg';
 import { ApiError } from '#domain/cloud/api-error';
 import { StartupError } from '#backend/lib/startup-error';
 import { Semaphore } from '#backend/lib/semaphore';
+import { CONNECT_TIMEOUT_MS, ConnectionWatchdog } from './connection-watchdog.ts';
 import type { Database, SqlSession } from './database.ts';
 import { PostgresPubSub } from './postgres-pubsub.ts';
 
@@ -11,8 +12,10 @@ const WRITE_LOCK_KEY = 0x5409;
 
 /** Connects to a PostgreSQL server, which several backend instances can share. */
 export async function openPostgresDatabase(url: string): Promise<Database> {
+  const watchdog = new ConnectionWatchdog(url);
   const pool = new pg.Pool({
     connectionString: url,
+    Client: ImpatientClient,
     max: 10,
     // Concurrent statements on one connection share a network round trip.
     pipeline: true,
@@ -23,35 +26,39 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
   });
   // A lost connection also fails the running statement, which handles the error. The pool opens a new connection.
   pool.on('error', () => {});
-  pool.on('connect', client => client.on('error', () => {}));
+  pool.on('connect', client => {
+    client.on('error', () => {});
+    watchdog.watch(client);
+  });
+  const closePool = () => pool.end().finally(() => watchdog.close());
 
   try {
     await assertCollation(pool);
   } catch (error) {
-    await pool.end();
+    await closePool();
     throw error;
   }
 
-  const pubSub = new PostgresPubSub(url);
+  const pubSub = new PostgresPubSub(url, watchdog);
   const mutex = new Semaphore();
   return {
     pubSub,
     query: <Row>(sql: string, values?: readonly unknown[]) =>
-      withConnection(pool, client => createSession(client).query<Row>(sql, values)),
+      withSession(pool, watchdog, session => session.query<Row>(sql, values)),
     transaction: work =>
       mutex.run(() =>
-        withConnection(pool, async client => {
-          await client.query(`begin; select pg_advisory_xact_lock(${WRITE_LOCK_KEY})`);
-          const result = await work(createSession(client));
-          await client.query('commit').catch(cause => {
+        withSession(pool, watchdog, async session => {
+          await session.query(`begin; select pg_advisory_xact_lock(${WRITE_LOCK_KEY})`);
+          const result = await work(session);
+          await session.query('commit').catch(cause => {
             throw new DatabaseUnavailableError('The database did not acknowledge the commit', cause);
           });
           return result;
         }),
       ),
     close: async () => {
-      await pubSub.close();
-      await pool.end();
+      pubSub.close();
+      await closePool();
     },
   };
 }
@@ -63,25 +70,29 @@ class DatabaseUnavailableError extends ApiError {
   }
 }
 
-const createSession = (client: pg.PoolClient): SqlSession => ({
-  // No named prepared statements: after a few runs they get a generic plan, which cannot use partial indexes.
-  query: async <Row>(sql: string, values: readonly unknown[] = []) =>
-    (await client.query(sql, [...values])).rows as Row[],
-});
+/** Limits the time to connect. The pool's own option would also limit the wait for a free connection. */
+class ImpatientClient extends pg.Client {
+  constructor(config?: pg.ClientConfig) {
+    super({ ...config, connectionTimeoutMillis: CONNECT_TIMEOUT_MS });
+  }
+}
 
 /** Runs the callback on a pooled connection, and retries on another one if the connection is lost. */
-async function withConnection<Result>(
+async function withSession<Result>(
   pool: pg.Pool,
-  work: (client: pg.PoolClient) => Promise<Result>,
+  watchdog: ConnectionWatchdog,
+  work: (session: SqlSession) => Promise<Result>,
 ): Promise<Result> {
   for (let attempt = 1; ; attempt++) {
     const client = await connect(pool);
+    // No named prepared statements: after a few runs they get a generic plan, which cannot use partial indexes.
+    const session: SqlSession = { query: (sql, values) => watchdog.query(client, sql, values) };
     try {
-      const result = await work(client);
+      const result = await work(session);
       client.release();
       return result;
     } catch (error) {
-      const isConnected = await client.query('rollback').then(
+      const isConnected = await session.query('rollback').then(
         () => true,
         () => false,
       );
@@ -91,14 +102,17 @@ async function withConnection<Result>(
   }
 }
 
+/** The server is shutting down, has crashed, is starting, or has too many connections. */
+const TRANSIENT_REJECTIONS = new Set(['57P01', '57P02', '57P03', '53300']);
+
 /** Retries for up to 10 seconds, so that a database restart goes unnoticed. */
 async function connect(pool: pg.Pool): Promise<pg.PoolClient> {
   for (const startedAt = Date.now(); ; await sleep(200)) {
     try {
       return await pool.connect();
     } catch (error) {
-      const { code } = error as { code?: string };
-      const isTransient = !code || ['ECONNREFUSED', 'ECONNRESET', '57P01', '57P03'].includes(code);
+      // Anything but a rejection by the server is a problem of the network, or a server that is down.
+      const isTransient = !(error instanceof pg.DatabaseError) || TRANSIENT_REJECTIONS.has(error.code!);
       if (!isTransient) throw error;
       if (Date.now() - startedAt > 10_000)
         throw new DatabaseUnavailableError('The database is not responding', error);

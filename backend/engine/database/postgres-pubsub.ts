@@ -1,16 +1,22 @@
 import pg from 'pg';
+import { CONNECT_TIMEOUT_MS, type ConnectionWatchdog } from './connection-watchdog.ts';
 import type { PubSub, SqlSession } from './database.ts';
 
 const channel = 'documents';
 
+/** The watchdog notices a lost connection only by an unanswered statement, and a listener would send none. */
+const HEARTBEAT_INTERVAL_MS = 4000;
+
 /** Messaging between instances on the same PostgreSQL server, using LISTEN and NOTIFY. */
 export class PostgresPubSub implements PubSub {
   private readonly url: string;
+  private readonly watchdog: ConnectionWatchdog;
   private client?: pg.Client;
   private closed = false;
 
-  constructor(url: string) {
+  constructor(url: string, watchdog: ConnectionWatchdog) {
     this.url = url;
+    this.watchdog = watchdog;
   }
 
   async publish(session: SqlSession, payload: string): Promise<void> {
@@ -18,13 +24,26 @@ export class PostgresPubSub implements PubSub {
   }
 
   async listen(onMessage: (payload: string) => void, onReconnect: () => void): Promise<void> {
-    const client = new pg.Client({ connectionString: this.url, keepAlive: true });
+    const client = new pg.Client({
+      connectionString: this.url,
+      connectionTimeoutMillis: CONNECT_TIMEOUT_MS,
+      keepAlive: true,
+      pipeline: true,
+    });
     client.on('notification', ({ payload }) => onMessage(payload!));
     client.on('error', () => {});
     await client.connect();
-    await client.query(`listen ${channel}`);
+    this.watchdog.watch(client);
+    await this.watchdog.query(client, `listen ${channel}`);
     this.client = client;
-    client.on('end', () => void this.reconnect(onMessage, onReconnect));
+    const heartbeat = setInterval(
+      () => void this.watchdog.query(client, 'select 1').catch(() => {}), // 'end' follows
+      HEARTBEAT_INTERVAL_MS,
+    );
+    client.on('end', () => {
+      clearInterval(heartbeat);
+      void this.reconnect(onMessage, onReconnect);
+    });
     if (this.closed) await client.end();
   }
 
@@ -38,8 +57,9 @@ export class PostgresPubSub implements PubSub {
     }
   }
 
-  async close(): Promise<void> {
+  close(): void {
     this.closed = true;
-    await this.client?.end();
+    // A farewell would wait for a server that has vanished.
+    this.client?.connection.stream.destroy();
   }
 }
