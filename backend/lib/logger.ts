@@ -2,12 +2,27 @@ import { RateLimiter, minutes } from './rate-limiter.ts';
 
 const now = () => new Date().toISOString();
 
+const describe = (part: unknown) => (part instanceof Error ? describeError(part) : part);
+
 /** The backend's log. Writes to the console, with the time at the start of each entry. */
 export const logger = {
-  info: (...parts: unknown[]): void => console.log(now(), ...parts),
-  warn: (...parts: unknown[]): void => console.warn(now(), ...parts),
-  error: (...parts: unknown[]): void => console.error(now(), ...parts),
+  info: (...parts: unknown[]): void => console.log(now(), ...parts.map(describe)),
+  warn: (...parts: unknown[]): void => console.warn(now(), ...parts.map(describe)),
+  error: (...parts: unknown[]): void => console.error(now(), ...parts.map(describe)),
 };
+
+/**
+ * Returns an error's stack trace, code and causes. The console would also print its other fields, and those of a
+ * database error hold the rejected values: names, addresses, keys.
+ */
+function describeError(error: Error & { code?: string }): string {
+  const causes = [error.cause, ...(error instanceof AggregateError ? (error.errors as unknown[]) : [])];
+  return [
+    error.stack ?? String(error),
+    ...(error.code ? [`    code: ${error.code}`] : []),
+    ...causes.filter(cause => cause instanceof Error).map(cause => `  caused by ${describeError(cause)}`),
+  ].join('\n');
+}
 
 type Details = Readonly<Record<string, string | number | boolean | readonly string[] | undefined>>;
 
