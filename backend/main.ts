@@ -28,5 +28,6 @@ try {
     });
 } catch (error) {
   logger.error(error instanceof StartupError ? error.message : error);
-  process.exitCode = 1;
+  // The part that did start would keep the process alive, so that no service manager restarts it.
+  process.exit(1);
 }

@@ -34,7 +34,7 @@ try {
   }
 } catch (error) {
   console.error((error as Error).message);
-  process.exitCode = 1;
+  process.exit(1); // A database that has opened only in part would keep the process alive.
 }
 
 async function parseCommand([actionName, path, json]: string[]): Promise<Command | undefined> {

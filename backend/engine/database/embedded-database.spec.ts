@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { chmodSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
@@ -67,6 +67,14 @@ it.skipIf(process.platform === 'win32')('closes the data folder to other users',
   chmodSync(dataFolder, 0o755);
   await (await openEmbeddedDatabase(dataFolder)).close();
   expect(statSync(dataFolder).mode & 0o777).toBe(0o750);
+});
+
+it('names the free space when the database cannot start', async () => {
+  const lockFile = join(dataFolder, 'database/postmaster.pid');
+  rmSync(lockFile, { force: true });
+  mkdirSync(lockFile);
+  await expect(openEmbeddedDatabase(dataFolder)).rejects.toThrow(/did not start: .* disk has \d+ MB left/);
+  rmSync(lockFile, { recursive: true });
 });
 
 it('rejects a folder from another PostgreSQL version and releases the lock', async () => {

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, rmSync, statfsSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
@@ -42,8 +42,16 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
     };
   } catch (error) {
     unlock();
-    throw error;
+    throw error instanceof StartupError ? error : new StartupError(explainFailedStart(dataFolder, error));
   }
+}
+
+/** Names the free space, because PGlite does not say why it failed, and a full disk is the usual reason. */
+function explainFailedStart(dataFolder: string, error: unknown): string {
+  const { bavail, bsize } = statfsSync(dataFolder);
+  const freeMegabytes = Math.floor((bavail * bsize) / 1_000_000);
+  const reason = error instanceof Error ? error.message : 'it cannot write its files';
+  return `The embedded database in ${dataFolder} did not start: ${reason}. The disk has ${freeMegabytes} MB left.`;
 }
 
 const createSession = (postgres: Pick<Transaction, 'query'>): SqlSession => ({

@@ -2,6 +2,8 @@ import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { StartupError } from '#backend/lib/startup-error';
 
+const SQLITE_BUSY = 5;
+
 /**
  * Locks the data folder and returns the unlock function. Two processes on one embedded database would each see only
  * their own rows, and lose data.
@@ -13,9 +15,10 @@ export function lockFolder(folder: string): () => void {
   const lock = new DatabaseSync(join(folder, 'database.lock'));
   try {
     lock.exec('pragma busy_timeout = 0; begin exclusive');
-  } catch {
+  } catch (error) {
     lock.close();
-    throw new FolderLockedError(folder);
+    if ((error as { errcode?: number }).errcode === SQLITE_BUSY) throw new FolderLockedError(folder);
+    throw new StartupError(`Cannot lock the data folder ${folder}: ${(error as Error).message}.`);
   }
   return () => lock.close();
 }
