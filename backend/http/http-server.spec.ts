@@ -42,12 +42,21 @@ it.runIf(process.platform === 'linux')(
   },
 );
 
-it.each<[state: string, query: () => Promise<never[]>, status: number]>([
-  ['answers', async () => [], 200],
-  ['fails', () => Promise.reject(new Error('Connection refused')), 503],
-  ['hangs', () => new Promise(() => {}), 503],
-])('reports the health when the database %s', async (_, query, status) => {
-  expect((await healthRoute({ query }, 10).request('/health')).status).toBe(status);
+it.each<[state: string, transaction: () => Promise<never>]>([
+  ['fails', () => Promise.reject(new Error('Connection refused'))],
+  ['hangs', () => new Promise(() => {})],
+])('reports that the shop is unavailable when the database %s', async (_, transaction) => {
+  expect((await healthRoute({ transaction }, 10).request('/health')).status).toBe(503);
+});
+
+it('reports that the shop is unavailable while the disk of the database is full', async () => {
+  const { database } = server.backend.store;
+  const getStatus = async () => (await healthRoute(database).request('/health')).status;
+  expect(await getStatus()).toBe(200);
+  await database.query('set temp_file_limit = 100'); // Fails like a full disk.
+  expect(await getStatus()).toBe(503);
+  await database.query('reset temp_file_limit');
+  expect(await getStatus()).toBe(200);
 });
 
 it('renders no demo images in a shop that was never seeded', async () => {
