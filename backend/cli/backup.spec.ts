@@ -3,6 +3,7 @@ import { appendFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
+import { fieldOp } from '#domain/cloud/values';
 import { guest } from '#backend/engine/access/caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
 import { Search } from '#backend/services/search/search';
@@ -33,7 +34,7 @@ it('restores documents, counters, idempotency keys and jobs without running trig
     await tx.set('orders/1', {});
     await tx.enqueue('receipt', null);
   });
-  await exportBackup(file, source.database);
+  await exportBackup(file, source);
   await importBackup(file, target.database);
 
   const drinks = { where: [['categories', 'has', 'drinks']], orderBy: ['sortedAt', 'ascending'] } as const;
@@ -60,4 +61,37 @@ it('rejects a truncated backup file', async () => {
   appendFileSync(file, lines.at(-1)! + '\n');
   await importBackup(file, store.database);
   expect(await store.list('products')).toHaveLength(1);
+});
+
+it('exports a consistent state while others read and write', async () => {
+  const [source, target] = [await openTestStore([numberOrders]), await openTestStore([numberOrders])];
+  const accounts = ['people/a', 'people/z'] as const;
+  await source.transaction(async tx => {
+    for (const path of accounts) await tx.set(path, { balance: 100 });
+    await tx.set('orders/-1', {});
+    await tx.query(`insert into document select 'bulk', n::text, '{}', 1 from generate_series(1, 20000) n`);
+  });
+
+  let isExporting = true;
+  const exported = exportBackup(file, source).finally(() => (isExporting = false));
+  let transfers = 0;
+  for (; isExporting; transfers++) {
+    const [from, to] = transfers % 3 ? accounts : accounts.toReversed();
+    await source.transaction(async tx => {
+      await tx.update(from!, { balance: fieldOp.increment(-1) });
+      await tx.update(to!, { balance: fieldOp.increment(1) });
+      await tx.delete(`orders/${transfers - 1}`);
+      await tx.set(`orders/${transfers}`, {});
+    });
+    await source.read(from!);
+  }
+  await exported;
+  expect(transfers).toBeGreaterThan(5);
+
+  await importBackup(file, target.database);
+  const [first, second] = await target.list('people');
+  expect(first!.balance + second!.balance).toBe(200);
+  const orders = await target.list('orders');
+  const [counter] = await target.database.query('select value from counter');
+  expect(orders).toMatchObject([{ orderId: counter!['value'] }]);
 });

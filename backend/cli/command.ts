@@ -46,7 +46,7 @@ export async function runCommand({ action, path, data }: Command, store: Documen
     case 'delete':
       return store.transaction(tx => tx.delete(path));
     case 'export':
-      return exportBackup(path, store.database);
+      return exportBackup(path, store);
     case 'import':
       return importBackup(path, store.database);
   }

@@ -11,6 +11,11 @@ export interface SqlSession {
 export interface Database extends SqlSession {
   /** May run the callback again if the connection is lost before the commit. */
   transaction<Result>(work: (session: SqlSession) => Promise<Result>): Promise<Result>;
+  /**
+   * Reads from one unchanging state of the database, without delaying others. Absent for the embedded database, whose
+   * single session all requests share.
+   */
+  snapshot?<Result>(work: (session: SqlSession) => Promise<Result>): Promise<Result>;
   /** Messaging between instances that share the database. Absent for the embedded database, which has one process. */
   readonly pubSub?: PubSub;
   close(): Promise<void>;

@@ -56,6 +56,13 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
           return result;
         }),
       ),
+    snapshot: work =>
+      withSession(pool, watchdog, async session => {
+        await session.query('begin isolation level repeatable read, read only');
+        const result = await work(session);
+        await session.query('commit');
+        return result;
+      }),
     close: async () => {
       pubSub.close();
       await closePool();
