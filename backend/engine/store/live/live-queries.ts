@@ -84,6 +84,8 @@ export class LiveQueries {
 
   private handleWrite(document: CommittedWrite): void {
     const { collection, id, data } = document;
+    const queries = this.byCollection.get(collection);
+    if (!queries) return; // Saves parsing the document.
     const fields = data ? parseFields(data) : {};
     const patched = new Set<LiveQuery>();
     for (const liveQuery of this.byDocumentPath.get(`${collection}/${id}`) ?? [])
@@ -92,7 +94,7 @@ export class LiveQueries {
         else this.refreshLater(liveQuery);
       });
     if (!data) return;
-    for (const liveQuery of this.byCollection.get(collection)?.findCandidates(id, fields) ?? [])
+    for (const liveQuery of queries.findCandidates(id, fields))
       this.isolate(liveQuery, () => {
         if (!patched.has(liveQuery) && mayMatch(liveQuery.query, id, fields)) this.refreshLater(liveQuery);
       });
