@@ -29,6 +29,15 @@ async function answer(page: Page, text: string, button: string): Promise<void> {
   await dialog.waitFor({ state: 'detached' });
 }
 
+/** Keeps tapping the place of a button, whatever is there after the first tap. */
+async function tapRepeatedly(page: Page, name: string): Promise<void> {
+  const { x, y, width, height } = (await page.getByRole('button', { name }).boundingBox())!;
+  for (let taps = 0; taps < 8; taps++) {
+    await page.mouse.click(x + width / 2, y + height / 2);
+    await page.waitForTimeout(150);
+  }
+}
+
 async function finishWith(page: Page, result: string): Promise<void> {
   await answer(page, `Order has been ${result} successfully`, 'OK');
   await page.locator('app-order-details').waitFor({ state: 'detached' });
@@ -56,9 +65,10 @@ test('the administrator changes, confirms, edits, assigns, dispatches and delive
   await openOrder(page, order);
   await tap(page, 'One less');
   await page.getByText('23 pc').waitFor();
-  await page.getByRole('button', { name: 'Confirm' }).dblclick();
+  await tapRepeatedly(page, 'Confirm');
   await finishWith(page, 'confirmed');
   const confirmed = await order.read();
+  expect(confirmed.status).toBe('Confirmed');
   expect(confirmed.totalAmountToPaid).toBeCloseTo(order.totalAmountToPaid - order.products[0]!.price / 24);
 
   await openOrder(page, order);

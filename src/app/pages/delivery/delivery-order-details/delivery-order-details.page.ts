@@ -75,6 +75,8 @@ export default class DeliveryOrderDetailsPage {
   private readonly navigation = inject(NavController);
   private readonly labels = inject(LabelService);
   private isActive = false;
+  /** Whether a change is being saved or its result shown. Further taps would hit the order's next step. */
+  protected readonly isBusy = signal(false);
 
   protected readonly environment = inject(ConfigService).environment;
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
@@ -102,6 +104,7 @@ export default class DeliveryOrderDetailsPage {
 
   ionViewWillEnter(): void {
     this.isActive = true;
+    this.isBusy.set(false);
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
       if (!order || order.orderId === this.orderId) this.order.set(order ?? null);
     });
@@ -118,14 +121,11 @@ export default class DeliveryOrderDetailsPage {
 
   protected async update(kind: keyof typeof UPDATES): Promise<void> {
     const { request, result } = UPDATES[kind];
+    this.isBusy.set(true);
     const outcome = await this.actions.request(request, this.orderId);
     this.loadOrder();
-    if (!outcome?.succeeded) return;
-    await this.dialogs.presentDialog({
-      message: this.labels.get(result),
-      tone: 'success',
-      buttons: [this.labels.get('SHARED.ok')],
-    });
+    if (!outcome?.succeeded) return this.isBusy.set(false);
+    await this.dialogs.presentFinalResult(this.labels.get(result), 'success');
     if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
   }
 

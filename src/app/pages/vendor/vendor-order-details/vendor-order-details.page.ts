@@ -146,11 +146,7 @@ export default class VendorOrderDetailsPage {
     if (outcome === 'conflict')
       return this.dialogs.presentResult(this.labels.get('ORDER_DETAILS.status_conflict_msg'), 'warning');
 
-    await this.dialogs.presentDialog({
-      message: this.labels.get(result),
-      tone: 'success',
-      buttons: [this.labels.get('SHARED.ok')],
-    });
+    await this.dialogs.presentFinalResult(this.labels.get(result), 'success');
     if (!this.query?.signal.aborted) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
   }
 }

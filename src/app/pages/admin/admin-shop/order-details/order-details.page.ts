@@ -12,7 +12,7 @@ import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { awaitsPrice, isPayable, orderBalance, owedByHand } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
-import { isOpenOrder } from '#domain/order/order-status';
+import { isOpenOrder, regularSteps } from '#domain/order/order-status';
 import { MAX_ORDER_NOTE_LENGTH, nextStatuses } from '#domain/order/status-transitions';
 import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -108,7 +108,8 @@ export default class OrderDetailsPage {
   private readonly refundPrompt = inject(RefundPrompt);
   private readonly labels = inject(LabelService);
   private isActive = false;
-  private isBusy = false;
+  /** Whether a change is being saved or its result shown. The buttons that change the status are disabled then. */
+  protected readonly isBusy = signal(false);
 
   protected readonly orderListRoute = ORDER_LIST_ROUTE;
   protected readonly isDeliveryInProgress = isDeliveryInProgress;
@@ -140,7 +141,11 @@ export default class OrderDetailsPage {
   protected readonly statusButtons = computed(() => {
     const order = this.order();
     const statuses = order && this.canManage() ? (nextStatuses(order, 'admin') as TargetStatus[]) : [];
-    return statuses.map(status => ({ status, label: STATUS_ACTIONS[status].label }));
+    return statuses.map(status => ({
+      status,
+      label: STATUS_ACTIONS[status].label,
+      fill: regularSteps.includes(status) ? 'solid' : 'outline',
+    }));
   });
 
   protected readonly directionsUrl = directionsUrl;
@@ -160,6 +165,7 @@ export default class OrderDetailsPage {
 
   async ionViewWillEnter(): Promise<void> {
     this.isActive = true;
+    this.isBusy.set(false);
     this.pieces.set({});
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => {
       if (!order || order.orderId === this.orderId) this.storedOrder.set(order ?? null);
@@ -224,12 +230,12 @@ export default class OrderDetailsPage {
   }
 
   protected async generateInvoice({ id }: WithId<Order>): Promise<void> {
-    if (this.isBusy) return;
-    this.isBusy = true;
+    if (this.isBusy()) return;
+    this.isBusy.set(true);
     await this.dialogs.presentLoading(0, this.labels.get('ORDER_DETAILS.generating_invoice'));
     const { status } = await this.orders.generateInvoice(id);
     await this.dialogs.dismissLoading();
-    this.isBusy = false;
+    this.isBusy.set(false);
     this.loadOrder();
     this.actions.report(
       status === 'generated',
@@ -305,12 +311,12 @@ export default class OrderDetailsPage {
 
   /** Sends one request at a time, reloads the order and reports a failure. Returns whether to report a success. */
   private async send(...request: Message): Promise<boolean> {
-    if (this.isBusy) return false;
-    this.isBusy = true;
+    if (this.isBusy()) return false;
+    this.isBusy.set(true);
     await this.dialogs.presentLoading(0);
     const { succeeded, error } = await this.actions.request(...request);
     await this.dialogs.dismissLoading();
-    this.isBusy = false;
+    this.isBusy.set(false);
     if (!this.isActive) return false;
     this.loadOrder();
     if (isRejectedAs('already-paid', error))
@@ -321,12 +327,10 @@ export default class OrderDetailsPage {
     return succeeded;
   }
 
+  /** Shows the result and leaves the page. Until then, further taps would hit the buttons of the new status. */
   private async finish(result: LabelKey): Promise<void> {
-    await this.dialogs.presentDialog({
-      message: this.labels.get(result),
-      tone: 'success',
-      buttons: [this.labels.get('SHARED.ok')],
-    });
+    this.isBusy.set(true);
+    await this.dialogs.presentFinalResult(this.labels.get(result), 'success');
     if (this.isActive) await this.navigation.navigateRoot(ORDER_LIST_ROUTE);
   }
 }
