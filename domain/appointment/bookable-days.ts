@@ -3,6 +3,7 @@ import { to24Hour } from '../time/day-time.ts';
 import { toShopTime } from '../time/shop-clock.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import { weekdays } from '../time/weekdays.ts';
+import type { Appointment } from './appointment.ts';
 
 const MAX_BOOKABLE_DAYS = 366;
 const DAY_MS = 24 * 60 * 60_000;
@@ -35,7 +36,7 @@ export function bookableDays(
     const day = weekdays[midnight.getUTCDay()]!;
     const { active, schedule = [] } = schedules.find(entry => entry.day === day) ?? {};
     const isoDate = midnight.toISOString().slice(0, 10);
-    const date = isoDate.split('-').reverse().join('-');
+    const date = reverseDate(isoDate);
     const slots = schedule.map(slot => ({
       ...slot,
       hasEnded: isoDate === clock.day && endsBy(slot, clock.time),
@@ -43,6 +44,12 @@ export function bookableDays(
     return active && slots.length ? [{ isoDate, date, day, slots }] : [];
   });
 }
+
+const reverseDate = (date: string): string => date.split('-').reverse().join('-');
+
+/** Returns the day of a booking as midnight in the device's time zone, for display. */
+export const bookedDay = ({ date }: Pick<Appointment['schedule'], 'date'>): Date =>
+  new Date(`${reverseDate(date)}T00:00`);
 
 /** False for a slot that runs past midnight, and for one whose times are not written like "02:30 PM". */
 function endsBy(slot: TimeSlot, time: string): boolean {

@@ -1,6 +1,7 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, input, signal, type OnInit } from '@angular/core';
 import type { Appointment } from '#domain/appointment/appointment';
+import { bookedDay } from '#domain/appointment/bookable-days';
 import type { WithId } from '#domain/cloud/values';
 import { IonButton } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
@@ -41,6 +42,7 @@ export class AppointmentListComponent implements OnInit {
 
   /** Undefined while loading. */
   protected readonly appointments = signal<readonly Row[] | undefined>(undefined);
+  protected readonly bookedDay = bookedDay;
   protected readonly end = signal<ListEnd>('more');
   private isLoading = false;
 

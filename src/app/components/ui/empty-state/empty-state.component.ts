@@ -1,13 +1,20 @@
-import { Component, input } from '@angular/core';
-import { IonIcon } from '#app/platform/ionic';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
+import { IonButton, IonIcon, NavController } from '#app/platform/ionic';
+import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
-/** Placeholder for an empty list: an icon, a title and an optional projected action button. */
+/**
+ * Placeholder for an empty list: an icon, a title and an action button. `leadsToShop` adds the button "Start shopping";
+ * any other is projected.
+ */
 @Component({
   selector: 'app-empty-state',
-  imports: [IonIcon],
+  imports: [IonButton, IonIcon, TranslatePipe],
   template: `
     <ion-icon [name]="icon()" aria-hidden="true" />
     <h2>{{ title() }}</h2>
+    @if (leadsToShop()) {
+      <ion-button (click)="startShopping()">{{ 'USER_CART.start_shopping' | translate }}</ion-button>
+    }
     <ng-content />
   `,
   styles: `
@@ -37,4 +44,11 @@ import { IonIcon } from '#app/platform/ionic';
 export class EmptyStateComponent {
   readonly icon = input.required<string>();
   readonly title = input.required<string>();
+  readonly leadsToShop = input(false, { transform: booleanAttribute });
+
+  private readonly navigation = inject(NavController);
+
+  protected startShopping(): void {
+    void this.navigation.navigateRoot('tabs');
+  }
 }

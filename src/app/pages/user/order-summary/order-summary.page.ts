@@ -216,10 +216,6 @@ export default class OrderSummaryPage {
   }
 
   /** Offered when the user navigates back here after the order has been placed. */
-  protected onClickStartShopping(): void {
-    void this.navigation.navigateRoot('tabs');
-  }
-
   protected async onClickPlaceOrder(): Promise<void> {
     const { checkout } = this;
     const [order, address] = [checkout.order(), checkout.address()];

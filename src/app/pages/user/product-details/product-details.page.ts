@@ -27,7 +27,7 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
-import { IonButton, IonContent, IonIcon, IonSkeletonText, NavController } from '#app/platform/ionic';
+import { IonButton, IonContent, IonIcon, IonSkeletonText } from '#app/platform/ionic';
 import { IonProgressBar } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationStateReader, routeRecordId } from '#app/platform/navigation/navigation-state';
@@ -102,7 +102,6 @@ export default class ProductDetailsPage {
   private readonly content = viewChild.required(IonContent);
   private readonly entryState = navigationStateReader<EntryState>();
   private readonly modalPages = inject(ModalPages);
-  private readonly navigation = inject(NavController);
   private readonly productService = inject(ProductService);
   private readonly routeProductId = routeRecordId();
   private readonly sharing = inject(ProductSharing);
@@ -191,10 +190,6 @@ export default class ProductDetailsPage {
   protected onClickVendor(): void {
     const vendor = { vendorId: this.vendorId(), vendorName: this.vendorName() };
     void this.vendorNavigation.open(vendor, !!this.vendor()?.sections?.length);
-  }
-
-  protected startShopping(): void {
-    void this.navigation.navigateRoot('tabs');
   }
 
   private async loadSections(productId: string): Promise<readonly ResolvedSection[]> {

@@ -139,10 +139,6 @@ export default class UserCartPage {
     if (id) void this.navigation.navigateForward('product-details', { state });
   }
 
-  protected onClickStartShopping(): void {
-    void this.navigation.navigateRoot('tabs');
-  }
-
   private issueMessage(issue: CheckoutIssue): string {
     const { SHARED, USER_CART } = this.labels.labels;
     const amount = 'limit' in issue ? ` ${this.config.environment.currencyCode} ${issue.limit}` : '';

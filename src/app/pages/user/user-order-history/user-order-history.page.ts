@@ -34,7 +34,11 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
             (tracked)="onClickTrackOrder(order)"
           />
         } @empty {
-          <app-empty-state icon="cube-outline" [title]="'USER_ORDER_HISTORY.no_orders' | translate" />
+          <app-empty-state
+            leadsToShop
+            icon="cube-outline"
+            [title]="'USER_ORDER_HISTORY.no_orders' | translate"
+          />
         }
       } @else {
         <app-loading-state for="user:getAllOrdersOfUser" (retry)="loadOrders()">

@@ -7,7 +7,7 @@ import { ProductSkeletonComponent } from '#app/components/catalog/product-list/p
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
-import { IonButton, IonContent, NavController } from '#app/platform/ionic';
+import { IonContent } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
@@ -17,7 +17,6 @@ import { WishlistService } from '#app/services/wishlist/wishlist.service';
   imports: [
     CartFooterComponent,
     EmptyStateComponent,
-    IonButton,
     IonContent,
     LoadingStateComponent,
     PageHeaderComponent,
@@ -31,9 +30,7 @@ import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
     <ion-content class="ion-padding">
       @if (isEmpty()) {
-        <app-empty-state icon="heart-outline" [title]="'USER_WISHLIST.no_products' | translate">
-          <ion-button (click)="goHome()">{{ 'USER_CART.start_shopping' | translate }}</ion-button>
-        </app-empty-state>
+        <app-empty-state leadsToShop icon="heart-outline" [title]="'USER_WISHLIST.no_products' | translate" />
       } @else if (products(); as products) {
         <app-product-list listType="wishlist" [products]="products" />
       } @else {
@@ -54,7 +51,6 @@ export default class UserWishlistPage {
   );
 
   private readonly bus = screenBus('user-wishlist-page');
-  private readonly navigation = inject(NavController);
   private readonly wishlist = inject(WishlistService);
 
   constructor() {
@@ -67,9 +63,5 @@ export default class UserWishlistPage {
 
   protected load(): void {
     this.bus.publish('wishlist:getAllWishlistProducts');
-  }
-
-  protected goHome(): void {
-    void this.navigation.navigateRoot('tabs');
   }
 }

@@ -38,7 +38,11 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
             />
           </ion-card>
         } @empty {
-          <app-empty-state icon="repeat" [title]="'USER_SUBSCRIPTIONS.no_subscriptions' | translate" />
+          <app-empty-state
+            leadsToShop
+            icon="repeat"
+            [title]="'USER_SUBSCRIPTIONS.no_subscriptions' | translate"
+          />
         }
       } @else {
         <app-loading-state for="product-subscriptions:getSubscriptionsOfUser" (retry)="load()" />

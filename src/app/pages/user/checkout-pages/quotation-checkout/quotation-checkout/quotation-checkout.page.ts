@@ -51,7 +51,7 @@ export default class QuotationCheckoutPage {
   protected readonly isPlacing = signal(false);
 
   private readonly dialogs = inject(Dialogs);
-  protected readonly navigation = inject(NavController);
+  private readonly navigation = inject(NavController);
   private readonly app = inject(NativeApp);
   private readonly labels = inject(LabelService);
   private readonly orders = inject(OrderService);
