@@ -41,6 +41,9 @@ import { widgetImageUrl } from './widget-image.ts';
   `,
   styleUrl: './banner.css',
   styles: `
+    app-slides {
+      --arrow-inset: -20px; /* beside the headline */
+    }
     app-slide {
       align-self: center;
     }
