@@ -12,6 +12,7 @@ import { provideTranslateParser, provideTranslateService } from '@ngx-translate/
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { builtInEnvironment } from '#domain/config/environment';
 import { ConfigService } from './app/platform/config/config.service.ts';
+import { isDesktop } from './app/platform/device/desktop.ts';
 import './app/platform/icons.ts';
 import {
   IonicRouteStrategy,
@@ -43,6 +44,8 @@ queueMicrotask(() => {
         scrollAssist: isPlatform('ios'),
         // Bundled eagerly: Ionic would lazy-load it for the second page, which then stays blank when offline.
         navAnimation: mdTransitionAnimation,
+        // Going back returns the focus to the control that had it. On a phone, a field would open the keyboard.
+        focusManagerPriority: isDesktop() ? [] : undefined,
       }),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
       { provide: NavController, useClass: KeyedNavController },

@@ -9,6 +9,10 @@ class NoopObserver {
 }
 Object.assign(globalThis, { ResizeObserver: NoopObserver, IntersectionObserver: NoopObserver });
 
+// It has no media queries either. None matches, as on a phone.
+const matchMedia = (media: string) => ({ media, matches: false, addListener() {}, removeListener() {} });
+Object.assign(globalThis, { matchMedia });
+
 // jsdom's WebSocket conflicts with Node's Event class, so use `ws`. Like a browser's, it must not throw on an
 // error event without a listener.
 class QuietWebSocket extends WebSocket {

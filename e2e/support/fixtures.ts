@@ -9,18 +9,18 @@ const FAILURES_DIR = 'e2e/failures';
 /** Generous, because a page can take many seconds to render on a busy machine. */
 const ACTION_TIMEOUT_MS = 30_000;
 
-const DEVICE: BrowserContextOptions = {
-  ...devices['Pixel 7'],
-  viewport: { width: 390, height: 844 },
-  locale: 'en-IN',
-  timezoneId: 'Asia/Kolkata',
-};
+const DEVICES = {
+  phone: { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } },
+  laptop: { viewport: { width: 1440, height: 900 } },
+} satisfies Record<string, BrowserContextOptions>;
+const LOCALE = { locale: 'en-IN', timezoneId: 'Asia/Kolkata' };
 
 interface PageOptions {
   /** Defaults to the backend's URL. Pass a proxy's URL to simulate network faults. */
   baseURL?: string;
   /** The stored app language. Null simulates a first start, where none has been selected. */
   language?: string | null;
+  device?: keyof typeof DEVICES;
 }
 
 interface Fixtures {
@@ -33,13 +33,18 @@ interface Fixtures {
   page: Page;
 }
 
-/** Creates a browser context that acts like a separate phone. */
-export async function newDevice(browser: Browser, baseURL: string, language: string | null) {
+/** Creates a browser context that acts like a separate device. */
+export async function newDevice(
+  browser: Browser,
+  baseURL: string,
+  language: string | null,
+  device: keyof typeof DEVICES = 'phone',
+) {
   const localStorage = language
     ? [{ name: 'CapacitorStorage.appLang', value: JSON.stringify(language) }]
     : [];
   const storageState = { cookies: [], origins: [{ origin: baseURL, localStorage }] };
-  const context = await browser.newContext({ ...DEVICE, baseURL, storageState });
+  const context = await browser.newContext({ ...DEVICES[device], ...LOCALE, baseURL, storageState });
   context.setDefaultTimeout(ACTION_TIMEOUT_MS);
   await delayClicksWhileOverlaysOpen(context);
   return context;
@@ -71,8 +76,8 @@ export const test = base.extend<Fixtures>({
   ],
   newPage: async ({ backend, browser, task }, use) => {
     const pages: Page[] = [];
-    await use(async ({ baseURL = backend.url, language = 'en' } = {}) => {
-      const context = await newDevice(browser, baseURL, language);
+    await use(async ({ baseURL = backend.url, language = 'en', device } = {}) => {
+      const context = await newDevice(browser, baseURL, language, device);
       await context.tracing.start({ snapshots: true });
       const page = await context.newPage();
       pages.push(page);

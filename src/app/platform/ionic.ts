@@ -29,6 +29,7 @@ export { IonMenuButton } from '@ionic/angular/ion-menu-button';
 export { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 export { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 export { IonSpinner } from '@ionic/angular/ion-spinner';
+export { IonSplitPane } from '@ionic/angular/ion-split-pane';
 export { IonTabBar } from '@ionic/angular/ion-tab-bar';
 export { IonTabButton } from '@ionic/angular/ion-tab-button';
 export { IonTabs } from './ion-tabs.ts';

@@ -5,7 +5,7 @@ import { followSignInOfOtherTabs } from '#app/platform/cloud/session-store';
 import { ConfigService } from '#app/platform/config/config.service';
 import { AppUpdater } from '#app/platform/device/app-updater';
 import { SystemUi } from '#app/platform/device/system-ui';
-import { IonApp, IonRouterOutlet, NavController, Platform } from '#app/platform/ionic';
+import { IonApp, IonRouterOutlet, IonSplitPane, NavController, Platform } from '#app/platform/ionic';
 import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -25,12 +25,18 @@ import { services } from './services.ts';
 /** The app shell. Runs the start-up sequence. */
 @Component({
   selector: 'app-root',
-  imports: [IonApp, IonRouterOutlet, SidemenuPage],
+  imports: [IonApp, IonRouterOutlet, IonSplitPane, SidemenuPage],
   template: `
     <ion-app>
       @if (labelsLoaded()) {
-        <app-sidemenu />
-        <ion-router-outlet id="content1" />
+        <ion-split-pane
+          contentId="content1"
+          [when]="menu.dockedWhen()"
+          (ionSplitPaneVisible)="menu.setDocked($event.detail.visible)"
+        >
+          <app-sidemenu #menu />
+          <ion-router-outlet id="content1" />
+        </ion-split-pane>
       }
     </ion-app>
   `,

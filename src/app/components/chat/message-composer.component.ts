@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   ElementRef,
@@ -10,6 +11,7 @@ import {
 } from '@angular/core';
 import { send } from 'ionicons/icons';
 import { MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
+import { isDesktop } from '#app/platform/device/desktop';
 import { IonFooter, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ImagePicker } from '#app/services/shared/image-picker';
@@ -40,11 +42,14 @@ import { ImagePicker } from '#app/services/shared/image-picker';
           [placeholder]="'CHAT_BOT.type_a_message' | translate"
           [attr.aria-label]="'CHAT_BOT.type_a_message' | translate"
           (input)="handleInput()"
+          (keydown.control.enter)="sendMessage()"
+          (keydown.meta.enter)="sendMessage()"
         ></textarea>
         <!-- Preventing the default of mousedown keeps the focus in the text box, and so the keyboard open. -->
         <button
           type="button"
           class="bare-button send"
+          aria-keyshortcuts="Control+Enter Meta+Enter"
           [attr.aria-label]="'BROADCAST_MSG.send' | translate"
           [disabled]="!hasText()"
           (mousedown)="$event.preventDefault()"
@@ -110,6 +115,14 @@ export class MessageComposerComponent {
 
   private readonly box = viewChild.required<ElementRef<HTMLTextAreaElement>>('box');
   private readonly imagePicker = inject(ImagePicker);
+
+  constructor() {
+    // On a phone, the focus would open the keyboard over the messages.
+    afterNextRender(() => {
+      const box = this.box().nativeElement;
+      box.closest('.ion-page')?.addEventListener('ionViewDidEnter', () => isDesktop() && box.focus());
+    });
+  }
 
   protected handleInput(): void {
     const box = this.box().nativeElement;

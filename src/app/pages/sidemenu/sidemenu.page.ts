@@ -5,6 +5,7 @@ import type { Role } from '#domain/user/role';
 import { defaultProfileImage } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
+import { roomForSideMenu } from '#app/platform/device/desktop';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
   IonButton,
@@ -41,7 +42,10 @@ const roleLabels: Readonly<Record<Role, LabelKey | ''>> = {
 /** The content is rendered when the menu first opens, or after this long: the first screen needs the CPU more. */
 const RENDER_DELAY_MS = 3000;
 
-/** The side menu, available on every page. Reads the user from the local store each time it opens. */
+/**
+ * The side menu, available on every page. Reads the user from the local store each time it opens. Staff work in the app
+ * for hours, so in a wide window their menu is docked beside the pages.
+ */
 @Component({
   selector: 'app-sidemenu',
   imports: [
@@ -79,6 +83,8 @@ export default class SidemenuPage {
     socialLinks(this.features.all().storeInfo ?? {}, this.config.environment),
   );
   protected readonly externalUrl = toSafeExternalUrl;
+  /** A media query for the split pane, or false. */
+  readonly dockedWhen = computed(() => (this.role() === 'user' ? false : roomForSideMenu));
   protected animationEnded = () => {};
 
   private readonly app = inject(NativeApp);
@@ -92,9 +98,12 @@ export default class SidemenuPage {
   private readonly signInGate = inject(SignInGate);
   private readonly store = inject(LocalStore);
   private openAnimation?: Promise<void>;
+  private isDocked = false;
 
   constructor() {
     setTimeout(() => this.hasContent.set(true), RENDER_DELAY_MS);
+    this.bus.on('auth:roleOnAuthState', () => this.loadUser());
+    void this.loadUser();
     this.bus.on('auth:signedOut', () => {
       this.setUser();
       return this.menu.close(); // the server may have ended the session while the menu was open
@@ -106,10 +115,34 @@ export default class SidemenuPage {
     void this.menu.open();
   }
 
-  protected async menuOpen(): Promise<void> {
-    this.hasContent.set(true);
+  setDocked(isDocked: boolean): void {
+    this.isDocked = isDocked;
+    if (isDocked) void this.refresh();
+  }
+
+  protected menuOpen(): Promise<void> {
     this.openAnimation = new Promise(resolve => (this.animationEnded = resolve));
+    return this.refresh();
+  }
+
+  /** Escape and a click beside the menu return the focus to the button that opened it. */
+  protected handleClose(role?: string): void {
+    this.animationEnded();
+    if (role !== 'backdrop') return;
+    const button = Array.from(document.querySelectorAll('ion-menu-button')).find(each =>
+      each.checkVisibility(),
+    );
+    button?.shadowRoot?.querySelector('button')?.focus();
+  }
+
+  private async refresh(): Promise<void> {
+    this.hasContent.set(true);
     void this.features.refresh();
+    await this.loadUser();
+    this.appVersionNumber.set(await this.app.version());
+  }
+
+  private async loadUser(): Promise<void> {
     this.setUser(
       ...(await Promise.all([
         this.store.get('uid'),
@@ -118,12 +151,15 @@ export default class SidemenuPage {
         this.store.get('userPic'),
       ])),
     );
-    this.appVersionNumber.set(await this.app.version());
     if (this.role() === 'manager') this.managerPermissions.set(await this.loadManagerPermissions());
   }
 
-  /** Waits for the opening animation first, because Ionic ignores close() while it runs. */
+  /**
+   * Waits for the opening animation first, because Ionic ignores close() while it runs. A docked menu stays, and is
+   * refreshed instead.
+   */
   private async close(): Promise<void> {
+    if (this.isDocked) return void this.refresh();
     await this.openAnimation;
     await this.menu.close();
   }

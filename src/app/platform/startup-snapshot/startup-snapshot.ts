@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { ApplicationRef, inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { captureSnapshot } from './capture-snapshot.ts';
 
@@ -13,6 +13,7 @@ const key = 'startupSnapshot';
  */
 @Service()
 export class StartupSnapshot {
+  private readonly application = inject(ApplicationRef);
   private readonly router = inject(Router);
 
   /** Starts saving a snapshot whenever the home page is shown, and when the user leaves the app from it. */
@@ -28,12 +29,21 @@ export class StartupSnapshot {
   }
 
   private capture(): void {
-    const page = document.querySelector('ion-app > ion-router-outlet');
+    const page = document.querySelector('ion-split-pane');
     if (!page || !this.router.url.endsWith('/shop-categories')) return;
     const restoreScroll = resetScroll(page);
+    this.renderScrollPosition(page);
     const snapshot = { width: innerWidth, height: innerHeight, html: captureSnapshot(page) };
     restoreScroll();
+    this.renderScrollPosition(page);
     localStorage.setItem(key, JSON.stringify(snapshot));
+  }
+
+  /** Updates what depends on the scroll position, such as the dots below the banners, without a transition. */
+  private renderScrollPosition(page: Element): void {
+    this.application.tick();
+    for (const animation of page.getAnimations({ subtree: true }))
+      if (animation instanceof CSSTransition) animation.finish();
   }
 }
 
@@ -47,8 +57,10 @@ function resetScroll(page: Element): () => void {
     top: element.scrollTop,
     left: element.scrollLeft,
   }));
-  const scroll = (element: Element, top: number, left: number) =>
+  const scroll = (element: Element, top: number, left: number) => {
     element.scrollTo({ top, left, behavior: 'instant' });
+    element.dispatchEvent(new Event('scroll')); // the browser's own event comes with the next frame
+  };
   for (const { element } of scrolled) scroll(element, 0, 0);
   return () => scrolled.forEach(({ element, top, left }) => scroll(element, top, left));
 }

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Connectivity } from '#app/platform/cloud/connectivity';
+import { isDesktop } from '#app/platform/device/desktop';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
   ActionSheetController,
@@ -26,6 +27,14 @@ interface ConfirmOptions extends Pick<DialogOptions, 'header' | 'subHeader' | 't
 
 /** How long a task can take before the loading indicator becomes visible. */
 const LOADING_DELAY_MS = 400;
+
+/** Returns the `inset` of a menu that opens at a button, towards the middle of the window. */
+function insetAt(button: Element): string {
+  const { top, right, bottom, left } = button.getBoundingClientRect();
+  const vertical = top < innerHeight / 2 ? [`${bottom}px`, 'auto'] : ['auto', `${innerHeight - top}px`];
+  const horizontal = left < innerWidth / 2 ? ['auto', `${left}px`] : [`${innerWidth - right}px`, 'auto'];
+  return `${vertical[0]} ${horizontal[0]} ${vertical[1]} ${horizontal[1]}`;
+}
 
 /** Shows alerts, confirmations, action sheets, toasts and loading indicators. */
 @Service()
@@ -90,8 +99,15 @@ export class Dialogs {
     await this.showAlert({ message, backdropDismiss: false, buttons });
   }
 
+  /** On a desktop, the sheet opens as a menu at the button that was pressed. */
   async presentActionSheet(options: ActionSheetOptions): Promise<void> {
-    await this.showOnce(options.header ?? '', () => this.actionSheets.create(options));
+    const button = isDesktop() && document.activeElement?.closest('button, ion-button, [role=button]');
+    await this.showOnce(options.header ?? '', async () => {
+      if (!button) return this.actionSheets.create(options);
+      const menu = await this.actionSheets.create({ ...options, cssClass: 'menu', animated: false });
+      menu.style.setProperty('--inset', insetAt(button));
+      return menu;
+    });
   }
 
   /**

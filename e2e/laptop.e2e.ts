@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { demoUsers } from '#backend/demo/users';
+import { signIn } from './support/actions.ts';
+import { test } from './support/fixtures.ts';
+
+const focused = (page: Page) => page.locator(':focus');
+
+test('staff keep the side menu open, get menus at their button and chat with the keyboard', async ({
+  newPage,
+  backend,
+}) => {
+  const page = await newPage({ device: 'laptop' });
+  const menu = page.locator('ion-menu');
+  await menu.waitFor({ state: 'hidden' });
+  await signIn(page, backend, demoUsers.administrator.phoneNo.slice(3));
+
+  await menu.getByText('Brands', { exact: true }).click();
+  const options = page.getByRole('button', { name: 'Options: Neem and Sons' });
+  const button = (await options.boundingBox())!;
+  await options.click();
+  const sheet = (await page.locator('ion-action-sheet .action-sheet-wrapper').boundingBox())!;
+  const distance = Math.min(
+    Math.abs(sheet.y - button.y - button.height),
+    Math.abs(button.y - sheet.y - sheet.height),
+  );
+  expect(distance).toBeLessThan(10);
+  await page.keyboard.press('Escape');
+
+  await menu.getByText('Messages', { exact: true }).click();
+  await page.locator('app-admin-home [role=listitem]').first().click();
+  await expect.poll(() => focused(page).getAttribute('placeholder')).toBe('Type a message...');
+  await page.keyboard.type('Good morning');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Your order is ready');
+  await page.keyboard.press('Control+Enter');
+  await page.locator('app-message-bubble', { hasText: /Good morning\nYour order is ready/ }).waitFor();
+});
+
+test('going back or closing the side menu returns the focus to where it was', async ({ newPage }) => {
+  const page = await newPage({ device: 'laptop' });
+  const category = page.getByRole('button', { name: 'Bakery' });
+  await category.focus();
+  await page.keyboard.press('Enter');
+  await page.locator('app-shop-subcategories').getByText('Cakes').waitFor();
+  await page.goBack();
+  await expect.poll(() => focused(page).textContent()).toContain('Bakery');
+
+  const openMenu = page.getByRole('button', { name: 'menu' });
+  await openMenu.focus();
+  await page.keyboard.press('Enter');
+  await page.locator('ion-menu.show-menu').waitFor();
+  await page.getByRole('button', { name: 'login / signup' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.locator('ion-menu').waitFor({ state: 'hidden' });
+  await openMenu.and(focused(page)).waitFor();
+});
