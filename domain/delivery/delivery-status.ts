@@ -23,6 +23,10 @@ export const needsAgent = (order: Order): boolean =>
   !isStorePickup(order) &&
   (needsDeliveryTime(order.products) || orderBalance(order).cashToCollect > 0);
 
+/** Whether staff have to find another agent, because the assigned one rejected the order. */
+export const awaitsNewAgent = (order: DeliveryState): boolean =>
+  isOpenOrder(order) && order.deliveryStatus === 'rejected';
+
 /** Whether an agent is responsible for the order now. */
 export const hasActiveAgent = (order: DeliveryState & Pick<Order, 'deliveryAgentId'>): boolean =>
   isOpenOrder(order) && !!order.deliveryAgentId && order.deliveryStatus !== 'rejected';

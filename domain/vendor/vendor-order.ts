@@ -2,7 +2,7 @@ import type { WithId } from '../cloud/values.ts';
 import { canMarkUnavailable, markUnavailable, type LineCounts } from '../order/edit-order.ts';
 import type { OrderLine, VendorLineStatus } from '../order/order-line.ts';
 import type { Order } from '../order/order.ts';
-import { isOpenOrder } from '../order/order-status.ts';
+import { isOpenOrder, undispatchedStatuses } from '../order/order-status.ts';
 import { lineSubtotal, sum } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 
@@ -45,6 +45,19 @@ export function toVendorOrderView(order: WithId<Order>, vendorId: string): Vendo
   return { ...order, products, totalAmountToPaid: roundMoney(sum(products.map(lineSubtotal))) };
 }
 
+/** The units of a line that its vendor will not supply. Before the line is prepared, the vendor can still correct them. */
+export function missingFromVendor({
+  quantity,
+  vendorStatus,
+}: Pick<OrderLine, 'quantity' | 'vendorStatus'>): number {
+  if (!vendorStatus || vendorStatus.status === 'notSet') return 0;
+  return vendorStatus.status === 'cancelled' ? quantity : vendorStatus.unavailableQty;
+}
+
+/** Whether staff have to decide about items that a vendor will not supply, before the order is dispatched. */
+export const isShortOfVendorItems = ({ status, products }: Pick<Order, 'status' | 'products'>): boolean =>
+  undispatchedStatuses.includes(status) && products.some(line => missingFromVendor(line) > 0);
+
 /** The status of a vendor's share: that of its first line that is not cancelled. */
 export const shareStatus = (lines: readonly VendorLine[]): VendorLineStatus =>
   lines.map(({ vendorStatus }) => vendorStatus.status).find(status => status !== 'cancelled') ?? 'cancelled';
@@ -75,8 +88,7 @@ export function applyVendorStatus(
   const products = [...order.products];
   const unavailable = { ...order.unavailable };
   for (const { index, ...line } of lines) {
-    const { status, unavailableQty } = line.vendorStatus;
-    const missing = status === 'cancelled' ? line.quantity : status === 'notSet' ? 0 : unavailableQty;
+    const missing = missingFromVendor(line);
     // Staff may have marked the same items already.
     if (missing > (unavailable[index] ?? 0)) unavailable[index] = missing;
     products[index] = line;

@@ -100,16 +100,20 @@ function toAgentView(order: Order, uid: string): Partial<Order> {
 
 /** Returns what a vendor needs to prepare the products, without any customer data. */
 function toVendorView(order: Order, uid: string): Partial<Order> {
-  const { orderId, createdAt, status, orderType, payment, vendors, vendorId } = order;
+  const { orderId, createdAt, status, orderType, payment, vendors, vendorId, unavailable } = order;
+  const isOwn = (line: OrderLine | undefined) => !!line && [line.vendorId, vendorId].includes(uid);
   return {
     ...{ orderId, createdAt, status, vendors, vendorId },
     ...(orderType && { orderType }),
     payment: { status: payment.status } as Order['payment'],
+    ...(unavailable && {
+      unavailable: Object.fromEntries(
+        Object.entries(unavailable).filter(([index]) => isOwn(order.products[Number(index)])),
+      ),
+    }),
     // Lines are referenced by index, so other vendors' lines are redacted instead of removed.
     products: order.products.map(line =>
-      [line.vendorId, vendorId].includes(uid)
-        ? line
-        : ({ productId: line.productId, vendorStatus: line.vendorStatus } as OrderLine),
+      isOwn(line) ? line : ({ productId: line.productId, vendorStatus: line.vendorStatus } as OrderLine),
     ),
   };
 }

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order } from '#domain/order/order';
 import { isWhollyUnavailable } from '#domain/order/edit-order';
 import { isOpenOrder, voidedStatuses } from '#domain/order/order-status';
@@ -10,7 +11,7 @@ import { findProductCopies } from '../catalog/product-copies.triggers.ts';
 import { findStaff } from '../chat/messages.triggers.ts';
 import { sendShopMessage } from '../chat/send-shop-message.ts';
 import { refundCancelledOrder } from './refund.ts';
-import { hasPaymentFailed, requiredReservations, noReservations, type Reservations } from './reservations.ts';
+import { requiredReservations, noReservations, type Reservations } from './reservations.ts';
 import { updateReservations } from './update-reservations.ts';
 import { onWrite } from '#backend/engine/store/trigger';
 

@@ -1,6 +1,7 @@
 import type { CartItem } from '#domain/cart/cart-item';
 import { getProductPath } from '#domain/cart/product-path';
 import { unitsFromStock } from '#domain/order/edit-order';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order, OrderLedger, StockReservation } from '#domain/order/order';
 import { voidedStatuses } from '#domain/order/order-status';
 
@@ -8,10 +9,6 @@ import { voidedStatuses } from '#domain/order/order-status';
 export type Reservations = Pick<OrderLedger, 'stock' | 'coupon' | 'freeProducts' | 'slot'>;
 
 export const noReservations: Reservations = { stock: [], coupon: '', freeProducts: [], slot: null };
-
-/** A failed payment releases the stock and the slot. Stock is checked again when the customer retries. */
-export const hasPaymentFailed = ({ status, payment }: Order): boolean =>
-  status === 'Pending' && !payment.completed && payment.status === 'failed';
 
 export function requiredReservations(order: Order): Reservations {
   const { status, couponId, freeProductsAdded = [] } = order;

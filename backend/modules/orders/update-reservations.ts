@@ -1,11 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import { builtInEnvironment } from '#domain/config/environment';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
 import type { Transaction } from '#backend/engine/store/transaction';
-import { hasPaymentFailed, suppliedStock, type Reservations } from './reservations.ts';
+import { suppliedStock, type Reservations } from './reservations.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
 
 interface ReservationChange {

@@ -104,6 +104,7 @@ describe('reports', () => {
       orderId: order.orderId,
       unavailable: { 0: 2, 1: 1 },
     });
+    expect((await baker.read(`orders/${order.id}`)).unavailable).toEqual({ 0: 2, 2: 0 });
     await report(baker, order, 'prepared', { 0: 1 });
     await report(farmer, order, 'prepared', { 1: 2 });
     expect(await summarize(order)).toMatchObject({ total: 400 });

@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isPayable } from '#domain/order/order-balance';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { OrderPurpose } from '#domain/payment/payment-attempt';
 import { amountDue, paidOnline } from '#domain/payment/payment-terms';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { readOwnOrder } from '../../orders/read-own-order.ts';
-import { hasPaymentFailed } from '../../orders/reservations.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 import { attemptPath } from '../attempts/stored-attempt.ts';
 import type { PurposeHandler } from '../attempts/purpose-handler.ts';

@@ -3,6 +3,7 @@ import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { WithId } from '#domain/cloud/values';
 import { canReschedule } from '#domain/delivery/delivery-methods';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
+import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
 import { isPayable } from '#domain/order/order-balance';
@@ -17,7 +18,6 @@ import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-c
 import { loadPricingContext } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
-import { hasPaymentFailed } from '../../orders/reservations.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 import { rejectPayment } from '../reject-payment.ts';
 import { checkOffer } from './check-offer.ts';

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { Order } from '#domain/order/order';
+import { applyVendorStatus } from '#domain/vendor/vendor-order';
 import { OrderPaymentInfoComponent } from '../order-payment-info/order-payment-info.component.ts';
 import { OrderCardComponent } from './order-card.component.ts';
 
@@ -23,4 +24,29 @@ it.each([
   expect(texts.map(text => /payment_(un)?paid|paid_using|will_pay/.exec(text)?.[0])).toEqual(
     isPaid ? ['payment_paid', 'paid_using'] : [undefined, undefined],
   );
+});
+
+it.each<[mark: string, what: string, change: (order: Order) => Partial<Order>]>([
+  ['rejected_by_agent', 'the agent rejected the order', () => ({ deliveryStatus: 'rejected' })],
+  [
+    'cancelled_by_vendor',
+    'the vendor cancelled',
+    order => applyVendorStatus(order, 'vera', { status: 'cancelled' }),
+  ],
+  ['', 'the vendor prepared everything', order => applyVendorStatus(order, 'vera', { status: 'prepared' })],
+  ['', 'the order was called off', () => ({ status: 'Cancelled', deliveryStatus: 'rejected' })],
+])('marks an order with "%s" for staff, and never for the customer, after %s', (mark, _, change) => {
+  const order = {
+    ...{ orderId: 57, status: 'Confirmed', createdAt: new Date(), payment: {}, deliveryAgentId: 'rahul' },
+    products: [{ name: 'Bread', vendorId: 'vera', quantity: 2, price: 40 }],
+  } as unknown as Order;
+  const findMark = (audience: string) => {
+    const fixture = TestBed.createComponent(OrderCardComponent);
+    fixture.componentRef.setInput('order', { ...order, ...change(order) });
+    fixture.componentRef.setInput('audience', audience);
+    fixture.detectChanges();
+    const card = fixture.nativeElement as HTMLElement;
+    return /rejected_by_agent|cancelled_by_vendor/.exec(card.textContent)?.[0] ?? '';
+  };
+  expect([findMark('staff'), findMark('customer')]).toEqual([mark, '']);
 });

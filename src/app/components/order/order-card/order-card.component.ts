@@ -1,9 +1,10 @@
 import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
+import { isShortOfVendorItems } from '#domain/vendor/vendor-order';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
@@ -55,6 +56,14 @@ export class OrderCardComponent {
     if (awaitsPurchaseCash(this.order())) return undefined;
     if (due) return mode === 'cash' ? 'ADMIN_ORDERS.payment_unpaid_cash' : 'ADMIN_ORDERS.payment_unpaid';
     return completed || price ? 'ADMIN_ORDERS.payment_paid' : undefined;
+  });
+  /** What staff have to decide about the order. Agents and vendors use the card with their own actions. */
+  protected readonly openDecisions = computed((): readonly LabelKey[] => {
+    if (this.audience() !== 'staff' || this.customActions()) return [];
+    return [
+      ...(awaitsNewAgent(this.order()) ? (['ADMIN_ORDERS.rejected_by_agent'] as const) : []),
+      ...(isShortOfVendorItems(this.order()) ? (['ADMIN_ORDERS.cancelled_by_vendor'] as const) : []),
+    ];
   });
   protected readonly isInTransit = computed(() => isDeliveryInProgress(this.order()));
 }

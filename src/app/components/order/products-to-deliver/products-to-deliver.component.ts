@@ -97,7 +97,7 @@ import { productsQuantityPerOrder } from './products-to-deliver.ts';
   `,
 })
 export class ProductsToDeliverComponent {
-  readonly orders = input.required<readonly Pick<Order, 'orderId' | 'products'>[]>();
+  readonly orders = input.required<Parameters<typeof productsQuantityPerOrder>[0]>();
   readonly labelSection = input<'ADMIN_ORDERS' | 'DELIVERY_ORDERS' | 'VENDOR_PRODUCTS_DELIVER'>(
     'ADMIN_ORDERS',
   );

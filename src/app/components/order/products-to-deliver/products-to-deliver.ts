@@ -1,3 +1,4 @@
+import { goodsToDeliver, type OrderToPack } from '#domain/order/goods-to-deliver';
 import type { Order } from '#domain/order/order';
 import type { StoredImage } from '#domain/product/image';
 
@@ -9,18 +10,16 @@ export interface ProductToDeliver {
   quantityPerOrder: { quantity: number; orderId: Order['orderId']; weight: string | null }[];
 }
 
-/** Groups the lines of the orders by product, in order of first appearance. A product's packs share one row. */
+/** Groups what is left to deliver by product, in order of first appearance. A product's packs share one row. */
 export function productsQuantityPerOrder(
-  orders: readonly Pick<Order, 'orderId' | 'products'>[],
+  orders: readonly (OrderToPack & Pick<Order, 'orderId'>)[],
 ): ProductToDeliver[] {
   const rows = new Map<string, ProductToDeliver>();
-  for (const { orderId, products } of orders)
-    for (const { productId, name, img, quantity, pack, orderType } of products) {
-      // A subscription's goods are in the orders of its deliveries.
-      if (orderType === 'membership' || orderType === 'subscription') continue;
+  for (const order of orders)
+    for (const { productId, name, img, quantity, pack } of goodsToDeliver(order)) {
       const row = rows.get(productId) ?? { name, img, totalQuantity: 0, quantityPerOrder: [] };
       row.totalQuantity += quantity;
-      row.quantityPerOrder.push({ quantity, orderId, weight: pack?.weight ?? null });
+      row.quantityPerOrder.push({ quantity, orderId: order.orderId, weight: pack?.weight ?? null });
       rows.set(productId, row);
     }
   return [...rows.values()];

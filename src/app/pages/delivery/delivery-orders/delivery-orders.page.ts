@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import { hasActiveAgent, isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
-import { isOpenOrder, undispatchedStatuses } from '#domain/order/order-status';
+import { isOpenOrder } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -95,7 +95,7 @@ export default class DeliveryOrdersPage {
       orders: this.ordersWhere(order => !isOpenOrder(order)),
     },
   ] as const;
-  protected readonly ordersToPack = this.ordersWhere(({ status }) => undispatchedStatuses.includes(status));
+  protected readonly ordersToPack = this.ordersWhere(hasActiveAgent);
 
   protected openActionSheet(): void {
     const open = (path: string) => () => void this.modalPages.open(path);

@@ -1,0 +1,24 @@
+import { needsDeliveryTime } from '../delivery/delivery-methods.ts';
+import { missingFromVendor } from '../vendor/vendor-order.ts';
+import { hasPaymentFailed } from './failed-payment.ts';
+import type { OrderLine } from './order-line.ts';
+import { undispatchedStatuses } from './order-status.ts';
+import type { Order } from './order.ts';
+
+/** A vendor's view of an order leaves out lines, and keeps the `index` of the others. */
+type Line = OrderLine & { index?: number };
+
+export type OrderToPack = Pick<Order, 'status' | 'payment' | 'unavailable'> & { products: readonly Line[] };
+
+/** Returns the lines that the shop still has to hand over, with the quantity that it can supply. */
+export function goodsToDeliver(order: OrderToPack): Line[] {
+  const { status, products, unavailable = {} } = order;
+  if (!undispatchedStatuses.includes(status) || hasPaymentFailed(order)) return [];
+  return products
+    .map((line, position) => {
+      const marked = unavailable[line.index ?? position] ?? 0;
+      return { ...line, quantity: line.quantity - Math.max(marked, missingFromVendor(line)) };
+    })
+    .filter(line => line.quantity > 0 && line.vendorStatus?.status !== 'dispatched')
+    .filter(line => needsDeliveryTime([line]));
+}
