@@ -115,7 +115,7 @@ const deliveryRows = (cost: string, remoteCost: string): DeliveryPincode[] =>
       : { cost, minAmnt: null, freeDeliveryAmnt: null }),
   }));
 
-const delivery: DeliverySettings = {
+export const delivery: DeliverySettings = {
   defaultDeliveryAmt: '40',
   freeDeliveryAmt: '500',
   isStorePickup: true,

@@ -9,6 +9,7 @@ import { addDays } from '#domain/time/shop-day';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { enqueueNextOrder } from '#backend/modules/subscriptions/create-delivery-order.job';
 import { subscriptionSettings } from './features.ts';
+import { delivery } from './settings.ts';
 import { slugify, sortTimestamp } from './records.ts';
 import { buildAddresses, demoUsers, type DemoUser } from './users.ts';
 
@@ -93,7 +94,7 @@ function buildSubscription(
     payment: { completed: false, mode: 'cash', details: null },
     createdAt: isCompleted ? boughtAt : sortTimestamp(now, index),
     active: state !== 'paused',
-    ordersAt: scheduleDeliveries(plan, boughtAt, timeZone),
+    ordersAt: scheduleDeliveries(plan, boughtAt, delivery, timeZone),
     orderCreated: isCompleted ? plan.totalDeliveries : 0,
   };
 }

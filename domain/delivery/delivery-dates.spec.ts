@@ -19,11 +19,11 @@ it.each([
   ],
   ['excludes today from the cutoff on', '21:00', sameDayUntil9pm, 'Tue 22, Wed 23, Thu 24', 0],
   [
-    'includes today even if it is not a delivery day',
+    'excludes today if it is not a delivery day',
     '10:00',
     { ...sameDayUntil9pm, deliveryDays: ['Thursday'] },
-    'Mon 21, Thu 24',
-    10,
+    'Thu 24',
+    0,
   ],
   [
     'adds the preparation time',

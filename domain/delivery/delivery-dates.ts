@@ -33,12 +33,15 @@ export function deliveryDates(settings: Partial<Schedule>, now: Date, timeZone: 
   const { deliveryDays = [], maxDaysOfDelivery = 0, minHrs, allowSameDayDelivery } = settings;
   const today = shopDay(now, timeZone);
   const { time } = toShopTime(now, timeZone);
+  const isDeliveryDay = (day: Date) => deliveryDays.includes(weekdayName(day, timeZone));
   const isTodayOpen =
-    allowSameDayDelivery === true && time < (to24Hour(settings.lastDeliveryTime) ?? '24:00');
+    allowSameDayDelivery === true &&
+    isDeliveryDay(today) &&
+    time < (to24Hour(settings.lastDeliveryTime) ?? '24:00');
 
   const days = Array.from({ length: maxDaysOfDelivery }, (_, i) => addDays(today, i + 1, timeZone));
-  const offered = days.filter(day => deliveryDays.includes(weekdayName(day, timeZone)));
-  if (isTodayOpen) offered.unshift(today); // even if today is not a delivery day
+  const offered = days.filter(isDeliveryDay);
+  if (isTodayOpen) offered.unshift(today);
 
   const readyAt = Number.parseInt(time, 10) + (minHrs ?? 0);
   if (readyAt <= 24) return { days: offered, firstHour: isTodayOpen ? readyAt : 0 };

@@ -33,9 +33,15 @@ it.each<[string, Partial<DeliverySettings>, string | undefined, string]>([
   ['offers no instant delivery if the estimate is longer', instant(1.9), '0:2:0', 'estimated'],
   [
     'offers scheduled and instant delivery together',
-    { ...schedule, ...instant(2) },
+    { ...schedule, ...instant(2), deliveryDays: ['Sunday'] },
     '0:0:30',
     'delivery,instant',
+  ],
+  [
+    'offers no instant delivery on a day without deliveries',
+    { ...schedule, ...instant(2) },
+    '0:0:30',
+    'delivery',
   ],
 ])('%s', (_, settings, estimatedTime, expected) =>
   expect(getDeliveryMethods(settings, { estimatedTime, storeAddress, now, timeZone }).methods.join()).toBe(

@@ -5,8 +5,9 @@ import { undispatchedStatuses } from '../order/order-status.ts';
 import type { TimeSlot } from '../time/time-slot.ts';
 import { parseIntSetting } from '../pricing/delivery-charge.ts';
 import type { StoreAddress } from '../settings/store-settings.ts';
-import { shopDay } from '../time/shop-day.ts';
+import { shopDay, weekdayName } from '../time/shop-day.ts';
 import { noDates, scheduledDates, type DeliveryDates } from './delivery-dates.ts';
+import { deliveryWeekdays } from './delivery-days.ts';
 import type { DeliverySettings } from './delivery-settings.ts';
 
 /**
@@ -51,6 +52,7 @@ export function getDeliveryMethods(
   const isInstant =
     !!estimatedTime &&
     !!instantDelivery?.isActive &&
+    deliveryWeekdays(settings).includes(weekdayName(now, timeZone)) &&
     instantDelivery.time >= parseDurationHours(estimatedTime);
   const candidates: readonly [DeliveryMethod, boolean][] = [
     ['delivery', isScheduled],

@@ -1,10 +1,16 @@
 import { expect, it } from 'vitest';
-import { scheduleDeliveries } from './delivery-schedule.ts';
+import type { DeliverySettings } from '../delivery/delivery-settings.ts';
+import { weekdays } from '../time/weekdays.ts';
+import { moveDelivery, scheduleDeliveries } from './delivery-schedule.ts';
 import { createPlan, type PlanChoices } from './subscription-plan.ts';
 
 const daily = { type: 'daily', length: 2, qtyPerDay: 3 } as const;
 
-it.each<[string, PlanChoices, at: string, timeZone: string, days: string[]]>([
+const exceptSunday = { deliveryDays: weekdays.filter(day => day !== 'Sunday') };
+
+it.each<
+  [string, PlanChoices, at: string, timeZone: string, days: string[], delivery?: Partial<DeliverySettings>]
+>([
   ['tomorrow when bought at 19:59', daily, '2027-01-04T14:29Z', 'Asia/Kolkata', ['2027-01-05', '2027-01-06']],
   ['a day later from 20:00', daily, '2027-01-04T14:30Z', 'Asia/Kolkata', ['2027-01-06', '2027-01-07']],
   ['by the shop’s date', daily, '2027-01-04T19:00Z', 'Asia/Kolkata', ['2027-01-06', '2027-01-07']],
@@ -23,6 +29,49 @@ it.each<[string, PlanChoices, at: string, timeZone: string, days: string[]]>([
     'Asia/Kolkata',
     ['2027-01-31', '2027-03-31', '2027-05-31'],
   ],
-])('schedules deliveries %s', (_, choices, at, timeZone, days) => {
-  expect(scheduleDeliveries(createPlan(choices), new Date(at), timeZone)).toEqual(days);
+  [
+    'on the next day if the shop does not deliver',
+    { ...daily, length: 3 },
+    '2027-01-08T06:00Z',
+    'Asia/Kolkata',
+    ['2027-01-09', '2027-01-11', '2027-01-12'],
+    exceptSunday,
+  ],
+  [
+    'on separate days if several move to the same one',
+    { type: 'monthly', length: 1, qtyPerDay: 1, deliveryDates: ['10', '11'] },
+    '2027-01-08T06:00Z',
+    'Asia/Kolkata',
+    ['2027-01-11', '2027-01-12'],
+    exceptSunday,
+  ],
+  [
+    'on every day while the schedule is off',
+    daily,
+    '2027-01-08T06:00Z',
+    'Asia/Kolkata',
+    ['2027-01-09', '2027-01-10'],
+    { ...exceptSunday, isDeliverySchedule: false },
+  ],
+  [
+    'on every day if the stored days are unknown names',
+    daily,
+    '2027-01-08T06:00Z',
+    'Asia/Kolkata',
+    ['2027-01-09', '2027-01-10'],
+    { deliveryDays: ['Sonntag'] },
+  ],
+])('schedules deliveries %s', (_, choices, at, timeZone, days, delivery) => {
+  expect(scheduleDeliveries(createPlan(choices), new Date(at), delivery, timeZone)).toEqual(days);
+});
+
+it('moves a delivery to the first day that is free', () => {
+  // 10 January 2027 is a Sunday.
+  const days = ['2027-01-09', '2027-01-10', '2027-01-11', '2027-01-18'];
+  expect(moveDelivery('2027-01-10', days, exceptSunday)).toEqual([
+    '2027-01-09',
+    '2027-01-11',
+    '2027-01-12',
+    '2027-01-18',
+  ]);
 });

@@ -1,3 +1,5 @@
+import { deliveryWeekdays } from '../delivery/delivery-days.ts';
+import type { DeliverySettings } from '../delivery/delivery-settings.ts';
 import { toShopTime } from '../time/shop-clock.ts';
 import { weekdays } from '../time/weekdays.ts';
 import type { SubscriptionPlan } from './subscription-plan.ts';
@@ -15,24 +17,70 @@ const dayAfter = (day: string) => new Date(Date.parse(day) + DAY_MS).toISOString
 export const isBeforeCutoff = (at: Date, timeZone: string): boolean =>
   toShopTime(at, timeZone).time < CUTOFF_TIME;
 
-function isDeliveryDay({ type, deliveryDays, deliveryDates }: SubscriptionPlan, day: string): boolean {
-  if (type === 'weekly') return deliveryDays.includes(weekdays[new Date(day).getUTCDay()]!);
+const weekdayOf = (day: string) => weekdays[new Date(day).getUTCDay()]!;
+
+function isPlannedDay({ type, deliveryDays, deliveryDates }: SubscriptionPlan, day: string): boolean {
+  if (type === 'weekly') return deliveryDays.includes(weekdayOf(day));
   return type === 'daily' || deliveryDates.includes(day.slice(-2));
 }
 
-/** The plan's first delivery day after `day`. A month that lacks a chosen date is skipped for that date. */
-export function nextDeliveryDay(plan: SubscriptionPlan, day: string): string {
+/** The plan's first day after `day`. A month that lacks a chosen date is skipped for that date. */
+function nextPlannedDay(plan: SubscriptionPlan, day: string): string {
   let next = dayAfter(day);
-  while (!isDeliveryDay(plan, next)) next = dayAfter(next);
+  while (!isPlannedDay(plan, next)) next = dayAfter(next);
   return next;
 }
 
-/** Returns the day of every delivery of a valid plan that is bought at `at`. */
-export function scheduleDeliveries(plan: SubscriptionPlan, at: Date, timeZone: string): string[] {
+/** Whether the shop delivers on this day. */
+export const deliversOn = (day: string, delivery: Partial<DeliverySettings> | undefined): boolean =>
+  deliveryWeekdays(delivery).includes(weekdayOf(day));
+
+/** Returns `day`, or the first day after it on which the shop delivers and nothing of the subscription is due yet. */
+function firstFreeDay(
+  day: string,
+  delivery: Partial<DeliverySettings> | undefined,
+  taken: ReadonlySet<string>,
+): string {
+  let next = day;
+  while (!deliversOn(next, delivery) || taken.has(next)) next = dayAfter(next);
+  return next;
+}
+
+/**
+ * Returns the day of every delivery of a valid plan that is bought at `at`. What the plan has for a day without
+ * deliveries comes on the next day with one.
+ */
+export function scheduleDeliveries(
+  plan: SubscriptionPlan,
+  at: Date,
+  delivery: Partial<DeliverySettings> | undefined,
+  timeZone: string,
+): string[] {
   const today = toShopTime(at, timeZone).day;
-  let day = isBeforeCutoff(at, timeZone) ? today : dayAfter(today);
-  return Array.from(
-    { length: plan.totalDeliveries / plan.qtyPerDay },
-    () => (day = nextDeliveryDay(plan, day)),
-  );
+  let planned = isBeforeCutoff(at, timeZone) ? today : dayAfter(today);
+  const days = new Set<string>();
+  while (days.size < plan.totalDeliveries / plan.qtyPerDay) {
+    planned = nextPlannedDay(plan, planned);
+    days.add(firstFreeDay(planned, delivery, days));
+  }
+  return [...days];
+}
+
+/** Moves a delivery from a day on which the shop no longer delivers to the next free one. */
+export const moveDelivery = (
+  day: string,
+  ordersAt: readonly string[],
+  delivery: Partial<DeliverySettings> | undefined,
+): string[] =>
+  [...ordersAt.filter(other => other !== day), firstFreeDay(day, delivery, new Set(ordersAt))].sort();
+
+/** Moves a delivery of a paused subscription to its end. */
+export function appendDelivery(
+  plan: SubscriptionPlan,
+  day: string,
+  ordersAt: readonly string[],
+  delivery: Partial<DeliverySettings> | undefined,
+): string[] {
+  const added = firstFreeDay(nextPlannedDay(plan, ordersAt.at(-1)!), delivery, new Set(ordersAt));
+  return [...ordersAt.filter(other => other !== day), added];
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { WithId } from '#domain/cloud/values';
-import { nextDeliveryDay } from '#domain/subscription/delivery-schedule';
+import { appendDelivery, deliversOn, moveDelivery } from '#domain/subscription/delivery-schedule';
 import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
 import type { BackendContext } from '#backend/context';
@@ -28,8 +28,9 @@ export async function enqueueNextOrder(
 }
 
 /**
- * Creates the order of one delivery day, or moves the day to the end of a paused subscription, and queues the next
- * day. The order, the subscription's progress and the next job commit together, so no day is lost or ordered twice.
+ * Creates the order of one delivery day, and queues the next day. A paused subscription gets the day at its end instead,
+ * and a day on which the shop no longer delivers moves to the next one on which it does. The order, the subscription's
+ * progress and the next job commit together, so no day is lost or ordered twice.
  */
 export const createDeliveryOrder = defineJob(
   'createDeliveryOrder',
@@ -41,9 +42,13 @@ export const createDeliveryOrder = defineJob(
       if (!subscription || getNextDate(subscription) !== day) return;
       // The job is early if the shop's time zone has changed since it was queued.
       const isDue = day <= toShopTime(tx.now, timeZone).day;
+      const { ordersAt, active } = subscription;
+      const delivery = await tx.read('features/delivery');
       let progress = {};
-      if (isDue && subscription.active) progress = await placeOrder(subscription, day, timeZone, tx);
-      else if (isDue) progress = postpone(subscription, day);
+      if (isDue && !active) progress = { ordersAt: appendDelivery(subscription, day, ordersAt, delivery) };
+      else if (isDue && !deliversOn(day, delivery))
+        progress = { ordersAt: moveDelivery(day, ordersAt, delivery) };
+      else if (isDue) progress = await placeOrder(subscription, day, timeZone, tx);
       await tx.update(path, progress);
       await enqueueNextOrder(subscriptionId, { ...subscription, ...progress }, timeZone, tx);
     };
@@ -69,10 +74,4 @@ async function placeOrder(
   else if (payment?.completed)
     await tx.update(`orders/${id}`, { 'ledger.paid': { online: order.totalAmountToPaid } });
   return { orderCreated: orderCreated + qtyPerDay };
-}
-
-function postpone(subscription: ProductSubscription, day: string): Pick<ProductSubscription, 'ordersAt'> {
-  const { ordersAt } = subscription;
-  const lastDay = nextDeliveryDay(subscription, ordersAt.at(-1)!);
-  return { ordersAt: [...ordersAt.filter(other => other !== day), lastDay] };
 }

@@ -23,7 +23,7 @@ export async function startSubscription(id: string, fields: NewSubscription, tx:
     user: { id: fields.userId, name: fields.userName },
     createdAt: tx.now,
     active: true,
-    ordersAt: scheduleDeliveries(fields, tx.now, timeZone),
+    ordersAt: scheduleDeliveries(fields, tx.now, await tx.read('features/delivery'), timeZone),
     orderCreated: 0,
   };
   await tx.set(`subscriptions/${id}`, subscription);
