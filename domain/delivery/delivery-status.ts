@@ -1,7 +1,7 @@
 import type { Order } from '../order/order.ts';
 import { isStorePickup } from '../order/destination.ts';
 import { orderBalance } from '../order/order-balance.ts';
-import { isOpenOrder } from '../order/order-status.ts';
+import { isOpenOrder, undispatchedStatuses } from '../order/order-status.ts';
 import { needsDeliveryTime } from './delivery-methods.ts';
 
 type DeliveryState = Pick<Order, 'status' | 'deliveryStatus'>;
@@ -31,9 +31,13 @@ export const awaitsNewAgent = (order: DeliveryState): boolean =>
 export const hasActiveAgent = (order: DeliveryState & Pick<Order, 'deliveryAgentId'>): boolean =>
   isOpenOrder(order) && !!order.deliveryAgentId && order.deliveryStatus !== 'rejected';
 
-/** Whether the assigned agent can still start or reject the delivery. */
+/** Whether the assigned agent can still start the delivery. */
 export const isAwaitingDelivery = (order: DeliveryState): boolean =>
   isOpenOrder(order) && order.deliveryStatus === 'notStarted';
+
+/** Whether the assigned agent can still reject the delivery. With `deliveryFeature` off, agents dispatch without a start. */
+export const canRejectDelivery = (order: DeliveryState): boolean =>
+  isAwaitingDelivery(order) && undispatchedStatuses.includes(order.status);
 
 /** Whether the agent is on the way. A cancelled order keeps its `deliveryStatus`. */
 export const isDeliveryInProgress = (order: DeliveryState): boolean =>

@@ -1,6 +1,10 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
-import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import {
+  canRejectDelivery,
+  isAwaitingDelivery,
+  isDeliveryInProgress,
+} from '#domain/delivery/delivery-status';
 import type { StatusChangeResult } from '#domain/order/status-transitions';
 import { isDeliveryAgent } from '#backend/engine/access/caller';
 import { idSchema } from '../arguments.ts';
@@ -47,7 +51,7 @@ export const rejectDelivery = callable({
     store.transaction(async tx => {
       const order = await tx.read(`orders/${id}`);
       if (order?.deliveryAgentId !== caller.uid) throw new ApiError('not-found', 'Order not found');
-      if (isAwaitingDelivery(order)) await tx.update(`orders/${id}`, { deliveryStatus: 'rejected' });
+      if (canRejectDelivery(order)) await tx.update(`orders/${id}`, { deliveryStatus: 'rejected' });
       else if (order.deliveryStatus !== 'rejected')
         throw new ApiError('conflict', 'The delivery can no longer be rejected');
       return { success: true };

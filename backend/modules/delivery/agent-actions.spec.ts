@@ -164,6 +164,13 @@ describe('starting and rejecting', () => {
     },
   );
 
+  it('keeps an order that the agent has dispatched without starting it, until it is delivered', async () => {
+    const order = await placeAssigned();
+    await change(order, 'Dispatched');
+    await expect(reject(order)).rejects.toMatchObject({ code: 'conflict' });
+    expect(await change(order, 'Delivered')).toMatchObject({ success: true });
+  });
+
   it('takes every action away from an agent who rejected the order, until it is assigned again', async () => {
     const order = await placeAssigned();
     await Promise.all([reject(order), reject(order)]);

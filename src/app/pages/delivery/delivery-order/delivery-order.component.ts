@@ -1,6 +1,10 @@
 import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
-import { isAwaitingDelivery, isDeliveryInProgress } from '#domain/delivery/delivery-status';
+import {
+  canRejectDelivery,
+  isAwaitingDelivery,
+  isDeliveryInProgress,
+} from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -20,7 +24,7 @@ import { DeliveryStatusComponent } from '../delivery-status.component.ts';
       <ng-container ngProjectAs="[slot=actions]">
         <app-delivery-status prefixed [order]="current()" />
         <div class="buttons">
-          @if (isAwaiting()) {
+          @if (canReject()) {
             <ion-button class="reject" size="small" fill="clear" color="danger" (click)="rejectOrder()">
               {{ 'DELIVERY_ORDERS.reject' | translate }}
             </ion-button>
@@ -83,6 +87,7 @@ export class DeliveryOrderComponent {
   protected readonly current = linkedSignal(() => this.order());
   private readonly isOwn = computed(() => this.actions.isOwn(this.current()));
   protected readonly isAwaiting = computed(() => this.isOwn() && isAwaitingDelivery(this.current()));
+  protected readonly canReject = computed(() => this.isOwn() && canRejectDelivery(this.current()));
   protected readonly isInProgress = computed(() => this.isOwn() && isDeliveryInProgress(this.current()));
 
   protected onClickViewDetails(): void {
