@@ -59,6 +59,7 @@ describe.runIf(cluster)('two processes on PostgreSQL and S3', () => {
         newUser({ name: 'Asha', email: '', phoneNo, loginMode: 'otp' }, new Date()),
       );
       await tx.set('features/delivery', { isAllowAllPincodes: true });
+      await tx.merge('settings/environment', { subscriptionFeature: true });
       await tx.set('settings/subscription', { isActive: true, isCashAllowed: true, dailyDeliveries: range });
       const milk = { prodName: 'Milk', prodDesc: '', prodPrice: 30, productQty: '100' };
       await tx.set('products/milk', { ...milk, subscription: { isAllowed: true } } as object);

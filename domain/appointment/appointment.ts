@@ -36,4 +36,4 @@ export interface BookingRequest {
   schedule: Pick<Appointment['schedule'], 'date' | 'slot'>;
 }
 
-export type BookingResult = 'added' | 'not_available';
+export type BookingResult = 'added' | 'not_available' | 'shop-closed';

@@ -14,7 +14,7 @@ const line = (fields: Partial<CartItem> = {}) =>
   }) as CartItem;
 const membership = line({ orderType: 'membership' });
 const soldOut = line({ totalQty: '0' });
-const noLimits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
+const noLimits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0, exclusiveVendors: [] };
 
 it.each<[string, CartItem[], Partial<OrderLimits>, CheckoutIssue['reason'] | undefined]>([
   [
@@ -33,6 +33,12 @@ it.each<[string, CartItem[], Partial<OrderLimits>, CheckoutIssue['reason'] | und
   ],
   ['rejects a total above the maximum', [line({ quantity: 2 })], { maxOrderAmount: 199 }, 'order-too-large'],
   ['rejects an order while the shop is closed', [line()], { isClosed: true }, 'closed'],
+  [
+    'rejects an exclusive vendor together with others',
+    [line({ vendorId: 'spices' }), line({ vendorId: '' })],
+    { exclusiveVendors: ['spices'] },
+    'exclusive-vendor',
+  ],
   ['rejects a sold-out product', [soldOut], {}, 'unavailable'],
   [
     'accepts a product that allows backorders',

@@ -1,8 +1,17 @@
 import { cartPrice, isOrderable } from './cart-price.ts';
+import { canOrderTogether } from './vendor-exclusivity.ts';
 import type { CartItem } from './cart-item.ts';
 
 export type CheckoutIssue =
-  | { reason: 'closed' | 'too-many-memberships' | 'unavailable' | 'below-minimum-quantity' | 'above-stock' }
+  | {
+      reason:
+        | 'closed'
+        | 'exclusive-vendor'
+        | 'too-many-memberships'
+        | 'unavailable'
+        | 'below-minimum-quantity'
+        | 'above-stock';
+    }
   | { reason: 'order-too-large' | 'order-too-small'; limit: number };
 
 export interface OrderLimits {
@@ -10,6 +19,8 @@ export interface OrderLimits {
   /** 0: no limit. */
   minOrderAmount: number;
   maxOrderAmount: number;
+  /** The vendors whose products cannot be ordered together with others. */
+  exclusiveVendors: readonly string[];
 }
 
 /** Returns the first issue that blocks checkout, or undefined if the lines can be ordered. */
@@ -24,6 +35,7 @@ export function checkoutIssue(lines: readonly CartItem[], limits: OrderLimits): 
   if (memberships > 1) return { reason: 'too-many-memberships' };
   if (total < minOrderAmount && !isOnlyMembership)
     return { reason: 'order-too-small', limit: minOrderAmount };
+  if (!canOrderTogether(lines, limits.exclusiveVendors)) return { reason: 'exclusive-vendor' };
   return lines.map(findLineIssue).find(issue => issue !== undefined);
 }
 

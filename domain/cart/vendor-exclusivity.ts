@@ -11,3 +11,9 @@ export function canShareCart(
   const isExclusive = ({ vendorId }: VendorItem) => exclusiveVendors.includes(vendorId);
   return lines.every(line => line.vendorId === item.vendorId || !(isExclusive(item) || isExclusive(line)));
 }
+
+/** Whether these lines can be ordered together. */
+export const canOrderTogether = (
+  lines: readonly VendorItem[],
+  exclusiveVendors: readonly string[],
+): boolean => lines.every(line => canShareCart(line, lines, exclusiveVendors));

@@ -7,6 +7,8 @@ export const orderRejections = [
   'coupon-not-valid',
   'not-deliverable',
   'shop-closed',
+  /** The order mixes the products of an exclusive vendor with others. */
+  'exclusive-vendor',
   'no-schedule',
   'no-document',
 ] as const;

@@ -3,6 +3,7 @@ import type { Category } from '../category/category.ts';
 import { listByIds, type DocumentReader } from '../cloud/document-reader.ts';
 import { newestFirst } from '../cloud/query.ts';
 import type { WithId } from '../cloud/values.ts';
+import { isFeatureOn } from '../settings/shop-offer.ts';
 import { isListed } from '../product/listing.ts';
 import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
 import type { Section, WidgetType } from './section.ts';
@@ -24,7 +25,10 @@ export class PageLoader {
     'product-list': id => this.readProducts(id),
     categories: (id, region) => this.readEntries(id, region, 'categories', 'categoryList'),
     brands: (id, region) => this.readEntries(id, region, 'brands', 'brandList'),
-    services: (id, region) => this.readEntries(id, region, 'services', 'serviceList'),
+    services: async (id, region) =>
+      (await isFeatureOn('services', this.documents))
+        ? this.readEntries(id, region, 'services', 'serviceList')
+        : undefined,
     'image-block': id => this.readWidget(id, () => true),
     'video-block': id => this.readWidget(id, () => true),
     'text-block': id => this.readWidget(id, ({ description }) => !!description),

@@ -44,7 +44,8 @@ export interface PickDropRequest extends Pick<
   cost: number;
 }
 
-export type PickDropResult = 'created' | 'price-changed' | 'insufficient-balance';
+export type PickDropResult =
+  'created' | 'price-changed' | 'insufficient-balance' | 'pickup-time-passed' | 'shop-closed';
 
 /** The step that an agent can take from each open status. */
 export const nextPickDropStatus: Partial<Record<PickDropStatus, PickDropStatus>> = {

@@ -8,6 +8,7 @@ import type { WhereClause } from '#domain/cloud/query';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { isAwaitingApproval } from '#domain/product/approval';
+import { acceptsOrders, isFeatureOn } from '#domain/settings/shop-offer';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -34,6 +35,7 @@ export const bookAppointment = callable({
 async function book(request: BookingRequest, uid: string, tx: Transaction): Promise<BookingResult> {
   const path = `appointments/${uid}-${request.requestId}` as const;
   if (await tx.read(path)) return 'added';
+  if (!acceptsOrders(await tx.read('settings/store'))) return 'shop-closed';
 
   const pricing = await loadPricingContext(uid, tx.now, tx);
   const offer = await loadOffer(request.item, pricing, tx);
@@ -87,9 +89,7 @@ async function isProductFull({ item, schedule }: Booking, limit: number, tx: Tra
 
 async function isVendorFull({ vendor, schedule }: Booking, tx: Transaction): Promise<boolean> {
   if (!vendor.id) return false;
-  const environment = await tx.read('settings/environment');
-  const feature = await tx.read('features/multiVendor');
-  if (!environment?.multiVendor || !feature?.active) return false;
+  if (!(await isFeatureOn('multiVendor', tx))) return false;
   const limit = (await tx.read(`features/multiVendor/vendors/${vendor.id}`))?.appointmentSlotLimit;
   return !!limit && (await countAccepted([['vendor.id', '==', vendor.id]], schedule, tx)) >= limit;
 }

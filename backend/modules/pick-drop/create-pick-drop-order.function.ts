@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ApiError } from '#domain/cloud/api-error';
 import {
   MAX_PACKAGE_DETAILS_CHARACTERS,
   MAX_PACKAGE_WEIGHT_KG,
@@ -8,6 +9,8 @@ import {
   type PickDropResult,
 } from '#domain/pick-drop/pick-drop-order';
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
+import { parsePickupTime } from '#domain/pick-drop/pickup-time';
+import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -36,11 +39,16 @@ export const createPickDropOrder = callable({
     const { uid } = context.caller;
     const id = `${uid}-${requestId}`;
     const settings = await loadPickDropSettings(context);
+    const { timeZone } = await context.backend.environment();
     const charge = await distanceCharge(job, settings, context);
     const price = pickDropPrice({ weightType, weight: job.weight }, charge, settings);
 
     return context.backend.store.transaction(async tx => {
       if (await tx.read(`${PICK_DROP_ORDERS}/${id}`)) return 'created';
+      if (!acceptsOrders(await tx.read('settings/store'))) return 'shop-closed';
+      const pickupAt = parsePickupTime(job.pickup, timeZone);
+      if (!pickupAt) throw new ApiError('invalid', 'Invalid pickup time');
+      if (pickupAt <= tx.now) return 'pickup-time-passed';
       if (price !== cost) return 'price-changed';
       const user = await tx.read(`users/${uid}`);
       if (!user || (user.wallet?.balance ?? 0) < cost) return 'insufficient-balance';

@@ -1,6 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import type { LatLng } from '#domain/places/geocoding';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import { roundMoney } from '#domain/pricing/round-money';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { minutes } from '#backend/lib/rate-limiter';
@@ -12,7 +13,7 @@ const metersCache = new ExpiringCache<number | undefined>(10_000, minutes(24 * 6
 /** Throws `conflict` while the shop does not offer pick-and-drop. */
 export async function loadPickDropSettings({ backend }: CallContext): Promise<PickDropSettings> {
   const settings = await backend.store.read('features/pickDrop');
-  if (!settings?.active || !(await backend.environment()).pickDrop)
+  if (!settings || !(await isFeatureOn('pickDrop', backend.store)))
     throw new ApiError('conflict', 'Pick-and-drop is not offered');
   return settings;
 }

@@ -12,7 +12,7 @@ const { backend } = await startTestServer();
 const { store } = backend;
 const { admin, agent, guest, otherShopper, shopper, vendor } = callers;
 
-const pickup = { address: 'Rose Street', lat: 10, lng: 76, date: 'Sat, Dec 19, 2026', time: '07:30 PM' };
+const pickup = { address: 'Rose Street', lat: 10, lng: 76, date: 'Sat, Dec 19, 2099', time: '07:30 PM' };
 const drop = { address: 'Mill Road', lat: 10.02, lng: 76 };
 const island = { ...drop, lat: -40 };
 // 2.932 km at 8 per km is 23.46. With the base cost of 50 and 18 % tax, that makes:
@@ -90,6 +90,8 @@ describe('booking', () => {
     ['an address without a route', { drop: island }, 'not-found'],
     ['an empty address', { drop: { ...drop, address: ' ' } }, 'invalid'],
     ['a missing time', { pickup: { ...pickup, time: '' } }, 'invalid'],
+    ['a pickup in the past', { pickup: { ...pickup, date: 'Sat, Dec 19, 2020' } }, 'pickup-time-passed'],
+    ['a pickup on no known date', { pickup: { ...pickup, date: 'tomorrow' } }, 'invalid'],
     ['oversized details', { packageDetails: 'x'.repeat(1001) }, 'invalid'],
     ['a job while the feature is off', {}, 'conflict', { active: false }],
   ])('refuses %s and debits nothing', async (_, changes, result, settings = {}) => {

@@ -1,6 +1,7 @@
 import { ApiError } from '#domain/cloud/api-error';
 import { defaultSchedule } from '#domain/service/service';
 import { fitsSchedule, MAX_REQUEST_CHARACTERS, type ServiceRequest } from '#domain/service/service-request';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import { hasPermission, isAdmin, isShopper, isSignedIn } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
@@ -51,7 +52,8 @@ export const serviceRequestsRules = {
         userName: isText,
         userPhone: isText,
       });
-    const service = isValid && (await tx.read(`services/${after.serviceId}`));
+    if (!isValid || !(await isFeatureOn('services', tx))) return false;
+    const service = await tx.read(`services/${after.serviceId}`);
     const isUploading = after.status === 'Uploading';
     if (!service || (service.imageMandatory && !isUploading)) return false;
 

@@ -60,6 +60,7 @@ async function send(caller: Caller = shopper, fields: object = {}) {
 beforeAll(() =>
   store.transaction(async tx => {
     await tx.set('users/asha', { name: 'Asha', phoneNo: '+911000000005', role: 'user' });
+    await tx.set('features/services', { isActive: true });
     await tx.set('services/repair', service);
     await tx.set('services/painting', { ...service, name: 'Painting' });
     await tx.set('services/carpentry', { ...service, name: 'Carpentry', imageMandatory: true });

@@ -3,6 +3,7 @@ import type { CartItem } from '#domain/cart/cart-item';
 import { isOrderable } from '#domain/cart/cart-price';
 import { isTaxed } from '#domain/pricing/calculate-quote';
 import { deliveryTerms } from '#domain/pricing/delivery-charge';
+import { acceptsOrders } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
 import {
   toSubscriptionTerms,
@@ -47,7 +48,7 @@ export async function priceSubscription(
   const user = await tx.read(`users/${uid}`);
   const settings = await loadOrderSettings(tx);
   if (!user) return rejectOrder('order-changed');
-  if (settings.store.shopInactive) rejectOrder('shop-closed');
+  if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');
   if (isDocumentMandatory(settings.store)) rejectOrder('no-document');
 
   const item = {

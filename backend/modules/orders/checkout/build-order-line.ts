@@ -8,6 +8,7 @@ import type { PricingContext } from '#domain/pricing/pricing-context';
 import type { OrderLine } from '#domain/order/order-line';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
 import { isOnSale } from '#domain/product/listing';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import type { PriceListEntry, Product } from '#domain/product/product';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import { pickPlanFields } from '#domain/subscription/subscription-plan';
@@ -66,6 +67,7 @@ async function buildSubscriptionItem(
   pricing: PricingContext,
   reader: Reader,
 ): Promise<CartItem> {
+  if (!(await isFeatureOn('subscriptions', reader))) rejectOrder('order-changed');
   const settings = await reader.read('settings/subscription');
   const { timeSchedules = [] } = (await reader.read('features/delivery')) ?? {};
   const chosen = subscriptionPlanSchema.safeParse(subData).data ?? rejectOrder('order-changed');
@@ -81,6 +83,7 @@ async function buildSubscriptionItem(
 }
 
 async function buildMembershipLine(item: CartItem, isTaxed: boolean, reader: Reader): Promise<OrderLine> {
+  if (!(await isFeatureOn('membership', reader))) rejectOrder('order-changed');
   const settings = await reader.read('features/membership');
   const plan = findOfferedPlan(item, settings);
   if (!settings || !plan || item.quantity !== 1) rejectOrder('order-changed');

@@ -139,7 +139,11 @@ async function applySettings({
   await set('features/delivery', { ...delivery, ...deliveryOverrides });
   await set('payment/info', { defaultGst: '18', ...payment });
   await set('settings/store', { storeAddress: shopAddress, welcomeMsg: '', ...storeOverrides });
-  await set('settings/environment', { priceForRetail: true });
+  await set('settings/environment', {
+    priceForRetail: true,
+    membership: true,
+    subscriptionFeature: true,
+  });
   await set('features/membership', membership);
   const range = { min: 1, max: 30 };
   const ranges = { dailyDeliveries: range, weeklyDeliveries: range, monthlyDeliveries: range };
@@ -242,6 +246,18 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
     'pickup with a coupon and exclusive tax',
     { items: [['soap', 2]], pickupCharges: 15, coupon: 'TEN' },
     203.05,
+  ],
+  [
+    'pickup by a customer from outside the delivery area',
+    { items: [['tea', 2]], pickupCharges: 15 },
+    315,
+    { delivery: { isAllowAllPincodes: false } },
+  ],
+  [
+    "pickup below the pincode's minimum",
+    { items: [['tea', 2]], pickupCharges: 15 },
+    315,
+    { delivery: { deliveryPincodes: [{ pincode: '682001', minAmnt: 500 }] } },
   ],
   ['a custom delivery option', { items: [['tea', 1]], option: 'Express' }, 240],
   [

@@ -5,14 +5,16 @@ import type { Coupon } from '#domain/coupon/coupon';
 import { activeMembership } from '#domain/membership/active-membership';
 import { toPerPieceLine } from '#domain/order/per-piece-line';
 import type { Order } from '#domain/order/order';
+import { findOrderIssue } from '#domain/order/order-issue';
 import type { OrderLine } from '#domain/order/order-line';
-import { amountsToPay, type AmountsToPay } from '#domain/pricing/amounts-to-pay';
+import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { withCoupon } from '#domain/pricing/coupon-discount';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { sum } from '#domain/pricing/line-amounts';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
 import { roundMoney } from '#domain/pricing/round-money';
+import { acceptsOrders, isFeatureOn } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { verifyTotal } from './verify-total.ts';
@@ -31,12 +33,7 @@ import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
 import { findQuote, quoteFingerprint } from './quotes.ts';
 import { rejectOrder } from './reject-order.ts';
-import {
-  loadPricingContext,
-  loadOrderSettings,
-  orderSettingsPaths,
-  type OrderSettings,
-} from './order-settings.ts';
+import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './order-settings.ts';
 import { buildOrderLine } from './build-order-line.ts';
 
 /**
@@ -67,7 +64,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   const storedQuote = await findQuote(uid, quoteFingerprint(lines, submitted.address), tx);
   if (!storedQuote) return rejectOrder('order-changed');
   const settings = await loadOrderSettings(tx, storedQuote.option);
-  if (settings.store.shopInactive) rejectOrder('shop-closed');
+  if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');
   if ((settings.payment.autoConfirmOrder ?? false) !== submitted.autoConfirmOrder)
     rejectOrder('order-changed');
 
@@ -80,10 +77,9 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   if (orderTypes.filter(kind => kind === 'membership').length > 1) rejectOrder('order-changed');
   if (priced.some(exceedsMaxQuantity)) rejectOrder('order-changed');
   const quote = calculateQuote(priced, submitted.address.pincode, settings, storedQuote.kilometres);
-  if (quote.delivery.status === 'not_deliverable') rejectOrder('not-deliverable');
 
   const coupon = await loadValidCoupon(submitted.couponId, quote.totalMrp - quote.discountOnMrp, pricing, tx);
-  const { pickupCharges, ...deliveryFields } = await resolveDelivery(
+  const { pickupCharges, needsSchedule, ...deliveryFields } = await resolveDelivery(
     submitted,
     settings,
     storedQuote,
@@ -97,7 +93,6 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
     pickupCharges,
     membership: activeMembership(user, tx.now),
   });
-  checkOrderLimits(amounts, settings, quote.delivery.minAmount);
 
   const [offerId] = (submitted.freeProductsAdded ?? []).slice(0, 1).map(String);
   const freeLine = offerId ? await buildFreeProductLine(offerId, amounts, pricing, tx) : undefined;
@@ -125,8 +120,35 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
     extraChargeOnOrder: { name: settings.store.extraCharge?.chargeName ?? '', charge: extraCharge },
     totalAmountToPaid: amounts.totalAmountToPaid,
   };
-  if (isDocumentMandatory(settings.store) && !order.uploadedDoc?.uploads.length) rejectOrder('no-document');
+  const issue = findOrderIssue({
+    isClosed: false,
+    lines: priced,
+    exclusiveVendors: await findExclusiveVendors(priced, tx),
+    isPickup: pickupCharges !== undefined,
+    isDeliverable: quote.delivery.status === 'deliverable',
+    productsPrice: amounts.productsPrice,
+    isOnlyMembership: amounts.isOnlyMembership,
+    minOrderAmount: parseIntSetting(settings.payment.minOrderAmount),
+    maxOrderAmount: parseIntSetting(settings.payment.maxOrderAmount),
+    minPincodeAmnt: quote.delivery.minAmount,
+    needsSchedule,
+    hasSchedule: !!order.scheduledDate && !!order.scheduledTime,
+    needsDocument: isDocumentMandatory(settings.store),
+    documents: order.uploadedDoc?.uploads.length ?? 0,
+  });
+  // The app checks the limits itself, so it has outdated settings.
+  if (issue) rejectOrder('limit' in issue ? 'order-changed' : issue.reason);
   return verifyTotal(order, submitted, { user, payment: settings.payment, tx });
+}
+
+/** Returns the exclusive vendors among those of the lines. Most orders have one vendor, and need no look-up. */
+async function findExclusiveVendors(lines: readonly OrderLine[], tx: Transaction): Promise<string[]> {
+  const ids = [...new Set(lines.map(({ vendorId }) => vendorId))];
+  if (ids.length < 2 || !(await isFeatureOn('multiVendor', tx))) return [];
+  const exclusive: string[] = [];
+  for (const id of ids.filter(Boolean))
+    if ((await tx.read(`features/multiVendor/vendors/${id}`))?.isExclusive) exclusive.push(id);
+  return exclusive;
 }
 
 /** A product's maximum quantity applies to the whole order, even if it is split across lines. */
@@ -149,15 +171,4 @@ export async function loadValidCoupon(
   if (!coupon || (await checkCoupon(coupon, pricing, roundMoney(subtotal), tx, placedOrder)))
     rejectOrder('coupon-not-valid');
   return coupon;
-}
-
-/** Rejects an order below the minimum or above the maximum amount, unless it contains only a membership. */
-function checkOrderLimits(
-  { productsPrice, isOnlyMembership }: AmountsToPay,
-  { payment }: OrderSettings,
-  minAmount = 0,
-): void {
-  const minimum = Math.max(parseIntSetting(payment.minOrderAmount) ?? 0, minAmount);
-  const maximum = parseIntSetting(payment.maxOrderAmount) || Infinity;
-  if (!isOnlyMembership && (productsPrice < minimum || productsPrice > maximum)) rejectOrder('order-changed');
 }

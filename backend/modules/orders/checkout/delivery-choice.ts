@@ -25,7 +25,7 @@ export async function resolveDelivery(
   { quote, at }: StoredQuote,
   timeZone: string,
   tx: Transaction,
-): Promise<DeliveryFields & { pickupCharges?: number }> {
+): Promise<DeliveryFields & { pickupCharges?: number; needsSchedule: boolean }> {
   const { storeAddress } = store;
   const estimatedTime = quote.delivery.estimatedDeliveryTime;
   const methodsAt = (now: Date) =>
@@ -37,13 +37,12 @@ export async function resolveDelivery(
     rejectOrder('order-changed');
   const isScheduled =
     methods.includes('delivery') && !isPickup && !isInstant && needsDeliveryTime(quote.products);
-  if (isScheduleMandatory && isScheduled && !(submitted.scheduledDate && submitted.scheduledTime))
-    rejectOrder('no-schedule');
 
   // Use the time of the quote, because the customer saw the estimated date together with the price.
   const { expectedOn } = methodsAt(at);
   return {
     ...(isPickup && { pickupCharges }),
+    needsSchedule: isScheduleMandatory && isScheduled,
     storePickupObj: isPickup ? { storeAddress: { ...storeAddress }, charges: pickupCharges } : {},
     instantDelivery: isInstant ? { selected: true, time: instantTime } : { selected: false },
     estimatedDeliveryTime:

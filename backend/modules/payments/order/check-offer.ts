@@ -6,6 +6,7 @@ import { toPerPieceLine } from '#domain/order/per-piece-line';
 import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
 import { isTaxed } from '#domain/pricing/calculate-quote';
 import { couponDiscount } from '#domain/pricing/coupon-discount';
+import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { buildOrderLine } from '../../orders/checkout/build-order-line.ts';
 import { loadValidCoupon } from '../../orders/checkout/build-order.ts';
@@ -27,7 +28,7 @@ export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise
   const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
   await tx.prefetch([`users/${order.userId}`, ...orderSettingsPaths, ...productPaths]);
   const settings = await loadOrderSettings(tx, order.deliveryOption);
-  if (settings.store.shopInactive) rejectOrder('shop-closed');
+  if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');
 
   const taxed = isTaxed(settings);
   const pricing = await loadPricingContext(order.userId, tx.now, tx);

@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
 import type { WithId } from '#domain/cloud/values';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
+import { isFeatureOn, type ShopFeature } from '#domain/settings/shop-offer';
 import type { AppSettings } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { Documents } from '#app/platform/cloud/documents';
@@ -66,16 +67,22 @@ export class MenuFeaturesCache {
       this.brands.getAllBrandsForSideMenu().then(brands => this.merge({ brands })),
       this.contact.getFaqData().then(({ faq = [] }) => this.merge({ hasFaq: faq.length > 0 })),
       this.readAppSettings().then(links => this.merge({ storeLink: this.appStoreLink(links) })),
-      this.refreshSwitch('isServiceActive', 'features/services'),
+      this.refreshFeature('isServiceActive', 'services'),
       this.refreshWallet(),
       this.refreshSwitch('isReferralActive', 'settings/referral'),
-      environment.subscriptionFeature && this.refreshSwitch('isSubscriptionActive', 'settings/subscription'),
-      environment.pickDrop && this.refreshSwitch('pickDropActive', 'features/pickDrop'),
+      this.refreshFeature('isSubscriptionActive', 'subscriptions'),
+      this.refreshFeature('pickDropActive', 'pickDrop'),
     ]);
   }
 
   private merge(changes: MenuFeatures): void {
     this.features.update(features => ({ ...features, ...changes }));
+  }
+
+  private refreshFeature(entry: keyof MenuFeatures, feature: ShopFeature): Promise<void> {
+    return this.errors.guard('sidemenu-page:menuOpen', async () =>
+      this.merge({ [entry]: await isFeatureOn(feature, this.documents, this.config.environment) }),
+    );
   }
 
   /** A failed read keeps the last value, so that entries do not disappear while the device is offline. */

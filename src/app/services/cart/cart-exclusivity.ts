@@ -18,7 +18,9 @@ export class CartExclusivity {
     cartItems: readonly CartItem[],
     resetCart: () => Promise<boolean>,
   ): Promise<boolean> {
-    if (canShareCart(item, cartItems, this.vendors.vendorSettings().exclusiveVendors)) return true;
+    const isFromOneVendor = cartItems.every(({ vendorId }) => vendorId === item.vendorId);
+    if (isFromOneVendor || canShareCart(item, cartItems, await this.vendors.getExclusiveVendors()))
+      return true;
     if (!(await this.replaceCartAlert())) return false;
 
     await this.dialogs.presentLoading();

@@ -2,15 +2,15 @@ import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
 import { ApiError } from '#domain/cloud/api-error';
 import { createCartItem } from '#domain/cart/create-cart-item';
+import { builtInEnvironment } from '#domain/config/environment';
 import type { Product } from '#domain/product/product';
 import { packWith, productWith } from '#testing/product';
 import { BackendProcess } from '#testing/backend-process';
 import { Documents } from '#app/platform/cloud/documents';
+import { ConfigService } from '#app/platform/config/config.service';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { SharedProducts } from '../shared/shared-products.ts';
 import { TestApp } from '../testing/test-app.ts';
-import { singleVendorSettings } from '../vendor/vendor-settings.ts';
-import { VendorService } from '../vendor/vendor.service.ts';
 import { CartRefresh } from './cart-refresh.ts';
 import { CartService } from './cart.service.ts';
 
@@ -152,7 +152,12 @@ it.each([
   [true, 'saffron 1'],
   [false, 'tea 1'],
 ])('asks before an exclusive vendor’s product replaces the cart: %s', async (isConfirmed, expected) => {
-  TestBed.inject(VendorService).vendorSettings.set({ ...singleVendorSettings, exclusiveVendors: ['spices'] });
+  TestBed.inject(ConfigService).environment = { ...builtInEnvironment, multiVendor: true };
+  await backend.put('features/multiVendor/vendors/spices', {
+    name: 'Spices',
+    active: true,
+    isExclusive: true,
+  });
   const dialog = vi.spyOn(TestBed.inject(Dialogs), 'presentAlertConfirm').mockResolvedValue(isConfirmed);
   await cart.addProductToCart(cartItem('tea'));
   await cart.addProductToCart(cartItem('saffron', { vendorId: 'spices' }));

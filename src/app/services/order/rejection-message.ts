@@ -8,7 +8,7 @@ export function rejectionMessage(
   { labels }: Pick<LabelService, 'labels'>,
   store?: Partial<StoreSettings>,
 ): string {
-  const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED } = labels;
+  const { APPLY_COUPONS, ORDER_SERVICE, ORDER_SUMMARY, SHARED, USER_CART } = labels;
   const messages: Record<OrderRejection, string> = {
     'order-changed': SHARED.cart_updated_alert,
     'not-enough-left': SHARED.remove_ofs_products,
@@ -17,6 +17,7 @@ export function rejectionMessage(
     'no-document': `${ORDER_SUMMARY.please_upload_doc} ${store?.allowImageUpload?.name ?? ''}`,
     'delivery-time-taken': ORDER_SERVICE.delivery_time_taken,
     'coupon-not-valid': APPLY_COUPONS.coupon_used_up,
+    'exclusive-vendor': USER_CART.exclusive_vendor,
     'shop-closed': store?.inactiveMsg || SHARED.some_issue_msg,
   };
   return messages[reason];

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import type { Service as ShopService } from '#domain/service/service';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -35,8 +36,9 @@ export class ServicesFeatureService {
     bus.on('services-feature:completeRequest', id => this.completeRequest(id));
   }
 
-  /** Returns the services of the user's region, or all of them if there is no region. */
+  /** Returns the services of the user's region, or all of them if there is no region. None while the feature is off. */
   async getAllServicesForHome(): Promise<WithId<ShopService>[]> {
+    if (!(await isFeatureOn('services', this.documents))) return [];
     const { regionId } = await this.products.checkRegionIdForApi();
     return this.documents.list('services', {
       where: regionId ? [['regionId', 'has', regionId]] : [],
@@ -44,12 +46,12 @@ export class ServicesFeatureService {
     });
   }
 
-  /** Resolves to null if the service has been deleted, and to undefined if the request fails. */
+  /** Resolves to null if the service is no longer offered, and to undefined if the request fails. */
   getService(id: string): Promise<WithId<ShopService> | null | undefined> {
-    return this.errors.guard(
-      'services-feature-service:getService',
-      async () => (await this.documents.read(`services/${id}`)) ?? null,
-    );
+    return this.errors.guard('services-feature-service:getService', async () => {
+      const isOffered = await isFeatureOn('services', this.documents);
+      return (isOffered && (await this.documents.read(`services/${id}`))) || null;
+    });
   }
 
   private async getUserRequests(): Promise<void> {

@@ -4,8 +4,6 @@ export interface VendorSettings {
   /** Lists only vendors within `vendorDistance` kilometers of the customer, nearest first. */
   vendorBasedOnKm: boolean;
   vendorDistance: number;
-  /** Ids of the vendors whose products cannot share a cart with other vendors' products. */
-  exclusiveVendors: readonly string[];
   /** Whether products show their vendor. */
   showVendorInfo: boolean;
 }
@@ -14,6 +12,5 @@ export const singleVendorSettings: VendorSettings = {
   isMultiVendorAvailable: false,
   vendorBasedOnKm: false,
   vendorDistance: 0,
-  exclusiveVendors: [],
   showVendorInfo: false,
 };

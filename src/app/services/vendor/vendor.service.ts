@@ -1,5 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
+import { isFeatureOn } from '#domain/settings/shop-offer';
 import type { UserPlace, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -17,6 +18,7 @@ export class VendorService {
   /** The customer's chosen location, used to filter vendors by distance. */
   readonly userPlace = signal(NO_LOCATION);
 
+  private exclusiveVendors: Promise<readonly string[] | undefined> | undefined;
   private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -57,7 +59,7 @@ export class VendorService {
         vendorBasedOnKm: vendorKmBased,
         vendorDistance: vendorKmDistance,
       }));
-      await Promise.all([vendorKmBased && this.checkUserLocation(), this.getAllExclusiveVendors()]);
+      if (vendorKmBased) await this.checkUserLocation();
     });
   }
 
@@ -77,10 +79,18 @@ export class VendorService {
     if (!place) await this.openPlaceModal();
   }
 
-  private async getAllExclusiveVendors(): Promise<void> {
-    const exclusive = await this.documents.list(VENDORS_PATH, {
-      where: [['isExclusive', '==', true]],
+  /**
+   * Returns the ids of the vendors whose products cannot share a cart with others. They are loaded once, by whoever asks
+   * first. A failure counts as none, because the server checks every order.
+   */
+  async getExclusiveVendors(): Promise<readonly string[]> {
+    this.exclusiveVendors ??= this.errors.guard('vendor-service:getExclusiveVendors', async () => {
+      if (!(await isFeatureOn('multiVendor', this.documents, this.config.environment))) return [];
+      const exclusive = await this.documents.list(VENDORS_PATH, { where: [['isExclusive', '==', true]] });
+      return exclusive.map(({ id }) => id);
     });
-    this.vendorSettings.update(current => ({ ...current, exclusiveVendors: exclusive.map(({ id }) => id) }));
+    const found = await this.exclusiveVendors;
+    if (!found) this.exclusiveVendors = undefined;
+    return found ?? [];
   }
 }

@@ -17,6 +17,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { StockRequests } from '#app/services/product/stock-requests';
 import { flattenListItem, toWishlistId, SharedProducts } from '#app/services/shared/shared-products';
+import { ShopStatus } from '#app/services/shared/shop-status';
 import { VendorNavigation } from '#app/services/vendor/vendor-navigation';
 import { WishlistService } from '#app/services/wishlist/wishlist.service';
 
@@ -32,6 +33,7 @@ export class ProductActions {
   private readonly modalPages = inject(ModalPages);
   private readonly navigation = inject(NavController);
   private readonly products = inject(SharedProducts);
+  private readonly shopStatus = inject(ShopStatus);
   private readonly signInGate = inject(SignInGate);
   private readonly stockRequests = inject(StockRequests);
   private readonly vendorNavigation = inject(VendorNavigation);
@@ -88,6 +90,7 @@ export class ProductActions {
   /** Opens the booking modal for an appointment product or one of its variants. Returns whether a slot was booked. */
   async bookAppointment({ id, data }: ProductListItem, variant?: string): Promise<boolean> {
     if (!(await this.signInGate.checkLoginStatus(this.labels.labels.SHARED.must_be_user_msg))) return false;
+    if (!(await this.shopStatus.checkIsOpen())) return false;
     const { product } = withUserPrices(data, this.products.pricingContext());
     const entry = product.priceList?.find(({ weight }) => weight === variant);
     const { item, maxDays, schedules } = buildBookingOffer(id, product, entry);

@@ -27,6 +27,7 @@ import { modalCloser } from '#app/platform/navigation/modal-closer';
 import { AppointmentService } from '#app/services/appointment/appointment.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedProducts } from '#app/services/shared/shared-products';
+import { ShopStatus } from '#app/services/shared/shop-status';
 
 /** Modal that books a day and a time slot of a product. Closes with `{ booked: true }` after a booking. */
 @Component({
@@ -66,6 +67,7 @@ export default class AppointmentSchedulesPage {
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
+  private readonly shopStatus = inject(ShopStatus);
 
   protected readonly scheduleSlots = computed(() =>
     bookableDays(
@@ -110,6 +112,7 @@ export default class AppointmentSchedulesPage {
       return this.dialogs.presentResult(appointment_booked, 'success');
     }
     this.isBooking.set(false);
+    if (result === 'shop-closed') return this.shopStatus.showClosed();
     await (result === 'error'
       ? this.dialogs.presentFailure()
       : this.dialogs.presentResult(slot_not_available, 'failure'));

@@ -18,6 +18,7 @@ import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PriceDisplay } from '#app/services/shared/price-display';
 import { SharedProducts } from '#app/services/shared/shared-products';
+import { ShopStatus } from '#app/services/shared/shop-status';
 
 /** Modal in which the user picks one of a product's packs, to buy it at once or to subscribe to it. */
 @Component({
@@ -47,6 +48,7 @@ export default class BuynowPricelistModalPage {
   private readonly display = inject(PriceDisplay);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
+  private readonly shopStatus = inject(ShopStatus);
   private readonly signInGate = inject(SignInGate);
 
   protected readonly data = computed(
@@ -75,6 +77,7 @@ export default class BuynowPricelistModalPage {
   protected async buyNowOrder(entry: PriceListEntry, quantity: number): Promise<void> {
     const { id, data } = this.product();
     if (!(await this.signInGate.checkCartAvailability(data.inactiveByVendor))) return;
+    if (!(await this.shopStatus.checkIsOpen())) return;
     if (data.minQty && quantity < data.minQty)
       return this.dialogs.presentToast(
         `${this.labels.labels.BUYNOW_PRICELIST_MODAL.min_qty_required} ${data.minQty}`,

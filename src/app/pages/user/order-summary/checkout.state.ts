@@ -48,6 +48,7 @@ export class CheckoutState {
   readonly customOptions = signal<readonly WithId<CustomDeliveryOption>[]>([]);
   readonly managedSlots = signal<readonly WithId<DayOfSlots>[]>([]);
   readonly offers = signal<readonly FreeProductOffer[] | undefined>(undefined);
+  readonly exclusiveVendors = signal<readonly string[]>([]);
   readonly quote = signal<OrderQuote | undefined>(undefined);
 
   readonly deliveryOption = signal(STANDARD_DELIVERY);
@@ -71,6 +72,7 @@ export class CheckoutState {
     this.deliveryOptions().find(({ id }) => id === this.deliveryOption()),
   );
 
+  /** Whether the shop delivers to the shipping address. */
   readonly isDeliverable = computed(() => this.quote()?.delivery.status !== 'not_deliverable');
   /** Recalculated with every quote, because the date can change while the page stays open. */
   readonly delivery = computed(() =>

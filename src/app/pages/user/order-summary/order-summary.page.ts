@@ -1,8 +1,10 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { findOrderIssue, type OrderIssue } from '#domain/order/order-issue';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { acceptsOrders } from '#domain/settings/shop-offer';
 import { isDocumentMandatory } from '#domain/settings/store-settings';
 import type { User } from '#domain/user/user';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -36,11 +38,11 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { rejectionMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { UserService } from '#app/services/user/user.service';
+import { VendorService } from '#app/services/vendor/vendor.service';
 import { AddressChoiceComponent } from './address-choice.component.ts';
 import { CheckoutState, STANDARD_DELIVERY } from './checkout.state.ts';
 import { CouponChoiceComponent } from './coupon-choice.component.ts';
 import { DeliveryChoiceComponent } from './delivery-choice.component.ts';
-import { validateOrder, type OrderIssue } from './validate-order.ts';
 import { OrderedLinesComponent } from './ordered-lines.component.ts';
 
 /** How long the loading overlay stays at most. A slower request continues in the background. */
@@ -126,6 +128,7 @@ export default class OrderSummaryPage {
   private readonly imagePicker = inject(ImagePicker);
   private readonly store = inject(LocalStore);
   private readonly users = inject(UserService);
+  private readonly vendors = inject(VendorService);
   private readonly documentsLimit = this.config.environment.orderUploadedDocImgsLimit;
 
   protected get taxTypePlaceholder(): string {
@@ -170,6 +173,7 @@ export default class OrderSummaryPage {
       this.setUser(await this.users.getUserDetails()),
     );
     void this.deliveries.getCustomDelivery().then(options => this.checkout.customOptions.set(options));
+    void this.vendors.getExclusiveVendors().then(ids => this.checkout.exclusiveVendors.set(ids));
     void this.cart.getFreeProductLimits().then(offers => this.checkout.offers.set(offers));
   }
 
@@ -258,9 +262,12 @@ export default class OrderSummaryPage {
   private findIssue(): OrderIssue | undefined {
     const { checkout } = this;
     const payment = checkout.payment();
-    return validateOrder({
-      isClosed: checkout.store().shopInactive ?? false,
+    const { day, slot } = checkout.schedule();
+    return findOrderIssue({
+      isClosed: !acceptsOrders(checkout.store()),
       lines: checkout.products(),
+      exclusiveVendors: checkout.exclusiveVendors(),
+      isPickup: checkout.method() === 'pickup',
       isDeliverable: checkout.isDeliverable(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,
       isOnlyMembership: checkout.isOnlyMembership(),
@@ -271,7 +278,7 @@ export default class OrderSummaryPage {
         checkout.method() === 'delivery' &&
         checkout.canChooseDelivery() &&
         checkout.delivery().isScheduleMandatory,
-      schedule: checkout.schedule(),
+      hasSchedule: !!day && !!slot,
       needsDocument: isDocumentMandatory(checkout.store()),
       documents: checkout.documents().length,
     });

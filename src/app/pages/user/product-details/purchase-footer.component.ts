@@ -4,11 +4,11 @@ import { ProductActions } from '#app/components/catalog/product-card/product-act
 import { IonButton, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
-import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { flattenListItem, SharedProducts } from '#app/services/shared/shared-products';
+import { ShopStatus } from '#app/services/shared/shop-status';
 import { ProductDetailsState } from './product-details.state.ts';
 
 /** Footer of the product page: add to cart and buy now, book, or notify when back in stock. */
@@ -82,8 +82,8 @@ export class PurchaseFooterComponent {
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
   private readonly products = inject(SharedProducts);
+  private readonly shopStatus = inject(ShopStatus);
   private readonly signInGate = inject(SignInGate);
-  private readonly store = inject(LocalStore);
 
   protected readonly mode = computed(() => {
     const product = this.state.data();
@@ -111,8 +111,7 @@ export class PurchaseFooterComponent {
 
   protected async buyNowOrder(): Promise<void> {
     if (!(await this.signInGate.checkCartAvailability())) return;
-    const { shopInactive, inactiveMsg = '' } = (await this.store.get('storeInfo')) ?? {};
-    if (shopInactive) return this.dialogs.presentAlert(inactiveMsg);
+    if (!(await this.shopStatus.checkIsOpen())) return;
     const item = flattenListItem(this.state.item()!);
     const quantity = this.state.quantity();
     if (item.minQty && quantity < item.minQty) {

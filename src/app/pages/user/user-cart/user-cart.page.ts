@@ -2,8 +2,14 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
-import { checkoutIssue, quotationIssue, type CheckoutIssue } from '#domain/cart/checkout-issue';
+import {
+  checkoutIssue,
+  quotationIssue,
+  type CheckoutIssue,
+  type OrderLimits,
+} from '#domain/cart/checkout-issue';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
+import { acceptsOrders } from '#domain/settings/shop-offer';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
@@ -28,6 +34,8 @@ import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { CartService } from '#app/services/cart/cart.service';
 import { CheckoutLauncher } from '#app/services/cart/checkout-launcher';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { rejectionMessage } from '#app/services/order/rejection-message';
+import { VendorService } from '#app/services/vendor/vendor.service';
 import { CartLineComponent } from './cart-line.component.ts';
 
 type View = 'cart' | 'quotation';
@@ -85,8 +93,14 @@ export default class UserCartPage {
   private readonly navigation = inject(NavController);
   private readonly pricing = inject(CartPricing);
   private readonly refresh = inject(CartRefresh);
-  private readonly limits = { isClosed: false, minOrderAmount: 0, maxOrderAmount: 0 };
-  private inactiveMsg = '';
+  private readonly vendors = inject(VendorService);
+  private readonly limits: OrderLimits = {
+    isClosed: false,
+    minOrderAmount: 0,
+    maxOrderAmount: 0,
+    exclusiveVendors: [],
+  };
+  private closedMessage = '';
 
   constructor() {
     this.connectivity.onReconnect(() => this.load());
@@ -98,8 +112,8 @@ export default class UserCartPage {
       this.limits.maxOrderAmount = parseIntSetting(info?.maxOrderAmount) ?? 0;
     });
     this.bus.on('admin-settings:storeInfo', store => {
-      this.limits.isClosed = store?.shopInactive ?? false;
-      this.inactiveMsg = store?.inactiveMsg ?? '';
+      this.limits.isClosed = !acceptsOrders(store);
+      this.closedMessage = rejectionMessage('shop-closed', this.labels, store);
     });
     this.load();
   }
@@ -128,6 +142,7 @@ export default class UserCartPage {
   protected async onClickCheckout(): Promise<void> {
     if (this.isChecking()) return;
     const lines = this.lines();
+    this.limits.exclusiveVendors = await this.vendors.getExclusiveVendors();
     const issue = this.view() === 'quotation' ? quotationIssue(lines) : checkoutIssue(lines, this.limits);
     if (issue) await this.dialogs.presentAlert(this.issueMessage(issue));
     else await this.checkout.checkOutCart(lines);
@@ -143,7 +158,8 @@ export default class UserCartPage {
     const { SHARED, USER_CART } = this.labels.labels;
     const amount = 'limit' in issue ? ` ${this.config.environment.currencyCode} ${issue.limit}` : '';
     const messages = {
-      closed: this.inactiveMsg || SHARED.some_issue_msg,
+      closed: this.closedMessage,
+      'exclusive-vendor': USER_CART.exclusive_vendor,
       'too-many-memberships': USER_CART.please_proceed_with_only_one_mem_plan,
       unavailable: SHARED.remove_ofs_products,
       'below-minimum-quantity': USER_CART.min_qty_required_for_products_msg,

@@ -1,4 +1,4 @@
-import { CurrencyPipe, formatDate } from '@angular/common';
+import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import {
@@ -33,8 +33,9 @@ import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
+import { ShopStatus } from '#app/services/shared/shop-status';
 import { WalletService } from '#app/services/wallet/wallet.service';
-import type { PickDropLocation } from '../pick-drop-map/pick-drop-map.page.ts';
+import { formatPickupTime, type PickDropLocation } from '../pick-drop-map/pick-drop-map.page.ts';
 import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
 
 /** Books a parcel job and pays it from the wallet, or shows the customer's earlier jobs. */
@@ -71,6 +72,7 @@ export default class PickAndDropPage {
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
   private readonly pickDrop = inject(PickDropService);
+  private readonly shopStatus = inject(ShopStatus);
   private readonly signInGate = inject(SignInGate);
   private readonly wallet = inject(WalletService);
 
@@ -146,8 +148,7 @@ export default class PickAndDropPage {
     const stop = { address: address.address, ...latLng };
     this.isDropCleared.update(wasCleared => choice === 'pickup' && (wasCleared || !!this.drop()));
     if (choice === 'drop') return this.drop.set(stop);
-    const date = formatDate(pickupDate, 'EEE, MMM dd, yyyy', 'en');
-    this.pickup.set({ ...stop, date, time: formatDate(pickupTime, 'hh:mm a', 'en') });
+    this.pickup.set({ ...stop, ...formatPickupTime(pickupDate, pickupTime) });
     this.pickupState = address.state;
     this.drop.set(undefined);
   }
@@ -173,6 +174,10 @@ export default class PickAndDropPage {
         this.settings.reload();
         this.deliveryCost.reload();
         return this.dialogs.presentResult(this.texts.price_changed, 'warning');
+      case 'shop-closed':
+        return this.shopStatus.showClosed();
+      case 'pickup-time-passed':
+        return this.dialogs.presentResult(this.texts.pickup_time_passed, 'warning');
       case 'booked-before': // without the changes, which the form keeps for another order
         this.orderHistory.set(true);
         return this.dialogs.presentResult(this.labels.labels.CO_WIDGET_FORM.already_submitted, 'warning');

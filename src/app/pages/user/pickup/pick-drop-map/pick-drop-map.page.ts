@@ -11,6 +11,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
+import { parsePickupTime } from '#domain/pick-drop/pickup-time';
 import type { LatLng } from '#domain/places/geocoding';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
@@ -36,6 +38,15 @@ export interface PickDropLocation {
   /** In the same format. Only its time counts. Missing for the drop address. */
   pickupTime?: string;
 }
+
+/** Returns the texts that a booking stores. */
+export const formatPickupTime = (
+  date: string,
+  time: string,
+): Pick<PickDropOrder['pickup'], 'date' | 'time'> => ({
+  date: formatDate(date, 'EEE, MMM dd, yyyy', 'en'),
+  time: formatDate(time, 'hh:mm a', 'en'),
+});
 
 /** A modal that asks for the pickup or the drop address of a parcel, and places it on a map. */
 @Component({
@@ -136,11 +147,8 @@ export default class PickDropMapPage {
   }
 
   protected async done([lat, lng]: Pin['at']): Promise<void> {
-    if (this.choice() === 'pickup' && !this.pickupTime())
-      return this.error.set({
-        field: 'time',
-        message: this.labels.labels.PICK_AND_DROP_MAP.please_select_pickup_time,
-      });
+    const message = this.choice() === 'pickup' ? this.findTimeError() : undefined;
+    if (message) return this.error.set({ field: 'time', message });
     if (this.pendingStep()) return;
     this.pendingStep.set('closing');
     const latLng = { lat, lng };
@@ -153,5 +161,13 @@ export default class PickDropMapPage {
       pickupDate: this.pickupDate(),
       pickupTime: this.pickupTime() || undefined,
     } satisfies PickDropLocation);
+  }
+
+  private findTimeError(): string | undefined {
+    const { PICK_AND_DROP, PICK_AND_DROP_MAP } = this.labels.labels;
+    if (!this.pickupTime()) return PICK_AND_DROP_MAP.please_select_pickup_time;
+    const chosen = formatPickupTime(this.pickupDate(), this.pickupTime());
+    const at = parsePickupTime(chosen, this.config.environment.timeZone);
+    return at && at <= new Date() ? PICK_AND_DROP.pickup_time_passed : undefined;
   }
 }

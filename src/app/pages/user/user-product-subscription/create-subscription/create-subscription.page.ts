@@ -37,6 +37,7 @@ import { CartService } from '#app/services/cart/cart.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PaymentOptions, type OfferedPayments } from '#app/services/payment/payment-options';
 import { SharedProducts } from '#app/services/shared/shared-products';
+import { ShopStatus } from '#app/services/shared/shop-status';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
 const LOADING_TIMEOUT_MS = 10_000;
@@ -90,6 +91,7 @@ export default class CreateSubscriptionPage {
   private readonly paymentOptions = inject(PaymentOptions);
   private readonly products = inject(SharedProducts);
   private readonly prompt = inject(QuantityPrompt);
+  private readonly shopStatus = inject(ShopStatus);
   private readonly store = inject(LocalStore);
   private isSubmitting = false;
 
@@ -212,8 +214,9 @@ export default class CreateSubscriptionPage {
     });
   }
 
-  protected buyNow(): Promise<void> {
-    return this.submit('subscription-summary', () =>
+  protected async buyNow(): Promise<void> {
+    if (!(await this.shopStatus.checkIsOpen())) return;
+    await this.submit('subscription-summary', () =>
       this.store.set('subData', { ...this.subData()!, requestId: this.documents.newId() }),
     );
   }

@@ -41,6 +41,7 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
+import { ShopStatus } from '#app/services/shared/shop-status';
 import { AddressChoiceComponent } from '../../order-summary/address-choice.component.ts';
 import { listDirectPaymentModes } from '../direct-payment-modes.ts';
 
@@ -104,6 +105,7 @@ export default class SubscriptionSummaryPage {
   private readonly labels = inject(LabelService);
   private readonly paymentOptions = inject(PaymentOptions);
   private readonly products = inject(SharedProducts);
+  private readonly shopStatus = inject(ShopStatus);
   private readonly store = inject(LocalStore);
 
   async ionViewWillEnter(): Promise<void> {
@@ -171,6 +173,7 @@ export default class SubscriptionSummaryPage {
 
   private async onFailed(rejection?: OrderRejection | 'mode-not-offered'): Promise<void> {
     const { PAYMENT, SUBSCRIPTION_SUMMARY } = this.labels.labels;
+    if (rejection === 'shop-closed') return this.shopStatus.showClosed();
     const isModeWithdrawn = rejection === 'mode-not-offered';
     this.isDeliverable.set(rejection !== 'not-deliverable');
     if (isModeWithdrawn || rejection === 'order-changed' || rejection === 'not-enough-left')

@@ -1,13 +1,17 @@
-import type { CartItem } from '#domain/cart/cart-item';
-import { isOrderable } from '#domain/cart/cart-price';
-import type { OrderRejection } from '#domain/order/order-rejection';
-import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
+import type { CartItem } from '../cart/cart-item.ts';
+import { isOrderable } from '../cart/cart-price.ts';
+import { canOrderTogether } from '../cart/vendor-exclusivity.ts';
+import type { OrderRejection } from './order-rejection.ts';
 
 /** Everything that decides whether an order can be placed. */
 export interface OrderDraft {
   /** The shop takes no orders at the moment. */
   isClosed: boolean;
   lines: readonly CartItem[];
+  /** The vendors whose products cannot be ordered together with others. */
+  exclusiveVendors: readonly string[];
+  /** The customer collects the order at the store, so the rules of the delivery area do not apply. */
+  isPickup: boolean;
   isDeliverable: boolean;
   /** Subtotal of the products alone. */
   productsPrice: number;
@@ -18,7 +22,7 @@ export interface OrderDraft {
   minPincodeAmnt?: number;
   /** Whether a delivery day and slot are required. */
   needsSchedule: boolean;
-  schedule: DeliveryTime;
+  hasSchedule: boolean;
   needsDocument: boolean;
   documents: number;
 }
@@ -26,18 +30,23 @@ export interface OrderDraft {
 export type OrderIssue =
   { reason: OrderRejection } | { reason: 'too-small' | 'too-large' | 'too-small-for-pincode'; limit: number };
 
-/** Returns the first issue that the customer must fix, or undefined if the order can be placed. */
-export function validateOrder(order: OrderDraft): OrderIssue | undefined {
-  const { productsPrice, minOrderAmount = 0, maxOrderAmount = 0, minPincodeAmnt = 0, schedule } = order;
+/**
+ * Returns the first issue that the customer must fix, or undefined if the order can be placed. The checkout page and the
+ * server both ask here.
+ */
+export function findOrderIssue(order: OrderDraft): OrderIssue | undefined {
+  const { productsPrice, minOrderAmount = 0, maxOrderAmount = 0, minPincodeAmnt = 0, isPickup } = order;
   const isTooSmall = (minimum: number) => productsPrice < minimum && !order.isOnlyMembership;
 
   if (order.isClosed) return { reason: 'shop-closed' };
   if (!order.lines.every(isOrderable)) return { reason: 'not-enough-left' };
-  if (!order.isDeliverable) return { reason: 'not-deliverable' };
+  if (!canOrderTogether(order.lines, order.exclusiveVendors)) return { reason: 'exclusive-vendor' };
+  if (!order.isDeliverable && !isPickup) return { reason: 'not-deliverable' };
   if (isTooSmall(minOrderAmount)) return { reason: 'too-small', limit: minOrderAmount };
   if (maxOrderAmount && productsPrice > maxOrderAmount) return { reason: 'too-large', limit: maxOrderAmount };
-  if (order.needsSchedule && !(schedule.day && schedule.slot)) return { reason: 'no-schedule' };
-  if (isTooSmall(minPincodeAmnt)) return { reason: 'too-small-for-pincode', limit: minPincodeAmnt };
+  if (order.needsSchedule && !order.hasSchedule) return { reason: 'no-schedule' };
+  if (!isPickup && isTooSmall(minPincodeAmnt))
+    return { reason: 'too-small-for-pincode', limit: minPincodeAmnt };
   if (order.needsDocument && !order.documents) return { reason: 'no-document' };
   return undefined;
 }

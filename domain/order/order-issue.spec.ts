@@ -1,19 +1,21 @@
-import type { CartItem } from '#domain/cart/cart-item';
-import { validateOrder, type OrderDraft } from './validate-order.ts';
+import { expect, it } from 'vitest';
+import type { CartItem } from '../cart/cart-item.ts';
+import { findOrderIssue, type OrderDraft } from './order-issue.ts';
 
 const line = { status: true, totalQty: '' } as CartItem;
 const validOrder: OrderDraft = {
   isClosed: false,
   lines: [line],
+  exclusiveVendors: [],
+  isPickup: false,
   isDeliverable: true,
   productsPrice: 500,
   isOnlyMembership: false,
   needsSchedule: false,
-  schedule: {},
+  hasSchedule: false,
   needsDocument: false,
   documents: 0,
 };
-const [day, slot] = [new Date(), { start: '09:00 AM', end: '12:00 PM' }];
 
 it.each<[string, Partial<OrderDraft>, string | undefined]>([
   ['accepts a valid order', {}, undefined],
@@ -22,6 +24,11 @@ it.each<[string, Partial<OrderDraft>, string | undefined]>([
     'rejects a sold-out line',
     { lines: [{ ...line, totalQty: '0', stopWhenNoQty: true }] },
     'not-enough-left',
+  ],
+  [
+    'rejects the products of an exclusive vendor together with others',
+    { lines: [line, { ...line, vendorId: 'spices' }], exclusiveVendors: ['spices'] },
+    'exclusive-vendor',
   ],
   [
     'reports an undeliverable address before any amount limit',
@@ -36,8 +43,14 @@ it.each<[string, Partial<OrderDraft>, string | undefined]>([
     { minOrderAmount: 900, minPincodeAmnt: 900, isOnlyMembership: true },
     undefined,
   ],
-  ['rejects a day without a slot', { needsSchedule: true, schedule: { day } }, 'no-schedule'],
-  ['accepts a day with a slot', { needsSchedule: true, schedule: { day, slot } }, undefined],
+  ['rejects a missing delivery time', { needsSchedule: true }, 'no-schedule'],
+  ['accepts a chosen delivery time', { needsSchedule: true, hasSchedule: true }, undefined],
+  [
+    'exempts a pickup from the delivery area and its minimum',
+    { isPickup: true, isDeliverable: false, minPincodeAmnt: 900 },
+    undefined,
+  ],
+  ["holds a pickup to the shop's minimum", { isPickup: true, minOrderAmount: 900 }, 'too-small'],
   [
     "reports the pincode's minimum before a missing document",
     { minPincodeAmnt: 501, needsDocument: true },
@@ -45,4 +58,4 @@ it.each<[string, Partial<OrderDraft>, string | undefined]>([
   ],
   ['rejects a missing document', { needsDocument: true }, 'no-document'],
   ['accepts an attached document', { needsDocument: true, documents: 1 }, undefined],
-])('%s', (_, order, reason) => expect(validateOrder({ ...validOrder, ...order })?.reason).toBe(reason));
+])('%s', (_, order, reason) => expect(findOrderIssue({ ...validOrder, ...order })?.reason).toBe(reason));

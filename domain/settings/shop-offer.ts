@@ -1,0 +1,45 @@
+import type { DocumentReader } from '../cloud/document-reader.ts';
+import type { EnvironmentConfig } from '../config/environment.ts';
+import type { FeatureSwitch } from './feature-switch.ts';
+import type { StoreSettings } from './store-settings.ts';
+
+/*
+ * What the shop offers now. Screens and server functions ask here, and in `delivery/delivery-days.ts` and
+ * `payment/cash-on-delivery.ts`, so that all of them follow the settings in the same way.
+ */
+
+/** Whether customers can order, subscribe, book and send parcels. Requests for quotation are always possible. */
+export const acceptsOrders = (store: Pick<StoreSettings, 'shopInactive'> | undefined): boolean =>
+  !store?.shopInactive;
+
+interface Feature {
+  /** The document with the switch that staff use. */
+  path: string;
+  /** The key of the environment that the feature also needs. */
+  flag?: 'membership' | 'multiVendor' | 'pickDrop' | 'subscriptionFeature';
+}
+
+const features = {
+  membership: { path: 'features/membership', flag: 'membership' },
+  multiVendor: { path: 'features/multiVendor', flag: 'multiVendor' },
+  pickDrop: { path: 'features/pickDrop', flag: 'pickDrop' },
+  services: { path: 'features/services' },
+  subscriptions: { path: 'settings/subscription', flag: 'subscriptionFeature' },
+} as const satisfies Record<string, Feature>;
+
+export type ShopFeature = keyof typeof features;
+
+/**
+ * Whether a feature is on. The shop's switch is off until somebody turns it on. Pass the environment if it is known, to
+ * save reading it.
+ */
+export async function isFeatureOn(
+  name: ShopFeature,
+  documents: Pick<DocumentReader, 'read'>,
+  environment?: Partial<EnvironmentConfig>,
+): Promise<boolean> {
+  const { path, flag }: Feature = features[name];
+  if (flag && !(environment ?? (await documents.read('settings/environment')))?.[flag]) return false;
+  const { active, isActive } = ((await documents.read(path)) ?? {}) as FeatureSwitch;
+  return active ?? isActive ?? false;
+}
