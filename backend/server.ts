@@ -11,10 +11,12 @@ import { AccessControl } from '#backend/engine/access/access-control';
 import { startWebSocketServer } from '#backend/api/websocket-server';
 import { JobQueue } from '#backend/engine/store/job-queue';
 import { openStore } from '#backend/engine/store/open-store';
+import mobileApp from '../mobile/app.json' with { type: 'json' };
 import { rules } from '#backend/registry/rules';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
 import { firstVisitRoute } from '#backend/api/first-visit-route';
+import { appLinkRoutes } from '#backend/api/app-link-routes';
 import { healthRoute } from '#backend/api/health-route';
 import { closedOutboxRoute } from '#backend/integrations/sandbox/outbox-page';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
@@ -56,6 +58,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     demoImageRoute(store),
     fileRoutes(backend),
     firstVisitRoute(store, access),
+    appLinkRoutes(mobileApp),
     healthRoute(store.database),
     getSearchKey(backend),
     payRoutes(backend),

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
+import { deepLinkPaths } from '#domain/links/deep-link';
 import { version } from '../../package.json';
 import { NativeProjects } from './native-projects.ts';
 
@@ -75,4 +76,9 @@ it("a second build keeps the owner's changes, and applies new sign-in accounts",
   const settings = projects.read('ios/App/App/Shop.xcconfig');
   expect(settings).toContain('GOOGLE_URL_SCHEME=com.googleusercontent.apps.123-abc\n');
   expect(settings).toContain('FACEBOOK_URL_SCHEME=fb42\n');
+});
+
+it('the Android app opens every kind of shared link', () => {
+  const paths = findAll(projects.read('android/app/src/main/AndroidManifest.xml'), /pathPrefix="(.+?)"/g);
+  expect([...paths]).toEqual(deepLinkPaths);
 });

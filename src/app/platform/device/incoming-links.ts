@@ -1,11 +1,12 @@
 import { Service } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
+import { deepLinkPaths } from '#domain/links/deep-link';
 
 /** Social networks and ad tools append parameters to the links that people share. */
 const withoutParameters = (url: string) => url.replace(/[?#].*$/, '');
 
-const DEEP_LINK_PATTERN = /\/(product-details|invite)\/[^/]+\/$/;
+const DEEP_LINK_PATTERN = new RegExp(`(${deepLinkPaths.join('|')})[^/]+/$`);
 const launchPage = withoutParameters(location.href);
 /** The deep link that the browser was opened with. No route matches it, so the app starts at the root URL. */
 let launchUrl = DEEP_LINK_PATTERN.test(launchPage) ? launchPage : undefined;
