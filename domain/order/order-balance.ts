@@ -28,9 +28,6 @@ export interface Refund {
   byHand: number;
 }
 
-export const totalRefund = ({ balance, cashback, byHand }: Refund): number =>
-  roundMoney(balance + cashback + byHand);
-
 export function orderBalance(order: Order): OrderBalance {
   const { status, payment } = order;
   const price = voidedStatuses.includes(status) ? 0 : suppliedPrice(order);

@@ -2,7 +2,7 @@ import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { orderBalance, totalRefund } from '#domain/order/order-balance';
+import { orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
 import { IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -52,6 +52,7 @@ export class UnavailableItemsComponent {
 
   protected readonly isRefundDue = computed(() => {
     const order = this.order();
-    return isOpenOrder(order) && totalRefund(orderBalance(order).refund) > 0;
+    const { balance, cashback } = orderBalance(order).refund;
+    return isOpenOrder(order) && balance + cashback > 0;
   });
 }
