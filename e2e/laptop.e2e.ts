@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { demoUsers } from '#backend/demo/users';
-import { signIn } from './support/actions.ts';
+import { signIn, tap } from './support/actions.ts';
 import { test } from './support/fixtures.ts';
 
 const focused = (page: Page) => page.locator(':focus');
@@ -35,6 +35,10 @@ test('staff keep the side menu open, get menus at their button and chat with the
   await page.keyboard.type('Your order is ready');
   await page.keyboard.press('Control+Enter');
   await page.locator('app-message-bubble', { hasText: /Good morning\nYour order is ready/ }).waitFor();
+
+  await tap(page, 'Logout');
+  await tap(page, 'OK');
+  await menu.waitFor({ state: 'hidden' });
 });
 
 test('going back or closing the side menu returns the focus to where it was', async ({ newPage }) => {

@@ -99,12 +99,14 @@ export default class SidemenuPage {
   private readonly store = inject(LocalStore);
   private openAnimation?: Promise<void>;
   private isDocked = false;
+  private signOuts = 0;
 
   constructor() {
     setTimeout(() => this.hasContent.set(true), RENDER_DELAY_MS);
     this.bus.on('auth:roleOnAuthState', () => this.loadUser());
     void this.loadUser();
     this.bus.on('auth:signedOut', () => {
+      this.signOuts++;
       this.setUser();
       return this.menu.close(); // the server may have ended the session while the menu was open
     });
@@ -143,14 +145,15 @@ export default class SidemenuPage {
   }
 
   private async loadUser(): Promise<void> {
-    this.setUser(
-      ...(await Promise.all([
-        this.store.get('uid'),
-        this.store.get('userRole'),
-        this.store.get('userName'),
-        this.store.get('userPic'),
-      ])),
-    );
+    const { signOuts } = this;
+    const user = await Promise.all([
+      this.store.get('uid'),
+      this.store.get('userRole'),
+      this.store.get('userName'),
+      this.store.get('userPic'),
+    ]);
+    if (signOuts !== this.signOuts) return; // the store is cleared only after the sign-out
+    this.setUser(...user);
     if (this.role() === 'manager') this.managerPermissions.set(await this.loadManagerPermissions());
   }
 
