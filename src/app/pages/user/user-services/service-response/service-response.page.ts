@@ -159,11 +159,7 @@ export default class ServiceResponsePage {
     this.isSubmitting = false;
     this.response.set('');
     this.responseImgs.set([]);
-    await this.dialogs.presentDialog({
-      tone: 'success',
-      message: this.texts.service_request_submitted_msg,
-      buttons: [{ text: this.labels.labels.SHARED.ok }],
-    });
+    await this.dialogs.presentFinalResult(this.texts.service_request_submitted_msg, 'success');
     if (!(await this.navigation.pop())) await this.navigation.navigateRoot('user-services');
   }
 
