@@ -32,6 +32,8 @@ const config: CapacitorConfig = {
   plugins: {
     // An upper limit: the app hides the splash screen as soon as it runs, and shows its own until the first page has rendered.
     SplashScreen: { launchShowDuration: 10_000 },
+    // An update that has not started after this time is replaced with the version from the store, and not tried again.
+    LiveUpdate: { readyTimeout: 30_000, autoBlockRolledBackBundles: true, autoDeleteBundles: true },
     FirebaseMessaging: { presentationOptions: ['badge', 'sound', 'alert'] },
   },
   // Two packages whose folders have the same name would otherwise be the same to Xcode.

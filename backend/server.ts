@@ -17,6 +17,7 @@ import type { DocumentStore } from '#backend/engine/store/store';
 import { fileRoutes } from '#backend/api/file-routes';
 import { firstVisitRoute } from '#backend/api/first-visit-route';
 import { appLinkRoutes } from '#backend/api/app-link-routes';
+import { appReleaseRoutes } from '#backend/api/app-release-routes';
 import { healthRoute } from '#backend/api/health-route';
 import { closedOutboxRoute } from '#backend/integrations/sandbox/outbox-page';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
@@ -59,6 +60,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     fileRoutes(backend),
     firstVisitRoute(store, access),
     appLinkRoutes(mobileApp),
+    appReleaseRoutes(appFolder, backend.publicUrl),
     healthRoute(store.database),
     getSearchKey(backend),
     payRoutes(backend),

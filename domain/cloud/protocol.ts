@@ -89,6 +89,15 @@ export interface StoredFile {
   url: string;
 }
 
+/** The build of the app that the phone apps should run. */
+export interface AppRelease {
+  id: string;
+  /** The apps with another version number may lack plugins that it needs. */
+  version: string;
+  /** The server that it connects to. */
+  backendUrl: string;
+}
+
 /** The server's endpoints, relative to its base URL. */
 export const endpoints = {
   socket: '/cloud',
@@ -100,6 +109,8 @@ export const endpoints = {
   searchKey: '/search-getSearchKey/',
   /** A `FirstVisit` as JSON. */
   firstVisit: '/first-visit',
+  /** An `AppRelease` as JSON. Its files follow at /app-release/{id}?href={path}. */
+  appRelease: '/app-release',
   /** The fake account chooser for Google, Facebook and Apple: /sign-in/google. It posts a ProviderResult. */
   fakeProvider: '/sign-in/',
 } as const;

@@ -50,6 +50,14 @@ export class AndroidPhone {
   readonly shared: object[] = [];
   /** Links that the system has opened in another app, such as the dialer. */
   readonly openedLinks: string[] = [];
+  /** Whether the packed app is an older build than the server's. */
+  isOutdated = false;
+  /** The updates that the app has downloaded, by their ids, with their files. */
+  readonly releases = new Map<string, Map<string, Buffer>>();
+  /** The update that runs, or will after a reload. Without it, the phone runs the packed app. */
+  releaseId: string | undefined;
+  /** Whether the update has reported its start. Otherwise the phone would go back to the packed app. */
+  isReleaseConfirmed = false;
   signInProviders: Record<string, unknown> = {};
   signedInWith: string | undefined;
   /** The call that receives positions while the app is in the background. */
@@ -83,6 +91,11 @@ export class AndroidPhone {
     await this.page.goto(ORIGIN);
     await this.page.getByRole('button', { name: 'menu' }).first().waitFor();
     return this.page;
+  }
+
+  async reload(): Promise<void> {
+    this.isReleaseConfirmed = false;
+    await this.page.goto(ORIGIN, { waitUntil: 'commit' });
   }
 
   async close(): Promise<void> {
@@ -216,15 +229,19 @@ export class AndroidPhone {
     };
   }
 
-  private readFile(path: string): Buffer | undefined {
+  /** Reads a file of the app, or one that a plugin has written. */
+  readFile(path: string): Buffer | undefined {
     if (path.startsWith(FILE_PATH)) return this.files.get(path.slice(FILE_PATH.length));
-    const file = `${this.assetsFolder}public${isRoute(path) ? '/index.html' : path}`;
-    if (!existsSync(file)) return undefined;
-    const content = readFileSync(file);
+    const name = isRoute(path) ? '/index.html' : path;
+    const file = `${this.assetsFolder}public${name}`;
+    const release = this.releases.get(this.releaseId ?? '');
+    if (release ? !release.has(name.slice(1)) : !existsSync(file)) return undefined;
+    const content = release?.get(name.slice(1)) ?? readFileSync(file);
     if (!isRoute(path)) return content;
     // The app was built for the shop's public URL.
-    const page = content.toString().replace(/(<meta name="backend" content=").*?"/, `$1${this.backendUrl}"`);
-    return Buffer.from(page);
+    const page = String(content).replace(/(?<=<meta name="backend" content=").*?(?=")/, this.backendUrl);
+    const isOld = this.isOutdated && !release;
+    return Buffer.from(isOld ? page.replace(/(?<=<meta name="release" content=").*?(?=")/, 'older') : page);
   }
 }
 

@@ -1,5 +1,6 @@
 import sharp from 'sharp';
 import { expect } from 'vitest';
+import { endpoints, type AppRelease } from '#domain/cloud/protocol';
 import { demoUsers } from '#backend/demo/users';
 import { createTestJpeg } from '#testing/photo';
 import { goTo, openSignIn, signIn, submitPhoneNumber, tap } from '../support/actions.ts';
@@ -116,4 +117,14 @@ test('an agent navigates with another app, while the position is still reported'
   await expect
     .poll(async () => (await backend.list('agentPositions'))[demoUsers.deliveryAgent.uid])
     .toMatchObject({ latitude: 9.95, longitude: 76.28 });
+});
+
+test('the app replaces itself with the build that the server has', async ({ phone, backend }) => {
+  await backend.change('settings/environment', { codepush: true });
+  phone.isOutdated = true;
+  await phone.start();
+  const { id } = (await (await fetch(backend.url + endpoints.appRelease)).json()) as AppRelease;
+  await expect.poll(() => phone.releaseId).toBe(id);
+  await expect.poll(() => phone.isReleaseConfirmed).toBe(true);
+  await backend.change('settings/environment', { codepush: false });
 });

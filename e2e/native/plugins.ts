@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { AndroidPhone } from './android-phone.ts';
 
 /** Rejects a plugin call, as `call.reject` does. The app can catch it. */
@@ -9,6 +10,8 @@ export class Rejection extends Error {
     this.code = code;
   }
 }
+
+const MANIFEST = 'capawesome-live-update-manifest.json';
 
 /** The call is answered later, and more than once. */
 export const KEPT_ALIVE = Symbol('kept alive');
@@ -80,6 +83,15 @@ export const plugins: Record<string, Record<string, Method>> = {
     },
   },
   Haptics: { vibrate: () => undefined },
+  LiveUpdate: {
+    ready: phone => void (phone.isReleaseConfirmed = true),
+    getBlockedBundles: () => ({ bundleIds: [] }),
+    getDownloadedBundles: ({ releases }) => ({ bundleIds: [...releases.keys()] }),
+    downloadBundle: async (phone, { bundleId, url }) =>
+      void phone.releases.set(bundleId, await downloadRelease(phone, url)),
+    setNextBundle: (phone, { bundleId }) => void (phone.releaseId = bundleId),
+    reload: phone => phone.reload(),
+  },
   Preferences: {
     get: ({ preferences }, { key }) => ({ value: preferences.get(key) ?? null }),
     set: ({ preferences }, { key, value }) => void preferences.set(key, value),
@@ -120,6 +132,24 @@ export const plugins: Record<string, Record<string, Method>> = {
     setBackgroundColor: () => undefined,
   },
 };
+
+/** Downloads the files that the packed app does not have, and compares their checksums. */
+async function downloadRelease(phone: AndroidPhone, url: string): Promise<Map<string, Buffer>> {
+  const download = async (href: string) => {
+    const response = await fetch(`${url}?${new URLSearchParams({ href }).toString()}`);
+    const content = Buffer.from(await response.arrayBuffer());
+    if (!response.ok) throw new Rejection('Bundle could not be downloaded.');
+    if (createHash('sha256').update(content).digest('hex') !== response.headers.get('X-Checksum'))
+      throw new Rejection('Checksum mismatch.');
+    return content;
+  };
+  const parse = (manifest: Buffer) => JSON.parse(String(manifest)) as { href: string; checksum: string }[];
+  const packed = new Set(parse(phone.readFile(`/${MANIFEST}`)!).map(({ checksum }) => checksum));
+  const files = new Map<string, Buffer>();
+  for (const { href, checksum } of parse(await download(MANIFEST)))
+    files.set(href, packed.has(checksum) ? phone.readFile(`/${href}`)! : await download(href));
+  return files;
+}
 
 function takePicture({ picture, files }: AndroidPhone): string {
   if (!picture) throw new Rejection('User cancelled', 'OS-PLUG-CAMR-0006');

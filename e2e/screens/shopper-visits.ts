@@ -1,4 +1,3 @@
-import { expect } from 'vitest';
 import type { Order } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { createCartItem } from '#domain/cart/create-cart-item';
@@ -88,22 +87,7 @@ export const shopperVisits: Visits = {
   'codepush-app-update': {
     as: 'guest',
     showsSpinner: true,
-    async steps(visitor) {
-      const { page } = visitor;
-      await visitor.change('settings/environment', { codepush: true });
-      // Announces a new version whose download never ends.
-      await page.route('/', route =>
-        route.fulfill({ body: '<script type="module" src="next.js"></script>' }),
-      );
-      await page.route('/next.js', () => {});
-      visitor.afterVisit(() => page.unrouteAll({ behavior: 'ignoreErrors' }));
-      // The setting takes effect at the second start.
-      await visitor.open('tabs');
-      await expect
-        .poll(() => page.evaluate(`localStorage['CapacitorStorage.envConfig']`))
-        .toContain('"codepush":true');
-      await visitor.open('tabs');
-    },
+    steps: visitor => visitor.open('codepush-app-update'),
   },
   'create-subscription': openSubscriptionForm,
   'custom-page': visitor => visitor.open('custom-page?values=["from-the-hills"]'),

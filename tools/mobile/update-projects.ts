@@ -1,10 +1,11 @@
 /** Packs the built app into the projects `android` and `ios`: node tools/mobile/update-projects.ts https://shop.example */
 import { execFile } from 'node:child_process';
-import { cp, rm, readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { endpoints } from '#domain/cloud/protocol';
 import type { FirstVisit } from '#domain/page/first-visit';
+import { readAppFiles } from '#backend/api/app-files';
 import { applyShop, type SignInAccounts } from './apply-shop.ts';
 
 const SETTINGS_TIMEOUT_MS = 10_000;
@@ -27,13 +28,13 @@ export async function updateProjects(folder: string, url: string, accounts: Sign
     );
 }
 
-/** Copies the app and writes the backend URL into it. In a browser the app uses its own origin instead. */
 async function copyApp(url: string, target: string): Promise<void> {
   await rm(target, { recursive: true, force: true });
-  await cp('dist/app', target, { recursive: true });
-  const page = join(target, 'index.html');
-  const html = await readFile(page, 'utf8');
-  await writeFile(page, html.replace('<head>', `<head>\n    <meta name="backend" content="${url}" />`));
+  const { files } = await readAppFiles('dist/app', url);
+  for (const [name, content] of files) {
+    await mkdir(dirname(join(target, name)), { recursive: true });
+    await writeFile(join(target, name), content);
+  }
 }
 
 /** Reads the accounts for sign-in from the shop's settings, because an iPhone app has to contain their ids. */

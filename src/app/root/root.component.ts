@@ -70,7 +70,7 @@ export class RootComponent {
     scopeHistoryToUser();
     followSignInOfOtherTabs();
     inject(LogglyService); // reports uncaught errors once it is created
-    this.systemUi.hideSplashBehindFirstPage();
+    this.systemUi.hideSplashBehindFirstPage(() => this.liveUpdate.confirmStart());
     // Below Ionic's own handler, which goes back to the page below. A page opened by a link or after a form has none.
     this.platform.backButton.subscribeWithPriority(-1, () => {
       if (!this.outlet()?.canGoBack()) void this.navigation.navigateRoot('tabs');

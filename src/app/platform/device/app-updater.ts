@@ -1,39 +1,56 @@
 import { DOCUMENT, inject, Service } from '@angular/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
+import type { LiveUpdatePlugin } from '@capawesome/capacitor-live-update';
+import { endpoints, type AppRelease } from '#domain/cloud/protocol';
+import { BACKEND_URL } from '../cloud/backend-url.ts';
+import { httpRequest } from '../cloud/http-request.ts';
+import { NativeApp } from './native-app.ts';
 
 export type UpdateStatus = 'up to date' | 'downloading' | 'error';
 
+const CHECK_TIMEOUT_MS = 20_000;
+
+const LiveUpdate = registerPlugin<LiveUpdatePlugin>('LiveUpdate');
+
 /**
- * Updates the web bundle without an app store release. Downloads only from the app's own origin, then reloads the
- * page to activate the new version.
+ * Updates the web part of the phone apps without an app store, with the build that the shop's server has. A browser
+ * always loads that build.
  */
 @Service()
 export class AppUpdater {
+  private readonly app = inject(NativeApp);
+  private readonly backendUrl = inject(BACKEND_URL);
   private readonly document = inject(DOCUMENT);
 
+  /** Without this, the phone returns to the build from the store, because it takes the update for broken. */
+  confirmStart(): void {
+    if (Capacitor.isNativePlatform()) void LiveUpdate.ready();
+  }
+
   async sync(report: (status: UpdateStatus) => void): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return report('up to date');
     try {
-      const indexPage = await load(this.document.baseURI);
-      const latest = new DOMParser().parseFromString(await indexPage.text(), 'text/html');
-      const isCurrent = String(scriptUrls(latest)) === String(scriptUrls(this.document));
-      if (isCurrent) return report('up to date');
+      const url = this.backendUrl + endpoints.appRelease;
+      const release = await httpRequest<AppRelease>(url, '', CHECK_TIMEOUT_MS);
+      if (!(await this.isUsable(release))) return report('up to date');
 
       report('downloading');
-      await Promise.all(scriptUrls(latest).map(file => load(new URL(file, this.document.baseURI).href)));
-      this.document.location.reload();
+      const bundleId = release.id;
+      const { bundleIds } = await LiveUpdate.getDownloadedBundles();
+      if (!bundleIds.includes(bundleId))
+        await LiveUpdate.downloadBundle({ bundleId, url: `${url}/${bundleId}`, artifactType: 'manifest' });
+      await LiveUpdate.setNextBundle({ bundleId });
+      await LiveUpdate.reload();
     } catch {
       report('error');
     }
   }
-}
 
-/** The script names contain content hashes, so they identify the version. */
-function scriptUrls(indexPage: Document): string[] {
-  const scripts = indexPage.querySelectorAll('script[type=module][src]');
-  return [...scripts].map(script => script.getAttribute('src') ?? '');
-}
-
-async function load(url: string): Promise<Response> {
-  const response = await fetch(url, { cache: 'no-cache' });
-  if (!response.ok) throw new Error(`${url} returned status ${response.status}`);
-  return response;
+  private async isUsable({ id, version, backendUrl }: AppRelease): Promise<boolean> {
+    const installedId = this.document.querySelector<HTMLMetaElement>('meta[name=release]')?.content;
+    // With another address in it, the update would not reach its server, and could never be replaced.
+    if (id === installedId || backendUrl !== this.backendUrl) return false;
+    if (version !== (await this.app.version())) return false;
+    return !(await LiveUpdate.getBlockedBundles()).bundleIds.includes(id); // it did not start before
+  }
 }

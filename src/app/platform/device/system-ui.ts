@@ -26,11 +26,12 @@ export class SystemUi {
     if (this.isNative) void ScreenOrientation.lock({ orientation: 'portrait' });
   }
 
-  hideSplashBehindFirstPage(): void {
+  hideSplashBehindFirstPage(onFirstPage: () => void): void {
     const entered = 'ionViewDidEnter';
     const hide = ({ target }: Event) => {
       if ((target as Element).matches('app-tabs')) return; // the tabs shell has no page in it yet
       this.document.removeEventListener(entered, hide, true);
+      onFirstPage();
       const { tap } = splash.dataset;
       splash.remove();
       if (tap) setTimeout(() => this.replayTap(JSON.parse(tap) as [number, number]), TAP_BLOCK_MS);
