@@ -14,11 +14,13 @@ import { OrderSectionComponent } from '../order-section/order-section.component.
       <app-order-section [heading]="'ORDER_DETAILS.cancelled_reason' | translate">
         @if (audience() === 'staff') {
           <p>
-            <b>{{ 'ORDER_DETAILS.cancelled_by' | translate }}:</b>&ngsp;
+            <b>{{ 'ORDER_DETAILS.cancelled_by' | translate }}:</b>
+            &ngsp;
             <bdi>{{ data.by }}</bdi>
           </p>
           <p>
-            <b>{{ 'ORDER_DETAILS.reason' | translate }}:</b>&ngsp;
+            <b>{{ 'ORDER_DETAILS.reason' | translate }}:</b>
+            &ngsp;
             <bdi>{{ data.reason }}</bdi>
           </p>
         } @else {
