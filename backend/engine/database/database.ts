@@ -1,3 +1,5 @@
+import { ApiError } from '#domain/cloud/api-error';
+
 /** A database connection that runs statements in order. */
 export interface SqlSession {
   /** jsonb columns are returned as JSON text. */
@@ -26,4 +28,12 @@ export interface PubSub {
   publish(session: SqlSession, payload: string): Promise<void>;
   /** `onReconnect` is called after an interruption, during which notifications may have been lost. */
   listen(onMessage: (payload: string) => void, onReconnect: () => void): Promise<void>;
+}
+
+/** The database could not be reached for a while, so trying again at once is pointless. */
+export class DatabaseUnavailableError extends ApiError {
+  constructor(text: string, cause: unknown) {
+    super('unavailable', text);
+    this.cause = cause;
+  }
 }

@@ -1,10 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
-import { ApiError } from '#domain/cloud/api-error';
 import { StartupError } from '#backend/lib/startup-error';
 import { Semaphore } from '#backend/lib/semaphore';
 import { CONNECT_TIMEOUT_MS, ConnectionWatchdog } from './connection-watchdog.ts';
-import type { Database, SqlSession } from './database.ts';
+import { DatabaseUnavailableError, type Database, type SqlSession } from './database.ts';
 import { PostgresPubSub } from './postgres-pubsub.ts';
 
 /** Advisory lock key of the global write lock. Any number works if nothing else in the database uses it. */
@@ -15,7 +14,7 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
   const watchdog = new ConnectionWatchdog(url);
   const pool = new pg.Pool({
     connectionString: url,
-    Client: ImpatientClient,
+    Client: ClientWithConnectTimeout,
     max: 10,
     // Concurrent statements on one connection share a network round trip.
     pipeline: true,
@@ -70,15 +69,8 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
   };
 }
 
-class DatabaseUnavailableError extends ApiError {
-  constructor(text: string, cause: unknown) {
-    super('unavailable', text);
-    this.cause = cause;
-  }
-}
-
 /** Limits the time to connect. The pool's own option would also limit the wait for a free connection. */
-class ImpatientClient extends pg.Client {
+class ClientWithConnectTimeout extends pg.Client {
   constructor(config?: pg.ClientConfig) {
     super({ ...config, connectionTimeoutMillis: CONNECT_TIMEOUT_MS });
   }

@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { WhereClause } from '#domain/cloud/query';
 import { openTestStore } from '../../testing/open-test-store.ts';
+import { DatabaseUnavailableError } from '../../database/database.ts';
 import type { Transaction } from '../transaction.ts';
 
 const store = await openTestStore();
@@ -124,6 +125,18 @@ it('does not run a batch again after an unacknowledged commit', async () => {
   const pay: Body = tx => tx.add('payments', {});
   expect(await runBatch(pay, pay)).toEqual(['rejected', 'rejected']);
   expect(await store.list('payments')).toHaveLength(2);
+});
+
+it('rejects a batch at once when the database becomes unavailable', async () => {
+  const spy = vi.spyOn(store.database, 'transaction').mockImplementation(async work => {
+    const lost = new DatabaseUnavailableError('The database is not responding', undefined);
+    await work({ query: () => Promise.reject(lost) }).catch(() => {});
+    throw lost;
+  });
+  onTestFinished(() => spy.mockRestore());
+  const write: Body = tx => tx.add('payments', {});
+  expect(await runBatch(write, write, write)).toEqual(['rejected', 'rejected', 'rejected']);
+  expect(spy).toHaveBeenCalledTimes(2); // The first write is a batch of its own.
 });
 
 it('shows what raw SQL has written to the transactions after it', async () => {

@@ -1,5 +1,5 @@
 import { logger } from '#backend/lib/logger';
-import type { Database, SqlSession } from '../../database/database.ts';
+import { DatabaseUnavailableError, type Database, type SqlSession } from '../../database/database.ts';
 import { Batch } from './batch.ts';
 import { TransactionContext } from './transaction-context.ts';
 
@@ -68,8 +68,9 @@ export class GroupCommitter {
       this.notifyCommitted(batch);
     } catch (error) {
       // Retrying one by one isolates the transaction at fault. An unacknowledged commit may have succeeded, so it
-      // is never retried.
-      const canRetry = transactions && transactions.length > 1 && !isCommitSent;
+      // is never retried. While the database is unavailable, each retry would take as long as this one.
+      const isUnavailable = error instanceof DatabaseUnavailableError;
+      const canRetry = transactions && transactions.length > 1 && !isCommitSent && !isUnavailable;
       for (const transaction of takeTransactions())
         if (canRetry) await this.commitBatch([transaction]);
         else transaction.reject(error);
