@@ -51,8 +51,10 @@ export class ConnectionWatchdog {
     }
   }
 
+  /** Closes all connections without a farewell, for which a server that has vanished would keep the process waiting. */
   close(): void {
     clearInterval(this.timer);
+    for (const client of this.processIds.keys()) client.connection.stream.destroy();
   }
 
   private async check(): Promise<void> {

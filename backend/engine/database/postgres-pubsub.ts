@@ -11,7 +11,6 @@ const HEARTBEAT_INTERVAL_MS = 4000;
 export class PostgresPubSub implements PubSub {
   private readonly url: string;
   private readonly watchdog: ConnectionWatchdog;
-  private client?: pg.Client;
   private closed = false;
 
   constructor(url: string, watchdog: ConnectionWatchdog) {
@@ -35,7 +34,6 @@ export class PostgresPubSub implements PubSub {
     await client.connect();
     this.watchdog.watch(client);
     await this.watchdog.query(client, `listen ${channel}`);
-    this.client = client;
     const heartbeat = setInterval(
       () => void this.watchdog.query(client, 'select 1').catch(() => {}), // 'end' follows
       HEARTBEAT_INTERVAL_MS,
@@ -57,9 +55,8 @@ export class PostgresPubSub implements PubSub {
     }
   }
 
+  /** The watchdog closes the connection. */
   close(): void {
     this.closed = true;
-    // A farewell would wait for a server that has vanished.
-    this.client?.connection.stream.destroy();
   }
 }
