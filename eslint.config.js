@@ -34,6 +34,12 @@ const labelImports = {
   message: 'Read labels with LabelService or the TranslatePipe of platform/labels, which check their keys.',
 };
 
+const settingsReads = {
+  selector:
+    'CallExpression[callee.property.name=/^read(Fields)?$/] > Literal.arguments[value=/^(settings|features|payment.info).?[a-zA-Z]*$/]',
+  message: 'Read settings with readSettings of #domain/settings/read-settings, which adds the defaults.',
+};
+
 const tests = ['**/*.spec.ts', '**/testing/**', 'e2e/**', 'src/test-*.ts'];
 
 export default defineConfig(
@@ -77,6 +83,7 @@ export default defineConfig(
       'import-x/resolver-next': [createNodeResolver({ extensions: ['.ts', '.js'] })],
     },
     rules: {
+      'no-restricted-syntax': ['error', settingsReads],
       'import-x/no-cycle': ['error', { ignoreExternal: true }],
       'import-x/no-restricted-paths': [
         'error',

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Hono } from 'hono';
-import { builtInEnvironment, mergeEnvironment, type EnvironmentConfig } from '#domain/config/environment';
+import type { EnvironmentConfig } from '#domain/config/environment';
+import { readSettings } from '#domain/settings/read-settings';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { FileStorage } from '#backend/services/storage/file-storage';
@@ -55,8 +56,7 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const objects = integrations.s3 ? new S3Store(integrations.s3) : new FolderStore(join(dataDir, 'files'));
   const sms = new SmsService(store, clients.sendSms);
 
-  const environment = async () =>
-    mergeEnvironment(builtInEnvironment, (await store.read('settings/environment')) ?? {});
+  const environment = () => readSettings(store, 'settings/environment');
   // In sandbox mode one tester signs in repeatedly as many users.
   const limits = isSandbox
     ? { perPhoneNumber: 1000, perIpAddress: 1000, perShop: Infinity }

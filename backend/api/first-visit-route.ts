@@ -5,6 +5,7 @@ import { endpoints } from '#domain/cloud/protocol';
 import { toWire } from '#domain/cloud/values';
 import type { FirstVisit } from '#domain/page/first-visit';
 import { PageLoader } from '#domain/page/page-loader';
+import { readSettings } from '#domain/settings/read-settings';
 import type { AccessControl } from '#backend/engine/access/access-control';
 import { guest } from '#backend/engine/access/caller';
 import { GuardedStore } from '#backend/engine/access/guarded-store';
@@ -35,8 +36,9 @@ export function firstVisitRoute(store: DocumentStore, access: AccessControl): Ho
   // The settings are not cached: the app keeps them until its next start.
   const load = async () => {
     const [settings, storeInfo, homePage] = await Promise.all([
+      // eslint-disable-next-line no-restricted-syntax -- the app adds its own defaults
       documents.read('settings/environment'),
-      documents.read('settings/store'),
+      readSettings(documents, 'settings/store'),
       homePages.get('', () => pages.load('homepage', '')),
     ]);
     return JSON.stringify(toWire({ settings, storeInfo, homePage } satisfies FirstVisit));

@@ -3,6 +3,7 @@ import { orderMessagesPath, type OrderMessage } from '#domain/chat/order-message
 import type { Order } from '#domain/order/order';
 import { isPayable } from '#domain/order/order-balance';
 import type { WithId } from '#domain/cloud/values';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { ShopMessage } from '#backend/modules/chat/send-shop-message';
 import { bannerImage, pileImage } from './images/urls.ts';
@@ -124,7 +125,7 @@ function orderNotes(order: WithId<Order>): DemoMessage[] {
  */
 export async function seedChats(tx: Transaction, prepare: (message: object) => object): Promise<void> {
   const hoursAgo = (hours: number) => new Date(tx.now.getTime() - hours * HOUR_MS);
-  const { welcomeMsg } = (await tx.read('settings/store'))!;
+  const { welcomeMsg } = await readSettings(tx, 'settings/store');
 
   for (const { uid } of Object.values(demoUsers)) {
     const script: Script = [[30 * 24, fromShop(welcomeMsg)], ...(scripts[uid] ?? [])];

@@ -38,6 +38,7 @@ export const seedDemoShop = (
   { publicUrl = '', hasOrders = true }: { publicUrl?: string; hasOrders?: boolean } = {},
 ): Promise<void> =>
   store.transaction(async tx => {
+    // eslint-disable-next-line no-restricted-syntax -- looks whether it exists
     if (await tx.read('settings/environment')) return;
     tx.actor = SEED_ACTOR;
     const { products, records } = demoProducts(tx.now);

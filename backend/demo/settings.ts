@@ -155,7 +155,7 @@ const express: CustomDeliveryOption = {
   availableLocations: { pincodes: pincodes.filter(pincode => !remotePincodes.includes(pincode)) },
 };
 
-const payment: PaymentInfo = {
+const payment = {
   autoConfirmOrder: true,
   gstNo: '32ABCDE1234F1Z5',
   panNo: 'ABCDE1234F',
@@ -176,7 +176,7 @@ const payment: PaymentInfo = {
   },
   generateInvoice: true,
   codPercentage: 100,
-};
+} satisfies PaymentInfo;
 
 /** The settings that order prices depend on. */
 export const pricingSettings: PricingSettings = { payment, store, delivery };

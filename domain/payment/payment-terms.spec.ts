@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { OrderLine } from '../order/order-line.ts';
 import type { OrderLedger } from '../order/order.ts';
+import { withDefaults } from '../settings/read-settings.ts';
 import { canPayCash } from './cash-on-delivery.ts';
 import { amountDue, calculateTerms, type PayableOrder } from './payment-terms.ts';
 import { noShares, usableShares } from './wallet-shares.ts';
@@ -15,7 +16,8 @@ const order = (totalAmountToPaid: number, fields: Partial<PayableOrder> = {}): P
 const paid = (amounts: OrderLedger['paid']) => ({ ledger: { paid: amounts } as OrderLedger });
 const percent = (charge: number, maxCharge = 0) => ({ charge, type: 'percent', chargeName: '', maxCharge });
 const inFull = { ...noShares, isPartial: false };
-const taxed = { isGstApplicable: true };
+const taxed = withDefaults('payment/info');
+const untaxed = withDefaults('payment/info', { isGstApplicable: false });
 
 describe('calculateTerms', () => {
   it.each([
@@ -37,7 +39,7 @@ describe('calculateTerms', () => {
   });
 
   it('adds no tax in a shop without tax', () => {
-    expect(calculateTerms(order(500), { ...inFull, surcharge: percent(2) }, {}).defaultGst).toBe(0);
+    expect(calculateTerms(order(500), { ...inFull, surcharge: percent(2) }, untaxed).defaultGst).toBe(0);
   });
 
   it('removes the surcharge of the previous mode and its tax', () => {
@@ -54,13 +56,13 @@ describe('calculateTerms', () => {
     [0, 0, 999.99],
   ])('splits 999.99 with %i percent in cash', (codPercentage, cod, online) => {
     const choices = { ...noShares, isPartial: true, surcharge: percent(2) };
-    const terms = calculateTerms(order(999.99), choices, { codPercentage });
+    const terms = calculateTerms(order(999.99), choices, { ...taxed, codPercentage });
     expect([terms.partialPayment.cod, amountDue({}, terms)]).toEqual([cod, online]);
   });
 
   it('does not charge again what was paid online', () => {
     const partlyPaid = order(1000, paid({ online: 700 }));
-    expect(amountDue(partlyPaid, calculateTerms(partlyPaid, inFull, {}))).toBe(300);
+    expect(amountDue(partlyPaid, calculateTerms(partlyPaid, inFull, taxed))).toBe(300);
   });
 });
 
@@ -72,12 +74,15 @@ it.each([
   ['no more than is left to pay', order(400, paid({ online: 350 })), 300, 20, {}, [30, 20]],
   ['existing money while the wallet is off', order(400), 300, 20, { active: false }, [300, 20]],
 ])('usableShares takes %s', (_, payable, balance, cashback, settings, [walletAmount, cashbackAmount]) => {
-  expect(usableShares(payable, { balance, cashback }, settings)).toEqual({ walletAmount, cashbackAmount });
+  expect(usableShares(payable, { balance, cashback }, withDefaults('settings/wallet', settings))).toEqual({
+    walletAmount,
+    cashbackAmount,
+  });
 });
 
 it.each([
   ['by default', {}, {}, true, true],
-  ['without payment settings', {}, undefined, true, false],
+  ['without payment settings', {}, undefined, true, true],
   ['when the shop has turned it off', {}, { isCod: false }, true, false],
   ['when the shop takes partial payments', {}, { codPercentage: 30 }, true, false],
   ['when the coupon forbids it', {}, {}, false, false],
@@ -85,5 +90,5 @@ it.each([
   ['for a membership', { orderType: 'membership' }, {}, true, false],
 ])('decides on cash on delivery %s', (_, line, settings, couponAllowsCash, expected) => {
   const products = [...lines(5), line as OrderLine];
-  expect(canPayCash({ products }, settings, couponAllowsCash)).toBe(expected);
+  expect(canPayCash({ products }, withDefaults('payment/info', settings), couponAllowsCash)).toBe(expected);
 });

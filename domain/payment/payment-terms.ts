@@ -29,7 +29,7 @@ export interface PaymentTerms extends WalletShares {
   partialPayment: PartialPayment;
 }
 
-type Settings = Pick<PaymentInfo, 'codPercentage' | 'isGstApplicable'>;
+type Settings = Required<Pick<PaymentInfo, 'codPercentage' | 'isGstApplicable'>>;
 
 export const paidOnline = ({ ledger }: Pick<Order, 'ledger'>): number => ledger?.paid?.online ?? 0;
 
@@ -49,7 +49,8 @@ export const amountDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): nu
     ? terms.partialPayment.online.amount
     : roundMoney(terms.totalAmountToPaid - terms.walletAmount - terms.cashbackAmount - paidOnline(order));
 
-export const offersPartialPayment = ({ codPercentage = 100 }: Settings): boolean => codPercentage < 100;
+export const offersPartialPayment = ({ codPercentage }: Pick<Settings, 'codPercentage'>): boolean =>
+  codPercentage < 100;
 
 /**
  * Applies a payment choice to an order. The mode's surcharge replaces any earlier one. It is added after the split of
@@ -62,7 +63,7 @@ export function calculateTerms(
 ): PaymentTerms {
   const { walletAmount, cashbackAmount, isPartial, surcharge } = choices;
   const remaining = remainingAmount(order, choices);
-  const cod = isPartial ? roundMoney((remaining * (settings.codPercentage ?? 100)) / 100) : 0;
+  const cod = isPartial ? roundMoney((remaining * settings.codPercentage) / 100) : 0;
   const charge = surchargeAmount(surcharge, remaining - (order.delivery ?? 0));
   const previousTax = surchargeTax(order.extraChargeOnPayment?.charge ?? 0, order, settings);
   return {
@@ -90,7 +91,7 @@ function surchargeAmount(surcharge: PaymentExtraCharge | undefined, base: number
 export function surchargeTax(
   charge: number,
   { products }: Pick<Order, 'products'>,
-  { isGstApplicable }: Settings,
+  { isGstApplicable }: Pick<Settings, 'isGstApplicable'>,
 ): number {
   const rates = isGstApplicable ? products.map(({ gst }) => Number(gst)).filter(rate => rate > 0) : [];
   return rates.length ? charge - charge / (1 + Math.min(...rates) / 100) : 0;

@@ -15,6 +15,13 @@ export interface Balances {
   cashback?: number;
 }
 
+type WalletLimits = Pick<WalletSettings, 'minOrderAmnt' | 'maxWalletAmntPerOrder'>;
+
+export const noWalletLimits: WalletLimits = {
+  minOrderAmnt: 0,
+  maxWalletAmntPerOrder: Infinity,
+};
+
 export const noShares: WalletShares = { walletAmount: 0, cashbackAmount: 0 };
 
 /** The shares that an earlier payment choice has already debited, such as cash on delivery or a partial payment. */
@@ -27,7 +34,7 @@ export const debitedShares = ({ ledger }: Pick<PayableOrder, 'ledger'>): WalletS
 export function maxShares(
   order: PayableOrder,
   { balance = 0, cashback = 0 }: Balances,
-  settings: Partial<WalletSettings>,
+  settings: WalletLimits,
 ): WalletShares {
   const debited = debitedShares(order);
   const available = roundMoney(cashback + debited.cashbackAmount);
@@ -41,11 +48,7 @@ export function maxShares(
 }
 
 /** Covers as much of the order as possible: with cashback first, then with the wallet balance. */
-export function usableShares(
-  order: PayableOrder,
-  balances: Balances,
-  settings: Partial<WalletSettings>,
-): WalletShares {
+export function usableShares(order: PayableOrder, balances: Balances, settings: WalletLimits): WalletShares {
   const max = maxShares(order, balances, settings);
   const remaining = Math.max(0, remainingAmount(order, noShares));
   const cashbackAmount = Math.min(max.cashbackAmount, remaining);
@@ -57,7 +60,7 @@ export function affordableShares(
   order: PayableOrder & Pick<Order, 'status'>,
   chosen: WalletShares,
   balances: Balances,
-  settings: Partial<WalletSettings>,
+  settings: WalletLimits,
 ): WalletShares {
   const max = maxShares(order, balances, settings);
   const shares = {
@@ -70,7 +73,7 @@ export function affordableShares(
 }
 
 /** The debited shares that the order still needs. Its total drops when items are marked unavailable. */
-export const keptShares = (order: PayableOrder): WalletShares => usableShares(order, {}, {});
+export const keptShares = (order: PayableOrder): WalletShares => usableShares(order, {}, noWalletLimits);
 
 /**
  * Whether these shares would return money to the wallet after the order has left the shop. That is not allowed: the

@@ -8,14 +8,13 @@ import { orderTotals } from './order-totals.ts';
 
 /** The shop settings that an order's price depends on. */
 export interface PricingSettings {
-  payment: Pick<PaymentInfo, 'isGstApplicable' | 'defaultGst'>;
+  payment: Required<Pick<PaymentInfo, 'isGstApplicable' | 'defaultGst'>>;
   store: Pick<StoreSettings, 'extraCharge'>;
   /** The settings of the chosen delivery option. */
   delivery: Partial<DeliverySettings>;
 }
 
-/** Tax applies unless the shop has turned it off. */
-export const isTaxed = ({ payment }: Pick<PricingSettings, 'payment'>) => payment.isGstApplicable ?? true;
+export const isTaxed = ({ payment }: Pick<PricingSettings, 'payment'>) => payment.isGstApplicable;
 
 /** Prices an order before coupon, membership and delivery method, which amountsToPay applies. */
 export function calculateQuote(

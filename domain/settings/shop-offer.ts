@@ -1,6 +1,7 @@
 import type { DocumentReader } from '../cloud/document-reader.ts';
 import type { EnvironmentConfig } from '../config/environment.ts';
 import type { FeatureSwitch } from './feature-switch.ts';
+import { readSettings, type SettingsPath } from './read-settings.ts';
 import type { StoreSettings } from './store-settings.ts';
 
 /*
@@ -14,7 +15,7 @@ export const acceptsOrders = (store: Pick<StoreSettings, 'shopInactive'> | undef
 
 interface Feature {
   /** The document with the switch that staff use. */
-  path: string;
+  path: SettingsPath;
   /** The key of the environment that the feature also needs. */
   flag?: 'membership' | 'multiVendor' | 'pickDrop' | 'subscriptionFeature';
 }
@@ -39,7 +40,7 @@ export async function isFeatureOn(
   environment?: Partial<EnvironmentConfig>,
 ): Promise<boolean> {
   const { path, flag }: Feature = features[name];
-  if (flag && !(environment ?? (await documents.read('settings/environment')))?.[flag]) return false;
-  const { active, isActive } = ((await documents.read(path)) ?? {}) as FeatureSwitch;
+  if (flag && !(environment ?? (await readSettings(documents, 'settings/environment')))[flag]) return false;
+  const { active, isActive } = (await readSettings(documents, path)) as FeatureSwitch;
   return active ?? isActive ?? false;
 }

@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { ApiError } from '#domain/cloud/api-error';
 import type { AccountKind, GatewayName } from '#domain/payment/gateways';
+import { readSettings } from '#domain/settings/read-settings';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { parseKeys } from './accounts.ts';
 import { renderStripeCardFrame } from './card-frame.ts';
@@ -73,9 +74,9 @@ export class PaymentGateways {
     const { store, sandbox, appFolder } = this.options;
     const [environment, settings] = await Promise.all([
       this.options.environment(),
-      store.read('settings/store'),
+      readSettings(store, 'settings/store'),
     ]);
-    const storeName = settings?.storeName || environment.storeName;
+    const storeName = settings.storeName || environment.storeName;
     if (request.kind !== 'sandbox')
       return renderGatewayCheckout(c, request, { ...environment, storeName }, appFolder);
     if (!sandbox) throw new ApiError('not-found', 'Payment not found');

@@ -3,6 +3,7 @@ import { hoursUntilNextBroadcast, MAX_BROADCAST_TITLE_LENGTH, type Broadcast } f
 import { MAX_IMAGES_PER_MESSAGE, MAX_MESSAGE_LENGTH } from '#domain/chat/chat-message';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Rules } from '#backend/engine/access/rules';
 import { boundedArray } from '#backend/lib/bounded-array';
 import { textSchema } from '../arguments.ts';
@@ -24,8 +25,8 @@ export const broadcastRules = {
     const { data: content } = contentSchema.safeParse(change.after);
     if (!content) return false;
     const [newest] = await tx.list('broadcast', { ...newestFirst('createdAt'), limit: 1 });
-    const environment = await tx.read('settings/environment');
-    if (newest && hoursUntilNextBroadcast(newest.createdAt, environment?.broadcastLimit, tx.now) > 0)
+    const { broadcastLimit } = await readSettings(tx, 'settings/environment');
+    if (newest && hoursUntilNextBroadcast(newest.createdAt, broadcastLimit, tx.now) > 0)
       throw new ApiError('too-many', 'The previous broadcast was sent too recently');
     change.after = { ...content, type: 'broadcast', author: 'admin', createdAt: tx.now };
     return true;

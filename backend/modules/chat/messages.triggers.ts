@@ -1,8 +1,8 @@
 import type { ChatSide } from '#domain/chat/chat-message';
 import { displayName, readerFields } from '#domain/chat/chat-thread';
 import { fieldOp } from '#domain/cloud/values';
-import { builtInEnvironment, type EnvironmentConfig } from '#domain/config/environment';
 import type { NotificationLink, NotificationLinkType } from '#domain/links/banner-link';
+import { readSettings } from '#domain/settings/read-settings';
 import type { ManagerPermission } from '#domain/user/manager-permissions';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -40,7 +40,11 @@ export const onChatMessage = onWrite(
             title: displayName(thread),
             link: { type: 'userMsg', ids: [uid] },
           }
-        : { userIds: [uid!], title: (await readEnvironment(tx)).storeName, link: { type: 'adminMsg' } };
+        : {
+            userIds: [uid!],
+            title: (await readSettings(tx, 'settings/environment')).storeName,
+            link: { type: 'adminMsg' },
+          };
     await enqueuePush(await filterReachable(userIds, tx), { title, body: summary, link }, tx);
   },
 );
@@ -56,7 +60,7 @@ export const onOrderMessage = onWrite(
   async ({ before, after: message, ids: [id] }, tx) => {
     const order = message && !before ? await tx.read(`orders/${id}`) : undefined;
     if (!message || !order) return;
-    const { orderIdPrefix, storeName } = await readEnvironment(tx);
+    const { orderIdPrefix, storeName } = await readSettings(tx, 'settings/environment');
     const isFromCustomer = message.author === 'user';
     const userIds = isFromCustomer ? await findStaff('admin-orders', tx) : [order.userId];
     const title = `${isFromCustomer ? order.userName : storeName} (${orderIdPrefix}${String(order.orderId)})`;
@@ -64,11 +68,6 @@ export const onOrderMessage = onWrite(
     await enqueuePush(await filterReachable(userIds, tx), { title, body: message.msg, link }, tx);
   },
 );
-
-export const readEnvironment = async (tx: Transaction): Promise<EnvironmentConfig> => ({
-  ...builtInEnvironment,
-  ...(await tx.read('settings/environment')),
-});
 
 /** Returns the administrators and the active managers with the permission. */
 export async function findStaff(permission: ManagerPermission, tx: Transaction): Promise<string[]> {

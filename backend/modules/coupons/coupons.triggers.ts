@@ -1,19 +1,16 @@
-import type { Transaction } from '#backend/engine/store/transaction';
+import { readSettings } from '#domain/settings/read-settings';
 import { onWrite } from '#backend/engine/store/trigger';
 
 const couponsPath = 'features/coupons/codes';
 
 /** Copies the `showAllCoupons` setting to each coupon's `isShown`, the field that customer queries filter on. */
 export const syncCouponVisibility = onWrite('features/coupons', async (_, tx) => {
-  const isShown = await shouldShowCoupons(tx);
+  const isShown = (await readSettings(tx, 'features/coupons')).showAllCoupons;
   for (const { id } of await tx.list(couponsPath)) await tx.update(`${couponsPath}/${id}`, { isShown });
 });
 
 export const initCouponVisibility = onWrite(`${couponsPath}/{id}`, async ({ before, path }, tx) => {
-  if (!before) await tx.update(path, { isShown: await shouldShowCoupons(tx) });
+  if (before) return;
+  const { showAllCoupons } = await readSettings(tx, 'features/coupons');
+  await tx.update(path, { isShown: showAllCoupons });
 });
-
-async function shouldShowCoupons(tx: Transaction): Promise<boolean> {
-  const { id: _, ...settings } = (await tx.read('features/coupons')) ?? { id: '' };
-  return Object.keys(settings).length === 0 || settings.showAllCoupons === true;
-}

@@ -1,6 +1,7 @@
 import type { Order } from '#domain/order/order';
 import { isBillable } from '#domain/order/order-balance';
 import { voidedStatuses } from '#domain/order/order-status';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import type { DocumentRequest } from './generate-document.job.ts';
@@ -31,5 +32,5 @@ async function needsInvoice(before: Order | undefined, after: Order, tx: Transac
   // The order that bought the subscription has invoiced all of its deliveries.
   if (after.subscription?.purchaseOrderId) return false;
   if (!isBillable(after) || (before && isBillable(before) && !isInvoiceOutdated(before, after))) return false;
-  return (await tx.read('payment/info'))?.generateInvoice !== false;
+  return (await readSettings(tx, 'payment/info')).generateInvoice;
 }

@@ -4,6 +4,7 @@ import type { FieldPath } from '#domain/cloud/document-types';
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { paymentSplit } from '#domain/order/order-balance';
+import { readSettings } from '#domain/settings/read-settings';
 import type { BackendContext } from '#backend/context';
 import { buildCreditNote, buildInvoice, buildResaleInvoice } from './build-invoice.ts';
 import type { Invoice } from './invoice.ts';
@@ -38,23 +39,23 @@ export async function createDocument(kind: DocumentKind, order: WithId<Order>, b
 }
 
 async function loadContent(kind: DocumentKind, order: Order, backend: BackendContext): Promise<Invoice> {
-  const [environment, store = {}, payment = {}, images] = await Promise.all([
+  const [environment, store, payment, images] = await Promise.all([
     backend.environment(),
-    backend.store.read('settings/store'),
-    backend.store.read('payment/info'),
-    backend.store.read('settings/invoice'),
+    readSettings(backend.store, 'settings/store'),
+    readSettings(backend.store, 'payment/info'),
+    readSettings(backend.store, 'settings/invoice'),
   ]);
   const shop = { environment, store, payment };
   if (kind === 'resaleInvoice') return buildResaleInvoice(order, order.resale!, shop);
   return {
     ...(kind === 'invoice' ? buildInvoice(order, shop) : buildCreditNote(order, shop)),
-    logo: await toPng(images?.shopLogo),
-    signature: await toPng(images?.signature),
+    logo: await toPng(images.shopLogo),
+    signature: await toPng(images.signature),
   };
 }
 
 /** An unreadable image is left out, so that it does not stop all invoices. */
-async function toPng(dataUrl = ''): Promise<Buffer | undefined> {
+async function toPng(dataUrl: string): Promise<Buffer | undefined> {
   const bytes = Buffer.from(dataUrl.split(',')[1] ?? '', 'base64');
   if (!bytes.length) return undefined;
   const resized = sharp(bytes).rotate().resize(480, 200, { fit: 'inside', withoutEnlargement: true });

@@ -1,5 +1,5 @@
-import { builtInEnvironment } from '#domain/config/environment';
 import type { Order } from '#domain/order/order';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
 
@@ -8,8 +8,8 @@ export async function formatOrderNumber(
   { orderId }: Pick<Order, 'orderId'>,
   tx: Transaction,
 ): Promise<string> {
-  const settings = await tx.read('settings/environment');
-  return `${settings?.orderIdPrefix ?? builtInEnvironment.orderIdPrefix}${orderId ?? ''}`;
+  const { orderIdPrefix } = await readSettings(tx, 'settings/environment');
+  return `${orderIdPrefix}${orderId ?? ''}`;
 }
 
 /** Returns the text of an order's wallet transaction, such as "Returned: ORD57". */

@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
-import { builtInEnvironment } from '#domain/config/environment';
 import { isSameSlot, slotsDocumentId } from '#domain/delivery/delivery-slots';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import type { Order, StockReservation } from '#domain/order/order';
 import type { Product } from '#domain/product/product';
 import { canSupply } from '#domain/product/stock';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { suppliedStock, type Reservations } from './reservations.ts';
 import { rejectOrder } from './checkout/reject-order.ts';
@@ -62,7 +62,7 @@ async function moveSlot(
   to: Reservations['slot'],
   tx: Transaction,
 ): Promise<Reservations['slot']> {
-  const { timeZone = builtInEnvironment.timeZone } = (await tx.read('settings/environment')) ?? {};
+  const { timeZone } = await readSettings(tx, 'settings/environment');
   const adjustOrderCount = async (slot: Reservations['slot'], delta: 1 | -1): Promise<boolean> => {
     if (!slot) return false;
     const path = `features/delivery/manageSlots/${slotsDocumentId(slot.date, timeZone)}` as const;

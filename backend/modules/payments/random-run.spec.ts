@@ -6,6 +6,7 @@ import { gatewayNames } from '#domain/payment/gateways';
 import { noShares, usableShares } from '#domain/payment/wallet-shares';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
+import { withDefaults } from '#domain/settings/read-settings';
 import { checkAttempt } from './attempts/check-attempt.ts';
 import { startPaymentShop } from './testing/payment-shop.ts';
 
@@ -34,7 +35,9 @@ async function addActor() {
   const attempts: string[] = [];
   const shares = async (id: string, isUsed: boolean) => {
     const [balance, cashback] = await customer.balances();
-    return isUsed ? usableShares(await shop.readOrder(id), { balance, cashback }, {}) : noShares;
+    return isUsed
+      ? usableShares(await shop.readOrder(id), { balance, cashback }, withDefaults('settings/wallet'))
+      : noShares;
   };
 
   // All random values are drawn before the first await, so that the sequence does not depend on timing.

@@ -3,7 +3,7 @@ import { gatewayFacts } from '#domain/payment/gateways';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { TopUpPurpose } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
-import { topUpLimit } from '#domain/wallet/wallet-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { translate } from '#backend/services/translate';
 import { creditWallet } from '../wallet/credit.ts';
 import type { PurposeHandler } from './attempts/purpose-handler.ts';
@@ -14,13 +14,11 @@ export const topUpRequestSchema = z.object({ type: z.literal('topUp') });
 /** Adds money to the wallet. The limit applies only at the start: money that was taken is always credited. */
 export const topUpPurpose: PurposeHandler<TopUpPurpose, TopUpPurpose> = {
   async prepare(purpose, { userId, gateway, shownAmount }, tx) {
-    const settings = await tx.read('settings/wallet');
-    if (settings?.active === false || (gateway !== 'razorpay' && gateway !== 'paytm'))
-      rejectPayment('mode-not-offered');
+    const { active, maxUserWalletAmnt } = await readSettings(tx, 'settings/wallet');
+    if (!active || (gateway !== 'razorpay' && gateway !== 'paytm')) rejectPayment('mode-not-offered');
     const amount = roundMoney(shownAmount);
     const user = await tx.read(`users/${userId}`);
-    if (roundMoney((user?.wallet?.balance ?? 0) + amount) > topUpLimit(settings))
-      rejectPayment('wallet-limit');
+    if (roundMoney((user?.wallet?.balance ?? 0) + amount) > maxUserWalletAmnt) rejectPayment('wallet-limit');
     return { amount, purpose };
   },
 

@@ -3,6 +3,7 @@ import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
 import type { LatLng } from '#domain/places/geocoding';
 import { isFeatureOn } from '#domain/settings/shop-offer';
 import { roundMoney } from '#domain/pricing/round-money';
+import { readSettings } from '#domain/settings/read-settings';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { CallContext } from '../callable.ts';
@@ -12,10 +13,9 @@ const metersCache = new ExpiringCache<number | undefined>(10_000, minutes(24 * 6
 
 /** Throws `conflict` while the shop does not offer pick-and-drop. */
 export async function loadPickDropSettings({ backend }: CallContext): Promise<PickDropSettings> {
-  const settings = await backend.store.read('features/pickDrop');
-  if (!settings || !(await isFeatureOn('pickDrop', backend.store)))
+  if (!(await isFeatureOn('pickDrop', backend.store)))
     throw new ApiError('conflict', 'Pick-and-drop is not offered');
-  return settings;
+  return readSettings(backend.store, 'features/pickDrop');
 }
 
 /** Returns the distance part of a job's price, before tax. Throws `not-found` if no road connects the two stops. */

@@ -2,6 +2,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import { defaultSchedule } from '#domain/service/service';
 import { fitsSchedule, MAX_REQUEST_CHARACTERS, type ServiceRequest } from '#domain/service/service-request';
 import { isFeatureOn } from '#domain/settings/shop-offer';
+import { readSettings } from '#domain/settings/read-settings';
 import { hasPermission, isAdmin, isShopper, isSignedIn } from '#backend/engine/access/caller';
 import { changesAreValid } from '#backend/engine/access/field-rules';
 import type { Rules } from '#backend/engine/access/rules';
@@ -17,7 +18,6 @@ import {
 import { minutes } from '#backend/lib/rate-limiter';
 import { SharedRateLimiter } from '#backend/services/shared-rate-limiter';
 import { idSchema } from '../arguments.ts';
-import { readEnvironment } from '../chat/messages.triggers.ts';
 import { isTimeSlot } from './services.rules.ts';
 
 const requestsPerUser = new SharedRateLimiter('serviceRequests', 10, minutes(60));
@@ -58,7 +58,7 @@ export const serviceRequestsRules = {
     if (!service || (service.imageMandatory && !isUploading)) return false;
 
     const { date = null, time = null } = after.schedule ?? {};
-    const { timeZone } = await readEnvironment(tx);
+    const { timeZone } = await readSettings(tx, 'settings/environment');
     if (!fitsSchedule({ date, time }, service.schedule ?? defaultSchedule, tx.now, timeZone)) return false;
     if (!(await requestsPerUser.tryConsume(tx, caller.uid))) throw new ApiError('too-many');
 

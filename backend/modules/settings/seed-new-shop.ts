@@ -10,9 +10,11 @@ import { states } from './states.ts';
  */
 export const seedNewShop = (store: DocumentStore): Promise<void> =>
   store.transaction(async tx => {
+    // eslint-disable-next-line no-restricted-syntax -- looks whether it exists
     if (await tx.read('settings/states')) return;
     tx.actor = SEED_ACTOR;
     // Without this flag, the switch on the regions screen would have no effect.
+    // eslint-disable-next-line no-restricted-syntax -- a default must not count as saved
     const environment = await tx.read('settings/environment');
     if (environment?.multiRegion === undefined) await tx.merge('settings/environment', { multiRegion: true });
     const documents = { 'settings/states': { codes: states }, ...buildLanguageCatalog(tx.now, ['en']) };

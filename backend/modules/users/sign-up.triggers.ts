@@ -1,5 +1,6 @@
 import type { ChatThread } from '#domain/chat/chat-thread';
 import { roundMoney } from '#domain/pricing/round-money';
+import { readSettings } from '#domain/settings/read-settings';
 import { friendReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { translate } from '#backend/services/translate';
@@ -11,7 +12,7 @@ import { onWrite } from '#backend/engine/store/trigger';
 export const createChatThread = onWrite('users/{uid}', async ({ after: user, before, ids: [uid] }, tx) => {
   const path = `chats/${uid}` as const;
   if (before || !user || (await tx.read(path))) return;
-  const message = (await tx.read('settings/store'))?.welcomeMsg ?? '';
+  const message = (await readSettings(tx, 'settings/store')).welcomeMsg;
   await tx.set(path, {
     name: user.name,
     userPhoneNo: user.phoneNo,
@@ -34,7 +35,7 @@ export const creditSignUpBonus = onWrite('users/{uid}', async ({ before, after: 
     const message = await translate('WALLET_SERVICE', 'welcome_gift', tx);
     await creditWallet(uid, { id: 'welcome', to: 'balance', amount: bonus, message }, tx);
   }
-  const cashback = user.referrer ? friendReward(await tx.read('settings/referral')) : 0;
+  const cashback = user.referrer ? friendReward(await readSettings(tx, 'settings/referral')) : 0;
   if (cashback > 0) {
     const message = await translate('REFERRAL_SETTINGS', 'cashback_for_friends_who_sign_up', tx);
     await creditWallet(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
@@ -42,6 +43,6 @@ export const creditSignUpBonus = onWrite('users/{uid}', async ({ before, after: 
 });
 
 async function loadWelcomeBonus(tx: Transaction): Promise<number> {
-  const settings = await tx.read('settings/wallet');
-  return settings?.active === false ? 0 : roundMoney(Number(settings?.newUserWalletAmnt ?? 0));
+  const { active, newUserWalletAmnt } = await readSettings(tx, 'settings/wallet');
+  return active ? roundMoney(Number(newUserWalletAmnt)) : 0;
 }

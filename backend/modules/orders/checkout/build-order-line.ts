@@ -10,6 +10,7 @@ import { priceLine, priceMembership } from '#domain/pricing/price-line';
 import { isOnSale } from '#domain/product/listing';
 import { isFeatureOn } from '#domain/settings/shop-offer';
 import type { PriceListEntry, Product } from '#domain/product/product';
+import { readSettings } from '#domain/settings/read-settings';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import { pickPlanFields } from '#domain/subscription/subscription-plan';
 import { rejectOrder } from './reject-order.ts';
@@ -68,8 +69,8 @@ async function buildSubscriptionItem(
   reader: Reader,
 ): Promise<CartItem> {
   if (!(await isFeatureOn('subscriptions', reader))) rejectOrder('order-changed');
-  const settings = await reader.read('settings/subscription');
-  const { timeSchedules = [] } = (await reader.read('features/delivery')) ?? {};
+  const settings = await readSettings(reader, 'settings/subscription');
+  const { timeSchedules } = await readSettings(reader, 'features/delivery');
   const chosen = subscriptionPlanSchema.safeParse(subData).data ?? rejectOrder('order-changed');
   const entry = requirePack(product, chosen.product?.variantValue);
   const plan = {
@@ -84,8 +85,8 @@ async function buildSubscriptionItem(
 
 async function buildMembershipLine(item: CartItem, isTaxed: boolean, reader: Reader): Promise<OrderLine> {
   if (!(await isFeatureOn('membership', reader))) rejectOrder('order-changed');
-  const settings = await reader.read('features/membership');
+  const settings = await readSettings(reader, 'features/membership');
   const plan = findOfferedPlan(item, settings);
-  if (!settings || !plan || item.quantity !== 1) rejectOrder('order-changed');
+  if (!plan || item.quantity !== 1) rejectOrder('order-changed');
   return priceMembership(createMembershipItem(settings, plan, 'en'), settings, isTaxed);
 }

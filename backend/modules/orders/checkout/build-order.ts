@@ -65,8 +65,7 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
   if (!storedQuote) return rejectOrder('order-changed');
   const settings = await loadOrderSettings(tx, storedQuote.option);
   if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');
-  if ((settings.payment.autoConfirmOrder ?? false) !== submitted.autoConfirmOrder)
-    rejectOrder('order-changed');
+  if (settings.payment.autoConfirmOrder !== submitted.autoConfirmOrder) rejectOrder('order-changed');
 
   const taxed = isTaxed(settings);
   const priced: OrderLine[] = [];

@@ -2,6 +2,7 @@ import { canSupplyFreeProduct, createFreeProductItem } from '#domain/order/free-
 import type { OrderLine } from '#domain/order/order-line';
 import { toFreeOrderLine, type AmountsToPay } from '#domain/pricing/amounts-to-pay';
 import type { PricingContext } from '#domain/pricing/pricing-context';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
 
@@ -18,7 +19,7 @@ export async function buildFreeProductLine(
   tx: Transaction,
 ): Promise<OrderLine | undefined> {
   if (offerId.includes('/')) rejectOrder('order-changed');
-  const { active } = (await tx.read(offersPath)) ?? {};
+  const { active } = await readSettings(tx, offersPath);
   const limit = await tx.read(`${offersPath}/limits/${offerId}`);
   if (!active || !limit?.active || limit.orderAmount > orderValue) return rejectOrder('order-changed');
   const uses = await tx.list(`${offersPath}/limits/${offerId}/usage`, {

@@ -1,8 +1,6 @@
 import { createPricingContext, type PricingContext } from '#domain/pricing/pricing-context';
-import { builtInEnvironment, mergeEnvironment } from '#domain/config/environment';
 import type { PricingSettings } from '#domain/pricing/calculate-quote';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
-import type { StoreSettings } from '#domain/settings/store-settings';
+import { readSettings, type Settings } from '#domain/settings/read-settings';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -11,8 +9,8 @@ export type Reader = Pick<DocumentStore | Transaction, 'read'>;
 
 /** The full settings documents, because validating an order needs more fields than pricing does. */
 export interface OrderSettings extends PricingSettings {
-  payment: PaymentInfo;
-  store: Partial<StoreSettings>;
+  payment: Settings<'payment/info'>;
+  store: Settings<'settings/store'>;
 }
 
 /** The settings documents that every order reads, for prefetching. */
@@ -25,22 +23,18 @@ export const orderSettingsPaths = [
 
 /** Loads the settings for a custom delivery option, or for standard delivery if none is given. */
 export async function loadOrderSettings(reader: Reader, option?: string): Promise<OrderSettings> {
-  const deliveryPath = option ? (`features/delivery/custom/${option}` as const) : 'features/delivery';
-  // Standard delivery without settings serves every pincode, but an option that does not exist serves none.
-  const defaultDelivery = option ? { isAllowAllPincodes: false } : {};
   return {
-    payment: (await reader.read('payment/info')) ?? {},
-    store: (await reader.read('settings/store')) ?? {},
-    delivery: (await reader.read(deliveryPath)) ?? defaultDelivery,
+    payment: await readSettings(reader, 'payment/info'),
+    store: await readSettings(reader, 'settings/store'),
+    delivery: option
+      ? // An option that does not exist serves no pincode.
+        ((await reader.read(`features/delivery/custom/${option}`)) ?? { isAllowAllPincodes: false })
+      : await readSettings(reader, 'features/delivery'),
   };
 }
 
 export async function loadPricingContext(uid: string, at: Date, reader: Reader): Promise<PricingContext> {
-  const settings = await reader.read('settings/environment');
+  const environment = await readSettings(reader, 'settings/environment');
   const user = await reader.read(`users/${uid}`);
-  return createPricingContext(
-    { uid, subRole: user?.subRole },
-    mergeEnvironment(builtInEnvironment, settings ?? {}),
-    at,
-  );
+  return createPricingContext({ uid, subRole: user?.subRole }, environment, at);
 }

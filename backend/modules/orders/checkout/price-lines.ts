@@ -4,6 +4,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { lineTax } from '#domain/pricing/line-amounts';
 import { priceLine, priceMembership } from '#domain/pricing/price-line';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Reader } from './order-settings.ts';
 
 /** Prices cart items from the catalog, ignoring the prices sent by the client. */
@@ -16,7 +17,7 @@ export async function priceLines(
   const priced: OrderLine[] = [];
   for (const line of lines) {
     if (line.orderType === 'membership') {
-      const settings = await reader.read('features/membership');
+      const settings = await readSettings(reader, 'features/membership');
       priced.push(priceMembership(line, settings, isTaxed));
     } else {
       const product = await reader.read(getProductPath(line));

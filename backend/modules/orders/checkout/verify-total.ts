@@ -1,9 +1,8 @@
 import type { Order } from '#domain/order/order';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
+import { readSettings, type Settings } from '#domain/settings/read-settings';
 import type { User } from '#domain/user/user';
 import { usableCashback } from '#domain/wallet/usable-cashback';
-import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { rejectOrder } from './reject-order.ts';
 
@@ -12,7 +11,7 @@ export const ROUNDING_TOLERANCE = 0.011;
 
 interface PaymentContext {
   user: Pick<User, 'wallet'>;
-  payment: PaymentInfo;
+  payment: Settings<'payment/info'>;
   tx: Transaction;
 }
 
@@ -41,14 +40,14 @@ async function verifyPaymentSplit(
     toNonNegative(submitted.walletAmount),
     toNonNegative(submitted.cashbackAmount),
   ];
-  const limits: Partial<WalletSettings> = (await tx.read('settings/wallet')) ?? {};
-  const { balance = 0, cashback = 0 } = (limits.active !== false && user.wallet) || {};
+  const limits = await readSettings(tx, 'settings/wallet');
+  const { balance = 0, cashback = 0 } = user.wallet ?? {};
   const due = roundMoney(total - walletAmount - cashbackAmount);
   if (walletAmount > balance || cashbackAmount > usableCashback(total, cashback, limits) || due < 0)
     rejectOrder('order-changed');
 
   if (!submitted.partialPayment?.status) return { walletAmount, cashbackAmount };
-  const { codPercentage = 100 } = payment;
+  const { codPercentage } = payment;
   if (codPercentage >= 100) rejectOrder('order-changed');
   const cod = roundMoney((due * codPercentage) / 100);
   const online = { amount: roundMoney(due - cod), completed: false };

@@ -1,6 +1,7 @@
 import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
+import { readSettings } from '#domain/settings/read-settings';
 import { referrerReward } from '#domain/wallet/referral-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
@@ -28,7 +29,7 @@ export const onOrderDelivered = onWrite('orders/{id}', async ({ before, after, i
 
 /** Applies the highest rule that the order reaches and the customer has not used up. */
 async function creditCashback(order: WithId<Order>, price: number, tx: Transaction): Promise<void> {
-  if ((await tx.read('settings/wallet'))?.active === false) return;
+  if (!(await readSettings(tx, 'settings/wallet')).active) return;
   const { id, userId } = order;
   const rules = (await tx.list('settings/wallet/cashbacks'))
     .filter(({ orderAmount, cashback }) => orderAmount <= price && cashback > 0)
@@ -50,12 +51,12 @@ async function creditReferrer(
   price: number,
   tx: Transaction,
 ): Promise<void> {
-  const settings = await tx.read('settings/referral');
+  const settings = await readSettings(tx, 'settings/referral');
   const amount = referrerReward(settings, price);
   if (!amount || !(await tx.read(`users/${referrerId}`))) return;
   const rewards = `users/${referrerId}/referralRewards` as const;
   const rewarded = await tx.list(rewards);
-  const isUsedUp = rewarded.length >= (settings?.cashbackCount ?? 1);
+  const isUsedUp = rewarded.length >= (settings.cashbackCount ?? 1);
   if (isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;
   await tx.set(`${rewards}/${order.userId}`, { amount, createdAt: tx.now });
   const message = await translate('REFERRAL_SETTINGS', 'cashback_for_referrer', tx);

@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { Order } from '#domain/order/order';
 import { canPayCash } from '#domain/payment/cash-on-delivery';
 import type { OrderPaymentChoices } from '#domain/payment/payment-attempt';
+import { readSettings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { boundedArray } from '#backend/lib/bounded-array';
@@ -55,7 +56,7 @@ async function settleAsCash(
   tx: Transaction,
 ): Promise<void> {
   const coupon = order.couponId ? await tx.read(`features/coupons/codes/${order.couponId}`) : undefined;
-  if (!canPayCash(order, await tx.read('payment/info'), coupon?.codAvailable !== false))
+  if (!canPayCash(order, await readSettings(tx, 'payment/info'), coupon?.codAvailable !== false))
     rejectPayment('mode-not-offered');
   await settleOrder(order, { ...(await prepareOrderPayment(order, choices, 'cash', tx)), mode: 'cash' }, tx);
 }

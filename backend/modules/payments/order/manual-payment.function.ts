@@ -7,7 +7,7 @@ import type { OrderPaymentChoices, PaymentResult } from '#domain/payment/payment
 import { calculateTerms, remainingAmount } from '#domain/payment/payment-terms';
 import { affordableShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
+import { readSettings, type Settings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -41,7 +41,7 @@ export const completeManualPayment = callable({
       const order = await readOwnOrder(choices.id, caller.uid, tx);
       if (order.payment.mode === mode) return { status: isAccepted(order) ? 'success' : 'pending' };
       if (!acceptsPaymentProof(order)) rejectPayment('not-payable');
-      const info: PaymentInfo = (await tx.read('payment/info')) ?? {};
+      const info = await readSettings(tx, 'payment/info');
       // The shop can have withdrawn the option since the customer has paid.
       if (!info[mode]) rejectPayment('mode-not-offered');
 
@@ -84,12 +84,12 @@ async function tryToPrepare(
 async function prepareForReview(
   order: WithId<Order>,
   { walletAmount = 0, cashbackAmount = 0 }: OrderPaymentChoices,
-  info: PaymentInfo,
+  info: Settings<'payment/info'>,
   tx: Transaction,
 ): Promise<PreparedPayment> {
   const user = await tx.read(`users/${order.userId}`);
-  const limits = await tx.read('settings/wallet');
-  const shares = affordableShares(order, { walletAmount, cashbackAmount }, user?.wallet ?? {}, limits ?? {});
+  const limits = await readSettings(tx, 'settings/wallet');
+  const shares = affordableShares(order, { walletAmount, cashbackAmount }, user?.wallet ?? {}, limits);
   return { terms: calculateTerms(order, { ...shares, isPartial: false }, info) };
 }
 

@@ -36,7 +36,7 @@ async function placeOrder(balances = { balance: 100, cashback: 50 }) {
 
 it('splits an order between cashback, wallet, gateway and cash, and then takes only the rest', async () => {
   const surcharge = charge(2, 'percent');
-  const limits = { minOrderAmnt: 500, maxWalletAmntPerOrder: 250 };
+  const limits = { active: true, minOrderAmnt: 500, maxWalletAmntPerOrder: 250 };
   await merge('payment/info', { codPercentage: 30 });
   await merge('payment/razorpay', { extraChargeRazorpay: surcharge });
   await merge('settings/wallet', limits);

@@ -4,7 +4,7 @@ import { isPayable } from '#domain/order/order-balance';
 import { fromMinorUnits } from '#domain/payment/minor-units';
 import type { OrderPurpose } from '#domain/payment/payment-attempt';
 import { amountDue, paidOnline } from '#domain/payment/payment-terms';
-import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
+import { maxShares, noWalletLimits, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { readOwnOrder } from '../../orders/read-own-order.ts';
 import { canReserveStock } from '../../orders/update-reservations.ts';
 import { attemptPath } from '../attempts/stored-attempt.ts';
@@ -45,7 +45,7 @@ export const orderPurpose: PurposeHandler<z.output<typeof orderRequestSchema>, O
     if (!order || !isPayable(order)) return false;
     const user = await reader.read(`users/${userId}`);
     // The cashback limits were checked at the start; only the balances matter now.
-    const max = maxShares(order, user?.wallet ?? {}, { maxWalletAmntPerOrder: Infinity });
+    const max = maxShares(order, user?.wallet ?? {}, noWalletLimits);
     return (
       order.totalAmountToPaid === atStart.total &&
       paidOnline(order) === atStart.paidOnline &&

@@ -2,7 +2,6 @@ import { isDeepStrictEqual } from 'node:util';
 import { scheduledDates } from '#domain/delivery/delivery-dates';
 import type { WithId } from '#domain/cloud/values';
 import { canReschedule } from '#domain/delivery/delivery-methods';
-import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
@@ -12,7 +11,7 @@ import { calculateTerms, offersPartialPayment, remainingAmount } from '#domain/p
 import { surchargeOf, isGateway } from '#domain/payment/surcharge';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { resolveSchedule, type Schedule } from '../../orders/checkout/delivery-choice.ts';
 import { loadPricingContext } from '../../orders/checkout/order-settings.ts';
@@ -37,7 +36,7 @@ export async function prepareOrderPayment(
   if (!isPayable(order)) rejectPayment('not-payable');
   await checkOffer(order, tx);
   if (!(await canReserveStock(order, tx))) rejectOrder('not-enough-left');
-  const info: PaymentInfo = (await tx.read('payment/info')) ?? {};
+  const info = await readSettings(tx, 'payment/info');
   const isPartial = isGateway(mode) && choices.partialPayment?.status === true;
   if (isPartial && !offersPartialPayment(info)) rejectPayment('mode-not-offered');
 
@@ -46,8 +45,8 @@ export async function prepareOrderPayment(
     cashbackAmount: roundMoney(choices.cashbackAmount ?? 0),
   };
   const user = await tx.read(`users/${order.userId}`);
-  const limits = await tx.read('settings/wallet');
-  const max = maxShares(order, user?.wallet ?? {}, limits ?? {});
+  const limits = await readSettings(tx, 'settings/wallet');
+  const max = maxShares(order, user?.wallet ?? {}, limits);
   const isCovered = shares.walletAmount <= max.walletAmount && shares.cashbackAmount <= max.cashbackAmount;
   if (!isCovered || remainingAmount(order, shares) < 0 || releasesLockedShares(order, shares))
     rejectOrder('order-changed');
@@ -82,9 +81,9 @@ async function resolveNewSchedule(
   const isSameSlot = !scheduledTime || isDeepStrictEqual(scheduledTime, order.scheduledTime);
   const isUnchanged = !scheduledDate || (isSameDay && isSameSlot) || !canReschedule(order);
   if (isUnchanged && !hasLostSlot(order, mode)) return undefined;
-  const settings: Partial<DeliverySettings> = (await tx.read('features/delivery')) ?? {};
+  const settings = await readSettings(tx, 'features/delivery');
   const { timeZone } = await loadPricingContext(order.userId, tx.now, tx);
-  const offered = { dates: scheduledDates(settings, tx.now, timeZone), slots: settings.timeSchedules ?? [] };
+  const offered = { dates: scheduledDates(settings, tx.now, timeZone), slots: settings.timeSchedules };
   // The customer could not choose another time.
   if (isUnchanged && !offered.dates.days.length) return undefined;
   return resolveSchedule(isUnchanged ? order : { scheduledDate, scheduledTime }, offered, timeZone, tx);

@@ -8,6 +8,7 @@ import { noShares } from '#domain/payment/wallet-shares';
 import type { Product } from '#domain/product/product';
 import type { AnyPath } from '#domain/cloud/document-types';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { gatewayRecords } from '#backend/demo/gateways';
 import { minutes } from '#backend/lib/rate-limiter';
 import { startTestServer } from '#backend/testing/start-test-server';
@@ -63,7 +64,7 @@ export async function startPaymentShop() {
 
   /** Builds the order record that a payment page sends, and the amount that it shows. */
   async function choose(order: Order, choices: Partial<PaymentChoices> = {}) {
-    const info = (await store.read('payment/info'))!;
+    const info = await readSettings(store, 'payment/info');
     const terms = calculateTerms(order, { ...noShares, isPartial: false, ...choices }, info);
     return { order: { ...order, ...terms }, amount: amountDue(order, terms) };
   }

@@ -9,7 +9,7 @@ export function regionOptions(): Signal<readonly SelectOption[]> {
   const enabled = signal(true);
   const regions = signal<readonly SelectOption[]>([]);
   if (inject(ConfigService).environment.multiRegion) {
-    bus.on('multi-region:publishActiveStatus', status => enabled.set(status?.active ?? true));
+    bus.on('multi-region:publishActiveStatus', status => enabled.set(status.active === true));
     bus.on('multi-region:publishAllActiveRegions', active => regions.set(active));
     bus.publish('multi-region:getActiveStatus');
     bus.publish('multi-region:getAllActiveRegions');

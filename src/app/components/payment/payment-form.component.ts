@@ -59,7 +59,7 @@ export class PaymentFormComponent {
   });
 
   protected readonly paidOnline = paidOnline;
-  protected readonly onlinePercent = computed(() => 100 - (this.state.offered()?.info?.codPercentage ?? 100));
+  protected readonly onlinePercent = computed(() => 100 - (this.state.offered()?.info.codPercentage ?? 100));
 
   /** Names the gateway where the title does not, which also tells the two card rows apart. */
   protected provider({ mode }: PaymentModeRow): string {

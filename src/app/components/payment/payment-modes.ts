@@ -24,7 +24,7 @@ export const walletRow: PaymentModeRow = {
 
 /** Returns the offered modes in display order. */
 export function listPaymentModes(
-  { info, gateways }: OfferedPayments,
+  { info, gateways }: Pick<OfferedPayments, 'gateways'> & Partial<Pick<OfferedPayments, 'info'>>,
   { allowsCash, isPartial }: { allowsCash: boolean; isPartial: boolean },
 ): PaymentModeRow[] {
   const gateway = (mode: keyof typeof gateways, title: LabelKey, icon: string, method?: RazorpayMethod) =>

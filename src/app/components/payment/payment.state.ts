@@ -41,9 +41,10 @@ export class PaymentState {
     const order = this.order();
     return order ? remainingAmount(order, this.shares()) : 0;
   });
-  readonly offersPartial = computed(
-    () => this.remaining() > 0 && offersPartialPayment(this.offered()?.info ?? {}),
-  );
+  readonly offersPartial = computed(() => {
+    const info = this.offered()?.info;
+    return this.remaining() > 0 && !!info && offersPartialPayment(info);
+  });
   readonly isPartial = computed(() => this.offersPartial() && this.paymentType() === 'partial');
   /** The order with the current choices applied. */
   readonly orderToPay = computed(() => this.offered() && this.withTerms(this.surcharge()));
@@ -94,8 +95,8 @@ export class PaymentState {
 
   /** The most that the balances can contribute. */
   usableShares(): WalletShares {
-    const order = this.order();
-    return order ? usableShares(order, this.balances(), this.offered()?.wallet ?? {}) : noShares;
+    const [order, offered] = [this.order(), this.offered()];
+    return order && offered ? usableShares(order, this.balances(), offered.wallet) : noShares;
   }
 
   useWallet(isUsed: boolean): void {
@@ -105,17 +106,17 @@ export class PaymentState {
   /** Lowers the chosen shares if a balance no longer covers them: it can be spent on another device. */
   private updateBalances(balances: Balances): void {
     this.balances.set(balances);
-    const order = this.order();
-    if (!order || this.isSubmitted) return;
+    const [order, offered] = [this.order(), this.offered()];
+    if (!order || !offered || this.isSubmitted) return;
     const { walletAmount, cashbackAmount } = this.shares();
-    const max = maxShares(order, balances, this.offered()?.wallet ?? {});
+    const max = maxShares(order, balances, offered.wallet);
     if (walletAmount > max.walletAmount || cashbackAmount > max.cashbackAmount)
       this.shares.set(this.usableShares());
   }
 
   withTerms(surcharge: PaymentExtraCharge | undefined): OrderToPay | undefined {
-    const order = this.order();
+    const [order, offered] = [this.order(), this.offered()];
     const choices = { ...this.shares(), isPartial: this.isPartial(), surcharge };
-    return order && { ...order, ...calculateTerms(order, choices, this.offered()?.info ?? {}) };
+    return order && offered && { ...order, ...calculateTerms(order, choices, offered.info) };
   }
 }

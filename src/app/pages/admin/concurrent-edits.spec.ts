@@ -1,10 +1,10 @@
 import type { Type } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Language } from '#domain/language/language';
+import { withDefaults } from '#domain/settings/read-settings';
 import type { Message } from '#app/components/admin/admin-actions';
 import { openScreen } from '../testing/open-screen.ts';
 import AdminPaymentSettingsPage from './admin-payment-settings/admin-payment-settings.page.ts';
-import { paymentDefaults, toRecord } from './admin-payment-settings/payment-form.ts';
 import AddLanguagesPage from './language-settings/add-languages/add-languages.page.ts';
 import MembershipSettingsPage from './membership-settings/membership-settings.page.ts';
 import ProductSubscriptionsPage from './product-subscriptions/product-subscriptions.page.ts';
@@ -21,7 +21,7 @@ it.each<[string, Type<unknown>, load: (emit: Emit, page: HTMLElement) => Promise
     'payment',
     AdminPaymentSettingsPage,
     async emit => {
-      await emit('admin-settings:publishPaymentInfoData', toRecord(paymentDefaults));
+      await emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
       await emit('admin-settings:publishRazorPayData', { active: true, id: 'rzp_1', keySecret: 'hush' });
       await emit('admin-settings:publishPaytmData', { active: false, merchantId: '', key: '' });
     },

@@ -1,8 +1,8 @@
 import { inject, Service, signal } from '@angular/core';
 import type { Brand } from '#domain/brand/brand';
 import type { WithId } from '#domain/cloud/values';
-import type { FeatureSwitch } from '#domain/settings/feature-switch';
 import { isFeatureOn, type ShopFeature } from '#domain/settings/shop-offer';
+import { readSettings } from '#domain/settings/read-settings';
 import type { AppSettings } from '#domain/settings/shop-documents';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { Documents } from '#app/platform/cloud/documents';
@@ -69,7 +69,7 @@ export class MenuFeaturesCache {
       this.readAppSettings().then(links => this.merge({ storeLink: this.appStoreLink(links) })),
       this.refreshFeature('isServiceActive', 'services'),
       this.refreshWallet(),
-      this.refreshSwitch('isReferralActive', 'settings/referral'),
+      this.refreshReferral(),
       this.refreshFeature('isSubscriptionActive', 'subscriptions'),
       this.refreshFeature('pickDropActive', 'pickDrop'),
     ]);
@@ -86,22 +86,22 @@ export class MenuFeaturesCache {
   }
 
   /** A failed read keeps the last value, so that entries do not disappear while the device is offline. */
-  private refreshSwitch(feature: keyof MenuFeatures, path: string): Promise<void> {
+  private refreshReferral(): Promise<void> {
     return this.errors.guard('sidemenu-page:menuOpen', async () => {
-      const { active, isActive } = ((await this.documents.read(path)) ?? {}) as FeatureSwitch;
-      this.merge({ [feature]: active ?? isActive ?? false });
+      const { active } = await readSettings(this.documents, 'settings/referral');
+      this.merge({ isReferralActive: active });
     });
   }
 
   /** Customers keep access to the money that they have, even while the shop has its wallet switched off. */
   private refreshWallet(): Promise<void> {
     return this.errors.guard('sidemenu-page:menuOpen', async () => {
-      const [settings, user] = await Promise.all([
-        this.documents.read('settings/wallet'),
+      const [{ active }, user] = await Promise.all([
+        readSettings(this.documents, 'settings/wallet'),
         this.currentUser.uid ? this.documents.read(`users/${this.currentUser.uid}`) : undefined,
       ]);
       const { balance = 0, cashback = 0 } = user?.wallet ?? {};
-      this.merge({ isWalletActive: settings?.active === true || balance + cashback > 0 });
+      this.merge({ isWalletActive: active || balance + cashback > 0 });
     });
   }
 
@@ -110,6 +110,6 @@ export class MenuFeaturesCache {
   }
 
   private readAppSettings(): Promise<AppSettings | undefined> {
-    return this.errors.guard('sidemenu-page:menuOpen', () => this.documents.read('settings/app'));
+    return this.errors.guard('sidemenu-page:menuOpen', () => readSettings(this.documents, 'settings/app'));
   }
 }

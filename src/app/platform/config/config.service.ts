@@ -37,6 +37,7 @@ export class ConfigService {
 
   async getEnvFromDB(): Promise<void> {
     try {
+      // eslint-disable-next-line no-restricted-syntax -- `apply` adds the defaults
       this.apply(await this.documents.read('settings/environment', Infinity));
     } catch {
       // Keep the current configuration if the read is rejected.

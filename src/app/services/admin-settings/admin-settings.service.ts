@@ -16,7 +16,7 @@ export class AdminSettingsService {
     for (const handler of [this.storeInfo, this.documents, this.payment]) handler.initializeSubscriptions();
   }
 
-  /** Returns undefined if the settings are missing or the read fails. */
+  /** Returns undefined if the read fails. */
   getSettingsData(): Promise<StoreSettings | undefined> {
     return this.storeInfo.getSettingsData();
   }

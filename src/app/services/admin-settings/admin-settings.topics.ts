@@ -1,11 +1,7 @@
 import type { StateCode } from '#domain/region/state-code';
 import type { AppSettings, InvoiceSettings, StorePolicies } from '#domain/settings/shop-documents';
-import type {
-  PaymentForm,
-  PaymentInfo,
-  PaytmSettings,
-  RazorPaySettings,
-} from '#domain/settings/payment-settings';
+import type { PaymentForm, PaytmSettings, RazorPaySettings } from '#domain/settings/payment-settings';
+import type { Settings } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 
 export interface AdminSettingsTopics {
@@ -16,17 +12,16 @@ export interface AdminSettingsTopics {
   ];
   'admin-settings:saveSettingsDataSuccess': [];
   'admin-settings:getSettingsData': [];
-  /** Undefined until settings have been saved. */
-  'admin-settings:publishSettingsData': [store: StoreSettings | undefined];
+  'admin-settings:publishSettingsData': [store: StoreSettings];
   /** Refreshes the cached "storeInfo". Publishes nothing. */
   'admin-settings:getStoreInfo': [];
   /** Publishes the store info immediately and after every change, and updates the cache. */
   'admin-settings:getSubscribedStoreInfo': [];
-  'admin-settings:storeInfo': [store: StoreSettings | undefined];
+  'admin-settings:storeInfo': [store: StoreSettings];
   'admin-settings:getInvoiceData': [];
-  'admin-settings:publishInvoiceData': [invoice: InvoiceSettings | undefined];
+  'admin-settings:publishInvoiceData': [invoice: InvoiceSettings];
   'admin-settings:getAppData': [];
-  'admin-settings:publishAppData': [app: AppSettings | undefined];
+  'admin-settings:publishAppData': [app: AppSettings];
   'admin-settings:getStatesData': [];
   'admin-settings:publishStatesData': [states: readonly StateCode[]];
 
@@ -40,10 +35,10 @@ export interface AdminSettingsTopics {
   'admin-settings:publishRazorPayData': [settings: RazorPaySettings | undefined];
   /** No response is published for guests. */
   'admin-settings:getPaymentInfoData': [];
-  'admin-settings:publishPaymentInfoData': [info: PaymentInfo | undefined];
+  'admin-settings:publishPaymentInfoData': [info: Settings<'payment/info'>];
 
   'admin-settings:saveTermsAndPrivacy': [changes: Partial<Pick<StorePolicies, 'terms' | 'privacy'>>];
   'admin-settings:saveTermsAndPrivacySuccess': [];
   'admin-settings:getTermsAndPrivacyData': [];
-  'admin-settings:publishTermsAndPrivacyData': [policies: StorePolicies | undefined];
+  'admin-settings:publishTermsAndPrivacyData': [policies: StorePolicies];
 }

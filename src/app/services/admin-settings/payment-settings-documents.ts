@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { RecordAt } from '#domain/cloud/document-types';
 import type { PaymentForm } from '#domain/settings/payment-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -28,7 +29,7 @@ export class PaymentSettingsDocuments {
 
   private async getPaymentInfoData(): Promise<void> {
     if (!(await this.store.get('uid'))) return;
-    const info = await this.documents.read('payment/info');
+    const info = await readSettings(this.documents, 'payment/info');
     this.bus.publish('admin-settings:publishPaymentInfoData', info);
   }
 

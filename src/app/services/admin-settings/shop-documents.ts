@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { readSettings } from '#domain/settings/read-settings';
 import type { AppSettings } from '#domain/settings/shop-documents';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
@@ -18,14 +19,17 @@ export class ShopDocuments {
       this.saveSettingsData(store, invoice, app),
     );
     this.bus.on('admin-settings:getInvoiceData', async () =>
-      this.bus.publish('admin-settings:publishInvoiceData', await this.documents.read('settings/invoice')),
+      this.bus.publish(
+        'admin-settings:publishInvoiceData',
+        await readSettings(this.documents, 'settings/invoice'),
+      ),
     );
     this.bus.on('admin-settings:getAppData', async () =>
       this.bus.publish('admin-settings:publishAppData', await this.readAppData()),
     );
     this.bus.on('admin-settings:getStatesData', async () => {
-      const states = await this.documents.read('settings/states');
-      this.bus.publish('admin-settings:publishStatesData', states?.codes ?? []);
+      const { codes } = await readSettings(this.documents, 'settings/states');
+      this.bus.publish('admin-settings:publishStatesData', codes);
     });
     this.bus.on('admin-settings:saveTermsAndPrivacy', async ({ terms, privacy }) => {
       await this.documents.merge('settings/policies', { terms, privacy });
@@ -34,17 +38,18 @@ export class ShopDocuments {
     this.bus.on('admin-settings:getTermsAndPrivacyData', async () =>
       this.bus.publish(
         'admin-settings:publishTermsAndPrivacyData',
-        await this.documents.read('settings/policies'),
+        await readSettings(this.documents, 'settings/policies'),
       ),
     );
   }
 
+  /** Returns undefined if the read fails. */
   getAppData(): Promise<AppSettings | undefined> {
     return this.errors.guard('admin-settings-service:getAppData', () => this.readAppData());
   }
 
-  private readAppData(): Promise<AppSettings | undefined> {
-    return this.documents.read('settings/app');
+  private readAppData(): Promise<AppSettings> {
+    return readSettings(this.documents, 'settings/app');
   }
 
   /** Saves the changes to the three documents atomically. */

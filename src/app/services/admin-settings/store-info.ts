@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { readSettings, withDefaults } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -14,7 +15,7 @@ export class StoreInfo {
   private readonly errors = inject(ErrorLog);
   private readonly store = inject(LocalStore);
   private subscription: LiveSubscription | undefined;
-  private pendingRead: Promise<StoreSettings | undefined> | undefined;
+  private pendingRead: Promise<StoreSettings> | undefined;
 
   initializeSubscriptions(): void {
     this.bus.on('admin-settings:getSettingsData', () => this.publishSettingsData());
@@ -29,7 +30,7 @@ export class StoreInfo {
   getStoreInfo(): Promise<StoreSettings | undefined> {
     return this.errors.guard('admin-settings-service:getStoreInfo', async () => {
       const settings = await this.read();
-      await this.cache(settings);
+      await this.store.set('storeInfo', settings);
       return settings;
     });
   }
@@ -37,28 +38,25 @@ export class StoreInfo {
   /** All callers share one live query. Restarting it publishes the current value immediately. */
   private getSubscribedStoreInfo(): void {
     this.subscription?.stop();
-    this.subscription = this.documents.watchOne('settings/store', settings => {
+    this.subscription = this.documents.watchOne('settings/store', stored => {
+      const settings = withDefaults('settings/store', stored);
       void this.errors.guard('admin-settings-service:getSubscribedStoreInfo', async () => {
-        await this.cache(settings);
+        await this.store.set('storeInfo', settings);
         this.bus.publish('admin-settings:storeInfo', settings);
       });
     });
   }
 
-  private async publishSettingsData(): Promise<StoreSettings | undefined> {
+  private async publishSettingsData(): Promise<StoreSettings> {
     const settings = await this.read();
     this.bus.publish('admin-settings:publishSettingsData', settings);
     return settings;
   }
 
   /** Concurrent callers share one request: at start-up, both the sign-in state and the home page ask. */
-  private read(): Promise<StoreSettings | undefined> {
-    return (this.pendingRead ??= this.documents
-      .read('settings/store')
-      .finally(() => (this.pendingRead = undefined)));
-  }
-
-  private async cache(settings: StoreSettings | undefined): Promise<void> {
-    if (settings) await this.store.set('storeInfo', settings);
+  private read(): Promise<StoreSettings> {
+    return (this.pendingRead ??= readSettings(this.documents, 'settings/store').finally(
+      () => (this.pendingRead = undefined),
+    ));
   }
 }

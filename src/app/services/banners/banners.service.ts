@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { fieldOp } from '#domain/cloud/values';
 import { isPendingUpload } from '#domain/product/picked-image';
 import { bannerId, type Banner } from '#domain/promo/banner';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -30,7 +31,7 @@ export class BannersService {
       );
     });
     bus.on('banners:getBannersActiveStatus', async () =>
-      bus.publish('banners:publishBannersActiveStatus', await documents.readFields(SWITCH_PATH)),
+      bus.publish('banners:publishBannersActiveStatus', await readSettings(documents, SWITCH_PATH)),
     );
     bus.on('banners:changeBannersStatus', async isActive => {
       await documents.merge(SWITCH_PATH, { isActive });

@@ -10,7 +10,7 @@ export interface BannersTopics {
   'banners:getSubscribedBanners': [];
   'banners:publishSubscribedBanners': [banners: WithId<Banner>[]];
   'banners:getBannersActiveStatus': [];
-  'banners:publishBannersActiveStatus': [status: FeatureSwitch | undefined];
+  'banners:publishBannersActiveStatus': [status: FeatureSwitch];
   'banners:changeBannersStatus': [isActive: boolean];
   'banners:changeBannersStatusSuccess': [];
   /** `org` is a data URL for a new image and empty to remove the image. Otherwise the image stays. */

@@ -3,6 +3,7 @@ import { newestFirst, type Cursor, type Query } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
 import { listItem, type ProductListItem } from '#domain/product/product-list-item';
 import { BEST_SELLERS_PATH } from '#domain/promo/best-seller';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -32,7 +33,7 @@ export class BestSellersService {
     bus.on('auth:signedOut', () => this.subscription?.stop());
 
     bus.on('best-sellers:getBestSellersActiveStatus', async () =>
-      bus.publish('best-sellers:publishBestSellersActiveStatus', await documents.readFields(SWITCH_PATH)),
+      bus.publish('best-sellers:publishBestSellersActiveStatus', await readSettings(documents, SWITCH_PATH)),
     );
     bus.on('best-sellers:changeBestSellersStatus', async isActive => {
       await documents.merge(SWITCH_PATH, { isActive });

@@ -14,7 +14,7 @@ export interface BestSellersTopics {
   'best-sellers:removeSubscriptions': [];
 
   'best-sellers:getBestSellersActiveStatus': [];
-  'best-sellers:publishBestSellersActiveStatus': [status: FeatureSwitch | undefined];
+  'best-sellers:publishBestSellersActiveStatus': [status: FeatureSwitch];
   'best-sellers:changeBestSellersStatus': [isActive: boolean];
   'best-sellers:changeBestSellersStatusSuccess': [];
 

@@ -6,6 +6,7 @@ import { refreshMembershipItem } from '#domain/membership/membership-item';
 import type { FreeProductLimit, FreeProductOffer } from '#domain/order/free-product-offer';
 import { createFreeProductItem } from '#domain/order/free-product-item';
 import type { PricingContext } from '#domain/pricing/pricing-context';
+import { readSettings } from '#domain/settings/read-settings';
 import { refreshSubscriptionItem } from '#domain/subscription/subscription-item';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -75,7 +76,7 @@ export class CartRefresh {
   private async refreshSubscription<Item extends CartItem>(item: Item, isCheckout: boolean): Promise<Item> {
     const [product, settings] = await Promise.all([
       this.pricing.readProduct(item),
-      this.documents.read('settings/subscription'),
+      readSettings(this.documents, 'settings/subscription'),
     ]);
     return product
       ? refreshSubscriptionItem(item, product, settings, isCheckout)
@@ -94,7 +95,7 @@ export class CartRefresh {
   async getFreeProductLimits(): Promise<FreeProductOffer[]> {
     const available = await this.errors.guard('cart-service:getFreeProductLimits', async () => {
       const path = 'settings/freeProductsLimit';
-      const { active } = (await this.documents.read(path)) ?? {};
+      const { active } = await readSettings(this.documents, path);
       if (!active) return [];
       const limits = await this.documents.list(`${path}/limits`, {
         where: [['active', '==', true]],

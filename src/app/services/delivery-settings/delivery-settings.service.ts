@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import { deliversTo } from '#domain/delivery/delivers-to';
 import type { DayOfSlots, CustomDeliveryOption, DeliverySettings } from '#domain/delivery/delivery-settings';
 import { slotsDocumentId } from '#domain/delivery/delivery-slots';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -37,7 +38,7 @@ export class DeliverySettingsService {
   /** Refreshes the cached settings, which the sign-in reads to decide whether to ask for a pincode. */
   deliverySettingsDataInStorage(): Promise<void> {
     return this.errors.guard('delivery-settings-service:deliverySettingsDataInStorage', async () => {
-      await this.store.set('deliverySettings', (await this.readSettings()) ?? {});
+      await this.store.set('deliverySettings', await this.readSettings());
     });
   }
 
@@ -99,7 +100,7 @@ export class DeliverySettingsService {
     this.bus.publish('delivery-settings:publishManageSlots', days);
   }
 
-  private readSettings(): Promise<WithId<DeliverySettings> | undefined> {
-    return this.documents.read('features/delivery');
+  private readSettings(): Promise<DeliverySettings> {
+    return readSettings(this.documents, 'features/delivery');
   }
 }

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { Filter } from '#domain/filter/filter';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 
@@ -41,8 +42,8 @@ export class FilterRecords {
     });
   }
 
-  readStatus(): Promise<FeatureSwitch | undefined> {
-    return this.documents.read('features/filters');
+  readStatus(): Promise<FeatureSwitch> {
+    return readSettings(this.documents, 'features/filters');
   }
 
   private async saveFilter(

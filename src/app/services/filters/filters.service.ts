@@ -30,7 +30,7 @@ export class FiltersService {
   }
 
   /** Returns whether filters are enabled; undefined if the setting was never saved. */
-  readStatus(): Promise<FeatureSwitch | undefined> {
+  readStatus(): Promise<FeatureSwitch> {
     return this.records.readStatus();
   }
 

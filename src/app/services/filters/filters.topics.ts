@@ -26,7 +26,7 @@ export interface FiltersTopics {
   'filters:toggleFiltersActive': [active: boolean];
   'filters:filtersActiveChanged': [];
   'filters:getActiveStatus': [];
-  'filters:publishActiveStatus': [status: FeatureSwitch | undefined];
+  'filters:publishActiveStatus': [status: FeatureSwitch];
   'filters:getAllFilters': [];
   'filters:publishAllFilters': [filters: WithId<Filter>[]];
   'filters:toggleSingleFilterActive': [active: boolean, filterId: string];

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { MembershipSettings } from '#domain/membership/membership-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 
@@ -18,8 +19,8 @@ export class MembershipService {
     this.bus.on('membership:saveMembershipSettings', changes => this.saveMembershipSettings(changes));
   }
 
-  getMembershipSettings(): Promise<MembershipSettings | undefined> {
-    return this.documents.read(SETTINGS_PATH);
+  getMembershipSettings(): Promise<MembershipSettings> {
+    return readSettings(this.documents, SETTINGS_PATH);
   }
 
   private async saveMembershipSettings(changes: Partial<MembershipSettings>): Promise<void> {

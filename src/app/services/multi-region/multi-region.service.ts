@@ -4,6 +4,7 @@ import { fieldOp } from '#domain/cloud/values';
 import type { WithId } from '#domain/cloud/values';
 import type { LatLng } from '#domain/places/geocoding';
 import type { MultiRegionSettings, NearestRegion, Region } from '#domain/region/region';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
@@ -36,7 +37,7 @@ export class MultiRegionService {
       bus.publish('multi-region:regionActiveChanged');
     });
     bus.on('multi-region:getActiveStatus', async () =>
-      bus.publish('multi-region:publishActiveStatus', await documents.read(FEATURE_PATH)),
+      bus.publish('multi-region:publishActiveStatus', await readSettings(documents, FEATURE_PATH)),
     );
     bus.on('multi-region:getAllRegions', async () =>
       bus.publish(
@@ -52,9 +53,11 @@ export class MultiRegionService {
     );
   }
 
-  /** Returns undefined if multi-region was never configured or the read fails. */
+  /** Returns undefined if the read fails. */
   readStatus(): Promise<MultiRegionSettings | undefined> {
-    return this.errors.guard('multi-region-service:getActiveStatus', () => this.documents.read(FEATURE_PATH));
+    return this.errors.guard('multi-region-service:getActiveStatus', () =>
+      readSettings(this.documents, FEATURE_PATH),
+    );
   }
 
   /** Returns the region whose store is nearest to `location`. */

@@ -9,7 +9,7 @@ export interface MultiRegionTopics {
   'multi-region:multiRegionActiveChanged': [];
   /** Requests whether multi-region delivery is enabled. */
   'multi-region:getActiveStatus': [];
-  'multi-region:publishActiveStatus': [status: MultiRegionSettings | undefined];
+  'multi-region:publishActiveStatus': [status: MultiRegionSettings];
   'multi-region:getAllRegions': [];
   'multi-region:publishAllRegions': [regions: WithId<Region>[]];
   'multi-region:toggleRegionActive': [active: boolean, regionId: string];

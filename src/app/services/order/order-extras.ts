@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { ResaleDetails } from '#domain/order/resale';
+import { readSettings } from '#domain/settings/read-settings';
 import type { User } from '#domain/user/user';
 import { Documents } from '#app/platform/cloud/documents';
 import { Files } from '#app/platform/cloud/files';
@@ -19,7 +20,7 @@ export class OrderExtras {
   /** Whether the shop generates invoices by itself. */
   async hasAutomaticInvoices(): Promise<boolean> {
     const info = await this.errors.guard('order-service:hasAutomaticInvoices', () =>
-      this.documents.read('payment/info'),
+      readSettings(this.documents, 'payment/info'),
     );
     return info?.generateInvoice !== false;
   }

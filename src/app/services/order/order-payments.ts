@@ -3,6 +3,7 @@ import type { Order, PaymentMode } from '#domain/order/order';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { OrderPaymentChoices, PaymentResult, RazorpayMethod } from '#domain/payment/payment-attempt';
 import { amountDue } from '#domain/payment/payment-terms';
+import { readSettings } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -277,7 +278,7 @@ export class OrderPayments {
   }
 
   private readStore(): Promise<StoreSettings | undefined> {
-    return this.errors.guard('order-service:readStore', () => this.documents.readFields('settings/store'));
+    return this.errors.guard('order-service:readStore', () => readSettings(this.documents, 'settings/store'));
   }
 
   /** Releases the stock of a new order. The server refuses this once anything has been paid. */

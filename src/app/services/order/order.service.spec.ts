@@ -8,6 +8,7 @@ import { amountsToPay } from '#domain/pricing/amounts-to-pay';
 import { calculateTerms } from '#domain/payment/payment-terms';
 import { noShares } from '#domain/payment/wallet-shares';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
+import { withDefaults } from '#domain/settings/read-settings';
 import { Bus } from '#app/bus/bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -218,7 +219,10 @@ async function openPrepaidOrder(): Promise<OrderToPay> {
   await expect.poll(() => navigateForward.mock.calls).toHaveLength(1);
   expect(navigateForward.mock.calls[0]![0]).toBe('auto-confirm-payment');
   const { orderData } = navigateForward.mock.calls[0]![1].state;
-  return { ...orderData, ...calculateTerms(orderData, { ...noShares, isPartial: false }, {}) };
+  return {
+    ...orderData,
+    ...calculateTerms(orderData, { ...noShares, isPartial: false }, withDefaults('payment/info')),
+  };
 }
 
 it('stores a prepaid order only when it is paid, and once despite a second request', async () => {

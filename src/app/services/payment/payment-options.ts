@@ -1,15 +1,16 @@
 import { inject, Service } from '@angular/core';
 import type { GatewayName } from '#domain/payment/gateways';
 import type { Balances } from '#domain/payment/wallet-shares';
-import type { GatewaySettings, PaymentInfo } from '#domain/settings/payment-settings';
+import type { GatewaySettings } from '#domain/settings/payment-settings';
+import { readSettings, type Settings } from '#domain/settings/read-settings';
 import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 
 export interface OfferedPayments {
-  info: PaymentInfo | undefined;
-  wallet: Partial<WalletSettings>;
+  info: Settings<'payment/info'>;
+  wallet: WalletSettings;
   /** The settings of the gateways that customers can use. */
   gateways: Partial<Record<GatewayName, GatewaySettings & { id?: string }>>;
 }
@@ -21,9 +22,9 @@ export class PaymentOptions {
   private readonly functions = inject(Functions);
 
   async load(): Promise<OfferedPayments> {
-    const [info, wallet = {}, gateways] = await Promise.all([
-      this.documents.readFields('payment/info'),
-      this.documents.readFields('settings/wallet'),
+    const [info, wallet, gateways] = await Promise.all([
+      readSettings(this.documents, 'payment/info'),
+      readSettings(this.documents, 'settings/wallet'),
       this.loadGateways(),
     ]);
     return { info, wallet, gateways };

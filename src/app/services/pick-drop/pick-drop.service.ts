@@ -11,6 +11,7 @@ import {
   type PickDropStatus,
 } from '#domain/pick-drop/pick-drop-order';
 import type { PickDropSettings } from '#domain/pick-drop/pick-drop-price';
+import { readSettings } from '#domain/settings/read-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -26,8 +27,8 @@ export class PickDropService {
   private readonly functions = inject(Functions);
   private readonly store = inject(LocalStore);
 
-  async getPickDropSettings(): Promise<PickDropSettings> {
-    return (await this.documents.readFields('features/pickDrop')) ?? { active: false };
+  getPickDropSettings(): Promise<PickDropSettings> {
+    return readSettings(this.documents, 'features/pickDrop');
   }
 
   /** Returns the distance part of the price. Rejects with `not-found` if there is no route. */

@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
+import { readSettings } from '#domain/settings/read-settings';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import type { SubscriptionSettings } from '#domain/subscription/subscription-settings';
 import { serviceBus } from '#app/bus/service-bus';
@@ -67,8 +68,8 @@ export class ProductSubscriptionsService {
     );
   }
 
-  getSettings(): Promise<SubscriptionSettings | undefined> {
-    return this.documents.readFields(SETTINGS_PATH);
+  getSettings(): Promise<SubscriptionSettings> {
+    return readSettings(this.documents, SETTINGS_PATH);
   }
 
   private list(query: QueryOn<'subscriptions'>) {

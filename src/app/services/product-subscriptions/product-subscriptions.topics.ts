@@ -7,7 +7,7 @@ import type { SubscriptionSettings } from '#domain/subscription/subscription-set
 
 export interface ProductSubscriptionsTopics {
   'product-subscriptions:getSettings': [];
-  'product-subscriptions:publishSettings': [settings: SubscriptionSettings | undefined];
+  'product-subscriptions:publishSettings': [settings: SubscriptionSettings];
   'product-subscriptions:saveSettings': [changes: Partial<SubscriptionSettings>];
   'product-subscriptions:saveSettingsSuccess': [];
 

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { readSettings } from '#domain/settings/read-settings';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -17,7 +18,7 @@ export class ReferralService {
   }
 
   private async getReferralSettings(): Promise<void> {
-    const settings = await this.documents.read(SETTINGS_PATH);
+    const settings = await readSettings(this.documents, SETTINGS_PATH);
     this.bus.publish('referral:publishReferralSettings', settings);
   }
 

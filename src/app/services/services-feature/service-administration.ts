@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import { isPendingUpload } from '#domain/product/picked-image';
 import type { ServiceRequestStatus } from '#domain/service/service-request';
+import { readSettings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
@@ -32,7 +33,7 @@ export class ServiceAdministration {
   }
 
   private async getServicesActiveStatus(): Promise<void> {
-    const status = await this.documents.readFields(SWITCH_PATH);
+    const status = await readSettings(this.documents, SWITCH_PATH);
     this.bus.publish('services-feature:publishServicesActiveStatus', status);
   }
 

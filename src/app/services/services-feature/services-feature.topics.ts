@@ -25,7 +25,7 @@ export interface ServicesFeatureTopics {
   'services-feature:getAllServices': [];
   'services-feature:publishAllServices': [services: WithId<Service>[]];
   'services-feature:getServicesActiveStatus': [];
-  'services-feature:publishServicesActiveStatus': [status: FeatureSwitch | undefined];
+  'services-feature:publishServicesActiveStatus': [status: FeatureSwitch];
   'services-feature:changeServiceStatus': [isActive: boolean];
   'services-feature:statusChangeSuccess': [];
   /**

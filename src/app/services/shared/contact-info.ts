@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { ContactSettings } from '#domain/settings/contact-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { ErrorLog } from '#app/platform/log/error-log';
 
@@ -16,7 +17,7 @@ export class ContactInfo {
     const cached = sessionStorage.getItem(CACHE_KEY);
     if (cached) return JSON.parse(cached) as ContactSettings;
     const settings = await this.errors.guard('shared-service:getFaqData', () =>
-      this.documents.read('settings/contactUs'),
+      readSettings(this.documents, 'settings/contactUs'),
     );
     if (settings) sessionStorage.setItem(CACHE_KEY, JSON.stringify(settings));
     return settings ?? {};

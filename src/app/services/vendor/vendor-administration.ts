@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import { fieldOp } from '#domain/cloud/values';
+import { readSettings } from '#domain/settings/read-settings';
 import type { Vendor } from '#domain/vendor/vendor';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -23,7 +24,7 @@ export class VendorAdministration {
       bus.publish('vendor:multiVendorActiveChanged');
     });
     bus.on('vendor:getActiveStatus', async () =>
-      bus.publish('vendor:publishActiveStatus', await documents.read(FEATURE_PATH)),
+      bus.publish('vendor:publishActiveStatus', await readSettings(documents, FEATURE_PATH)),
     );
     bus.on('vendor:getAllVendors', async () =>
       bus.publish('vendor:publishAllVendors', await documents.list(VENDORS_PATH, newestFirst('createdAt'))),

@@ -1,6 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { isFeatureOn } from '#domain/settings/shop-offer';
+import { readSettings } from '#domain/settings/read-settings';
 import type { UserPlace, Vendor } from '#domain/vendor/vendor';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -49,9 +50,9 @@ export class VendorService {
   getMultiVendorSettings(): Promise<void> {
     return this.errors.guard('vendor-service:getMultiVendorSettings', async () => {
       if (!this.config.environment.multiVendor) return;
-      const settings = await this.documents.read('features/multiVendor');
-      if (!settings?.active) return;
-      const { showVendorInfo = false, vendorKmBased = false, vendorKmDistance = 0 } = settings;
+      const settings = await readSettings(this.documents, 'features/multiVendor');
+      const { active, showVendorInfo, vendorKmBased, vendorKmDistance } = settings;
+      if (!active) return;
       this.vendorSettings.update(current => ({
         ...current,
         isMultiVendorAvailable: true,

@@ -8,7 +8,7 @@ export interface VendorTopics {
   'vendor:toggleMultiVendorActive': [active: boolean];
   'vendor:multiVendorActiveChanged': [];
   'vendor:getActiveStatus': [];
-  'vendor:publishActiveStatus': [status: MultiVendorSettings | undefined];
+  'vendor:publishActiveStatus': [status: MultiVendorSettings];
   'vendor:getAllVendors': [];
   'vendor:publishAllVendors': [vendors: WithId<Vendor>[]];
   'vendor:deleteVendor': [vendorId: string];

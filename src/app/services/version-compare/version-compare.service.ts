@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { AppSettings } from '#domain/settings/shop-documents';
+import { readSettings, type Settings } from '#domain/settings/read-settings';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { NativeApp } from '#app/platform/device/native-app';
@@ -19,19 +19,17 @@ export class VersionCompareService {
 
   private async versionCompare(): Promise<void> {
     const installedVersion = await this.app.version();
-    const settings = await this.documents.read('settings/app');
-    if (!settings) return;
-    const { appStoreUrl = '', playstoreUrl = '', appVersion, forceUpdate } = settings;
+    const settings = await readSettings(this.documents, 'settings/app');
+    const { appStoreUrl, playstoreUrl, appVersion, forceUpdate } = settings;
     await Promise.all([
       this.store.set('appPackageName', this.getStoreId(settings)),
       this.store.set('appUrls', { appStoreUrl, playstoreUrl }),
-      this.store.set('newUpdateAvailable', forceUpdate === true && installedVersion !== appVersion),
+      this.store.set('newUpdateAvailable', forceUpdate && installedVersion !== appVersion),
     ]);
   }
 
-  private getStoreId({ appPackageName = '', appStoreUrl }: Partial<AppSettings>): string {
+  private getStoreId({ appPackageName, appStoreUrl }: Settings<'settings/app'>): string {
     if (!this.app.isIos) return this.app.isAndroid ? appPackageName : '';
-    if (appStoreUrl === undefined) throw new Error('settings/app has no appStoreUrl');
     return appStoreUrl.slice(appStoreUrl.lastIndexOf('/') + 1);
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { PaymentRequest } from '#domain/payment/payment-attempt';
-import { topUpLimit } from '#domain/wallet/wallet-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { Documents } from '#app/platform/cloud/documents';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
@@ -55,8 +55,8 @@ export class WalletTopUp {
   private async handleStartFailure(error: unknown): Promise<'abandoned'> {
     if (isRejectedAs('wallet-limit', error)) {
       // The page checks the limit too, so the shop has just lowered it.
-      const limit = topUpLimit(await this.documents.readFields('settings/wallet'));
-      await this.dialogs.presentAlert(this.limitMessage(limit));
+      const { maxUserWalletAmnt } = await readSettings(this.documents, 'settings/wallet');
+      await this.dialogs.presentAlert(this.limitMessage(maxUserWalletAmnt));
     } else if (isRejectedAs('mode-not-offered', error)) {
       await this.dialogs.presentAlert(this.labels.labels.PAYMENT.mode_not_offered);
     } else {

@@ -1,8 +1,8 @@
 import { inject, Injector, Service } from '@angular/core';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
+import { readSettings } from '#domain/settings/read-settings';
 import type { User } from '#domain/user/user';
-import type { WalletSettings } from '#domain/wallet/wallet-settings';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
@@ -30,7 +30,7 @@ export class WalletService {
   initializeSubscriptions(): void {
     const { bus } = this;
     bus.on('wallet:getWalletSettings', async () =>
-      bus.publish('wallet:publishWalletSettings', await this.readSettings()),
+      bus.publish('wallet:publishWalletSettings', await readSettings(this.documents, 'settings/wallet')),
     );
     bus.on('wallet:getUserWalletDetails', uid => this.watchUser(uid));
     bus.on('wallet:removeUserWalletDetailsSubs', () => this.userSubscription?.stop());
@@ -44,11 +44,6 @@ export class WalletService {
       this.userSubscription?.stop();
       this.transactions = undefined;
     });
-  }
-
-  /** Returns undefined if the settings are missing or the read fails. */
-  getWalletSettings(): Promise<Partial<WalletSettings> | undefined> {
-    return this.errors.guard('wallet-service:getWalletSettings', () => this.readSettings());
   }
 
   /** Reads the user once. Returns undefined if the user is missing or the read fails. */
@@ -67,10 +62,6 @@ export class WalletService {
     } finally {
       this.bus.publish('wallet:addMoneyEnded', isPaid);
     }
-  }
-
-  private readSettings(): Promise<Partial<WalletSettings> | undefined> {
-    return this.documents.readFields('settings/wallet');
   }
 
   private watchUser(uid: string): void {

@@ -10,7 +10,7 @@ export type CashbackInput = Record<'orderAmnt' | 'cashback' | 'perUser', string 
 
 export interface WalletTopics {
   'wallet:getWalletSettings': [];
-  'wallet:publishWalletSettings': [settings: Partial<WalletSettings> | undefined];
+  'wallet:publishWalletSettings': [settings: WalletSettings];
   /** Publishes the user, and again after every change until "wallet:removeUserWalletDetailsSubs". */
   'wallet:getUserWalletDetails': [uid: string];
   'wallet:publishUserWalletDetails': [user: WithId<User> | undefined];

@@ -1,3 +1,4 @@
+import { withDefaults } from '#domain/settings/read-settings';
 import { signal } from '@angular/core';
 import { openScreen } from '#app/pages/testing/open-screen';
 import { CartService } from '#app/services/cart/cart.service';
@@ -14,7 +15,7 @@ it.each([
     const { find, emit } = await openScreen(CartFooterComponent, {
       providers: [{ provide: CartService, useValue: cart }],
     });
-    await emit('admin-settings:publishPaymentInfoData', { minOrderAmount });
+    await emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info', { minOrderAmount }));
     expect(find('ion-footer').textContent.replaceAll(/\s+/g, ' ')).toMatch(text);
     expect(find('ion-badge').textContent).toBe('2');
   },

@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import { BANNER_SLOTS, bannerId, type Banner } from '#domain/promo/banner';
-import { isOnByDefault } from '#domain/settings/feature-switch';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import type { ListState } from '#app/components/admin/list/list-state';
@@ -65,7 +64,7 @@ export default class AdminBannersPage {
 
   constructor() {
     this.bus.on('banners:publishBanners', banners => this.banners.set(banners));
-    this.bus.on('banners:publishBannersActiveStatus', status => this.isActive.set(isOnByDefault(status)));
+    this.bus.on('banners:publishBannersActiveStatus', status => this.isActive.set(!!status.isActive));
   }
 
   ionViewWillEnter(): void {

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { isOnByDefault } from '#domain/settings/feature-switch';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
@@ -62,7 +61,7 @@ export default class AdminBestSellersPage {
 
   constructor() {
     this.bus.on('best-sellers:publishBestSellersActiveStatus', status =>
-      this.isActive.set(isOnByDefault(status)),
+      this.isActive.set(!!status.isActive),
     );
     // Requested with each list, so that both arrive together, also when a failed request is tried again.
     this.bus.on('best-sellers:getBestSellers', () =>

@@ -6,6 +6,7 @@ import type {
   PaytmSettings,
   RazorPaySettings,
 } from '#domain/settings/payment-settings';
+import { withDefaults } from '#domain/settings/read-settings';
 
 /** The form's value: the saved record, with the QR code in the shape of an image field. */
 export interface PaymentFormValue extends Omit<PaymentForm, 'upiManual'> {
@@ -18,6 +19,8 @@ export interface PaymentDocuments {
   paytm?: Partial<PaytmSettings>;
 }
 
+const { codPercentage: _, upiManual: upiDefaults, ...infoDefaults } = withDefaults('payment/info');
+
 /** The form of a new shop. */
 export const paymentDefaults: PaymentFormValue = {
   paytmActive: false,
@@ -26,21 +29,11 @@ export const paymentDefaults: PaymentFormValue = {
   razorpayActive: false,
   razorpayId: '',
   razorpayKeySecret: '',
-  autoConfirmOrder: false,
-  gstNo: '',
-  defaultGst: '',
-  minOrderAmount: '',
-  maxOrderAmount: '',
-  isPackagingCharges: false,
-  packaging: { label: '', price: 0 },
-  isGstApplicable: true,
-  isCod: true,
-  panNo: '',
-  upiManual: { active: false, upiId: '', qrCode: {} },
-  generateInvoice: true,
+  ...infoDefaults,
+  upiManual: { ...upiDefaults, qrCode: {} },
 };
 
-/** Fields that the documents lack are undefined. The form shows their defaults, and the next save stores them. */
+/** Fields that the gateways' documents lack are undefined. The form shows their defaults, and the next save stores them. */
 export function toForm({
   info = {},
   razorpay = {},
@@ -58,7 +51,6 @@ export function toForm({
     minOrderAmount: info.minOrderAmount?.toString(),
     maxOrderAmount: info.maxOrderAmount?.toString(),
     upiManual: upiManual && {
-      ...paymentDefaults.upiManual,
       ...upiManual,
       qrCode: upiManual.qrCode ? { url: upiManual.qrCode } : {},
     },

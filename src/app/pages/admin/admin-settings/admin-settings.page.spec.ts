@@ -1,3 +1,4 @@
+import { withDefaults } from '#domain/settings/read-settings';
 import { openScreen } from '../../testing/open-screen.ts';
 import AdminSettingsPage from './admin-settings.page.ts';
 
@@ -8,7 +9,7 @@ it('waits for all three documents, and saves only the edited fields', async () =
     storePhone: '+971501234567',
     welcomeMsg: 'Hello',
   });
-  await screen.emit('admin-settings:publishAppData', undefined);
+  await screen.emit('admin-settings:publishAppData', withDefaults('settings/app'));
   expect(screen.find('input')).toBeNull();
 
   await screen.emit('admin-settings:publishInvoiceData', { shopLogo: '', signature: '' });

@@ -48,8 +48,6 @@ export default class AdminSettingsPage {
   private receive(document: StoreDocuments): void {
     Object.assign(this.documents, document);
     if (this.editor.loaded() || Object.keys(this.documents).length < 3) return;
-    const value = toForm(this.documents, this.countryCode);
-    // Comments are on by default only in this form, so the first save has to store that.
-    this.editor.load(this.documents.store ? value : { ...value, allowComment: undefined });
+    this.editor.load(toForm(this.documents, this.countryCode));
   }
 }

@@ -1,11 +1,11 @@
 import { formatDate } from '@angular/common';
 import { applyEach, hidden, max, required, validate, type SchemaFn } from '@angular/forms/signals';
-import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import {
   MAX_DAYS_AHEAD,
   type DeliveryPincode,
   type DeliverySettings,
 } from '#domain/delivery/delivery-settings';
+import { withDefaults } from '#domain/settings/read-settings';
 
 export interface DeliveryForm extends Omit<
   DeliverySettings,
@@ -22,26 +22,9 @@ export const blankPincode: Required<DeliveryPincode> = {
   freeDeliveryAmnt: null,
 };
 
-const DEFAULT_MAX_DAYS = 14;
-
 export const createDeliveryDefaults = (): DeliveryForm => ({
-  defaultDeliveryAmt: '',
-  freeDeliveryAmt: '',
-  isStorePickup: false,
-  storePickupCharges: '',
-  isKmBasedDelivery: false,
-  chargesPerKm: '',
-  maxDeliveryOfKm: '',
-  deliveryByWeight: { active: false, cost: 0, baseWeight: 0, baseCost: 0 },
-  isDeliverySchedule: false,
-  isDeliveryScheduleMandatory: false,
-  deliveryDays: [],
-  timeSchedules: [],
-  maxDaysOfDelivery: DEFAULT_MAX_DAYS,
-  minHrs: null,
-  allowSameDayDelivery: false,
+  ...withDefaults('features/delivery'),
   lastDeliveryTime: formatDate(Date.now(), 'hh:mm a', 'en'),
-  isAllowAllPincodes: true,
   deliveryPincodes: [],
 });
 
@@ -73,18 +56,26 @@ export const deliveryRules: SchemaFn<DeliveryForm> = form => {
 /** Stored rows may lack keys, and a missing key has no form field. */
 export const toForm = ({
   deliveryPincodes,
+  lastDeliveryTime,
   ...settings
-}: Partial<DeliverySettings> = {}): Partial<DeliveryForm> => ({
+}: DeliverySettings): Partial<DeliveryForm> => ({
   ...settings,
-  // Without the flag, a list of pincodes is a restriction. The default would lift it at the next save.
-  ...(!deliversEverywhere({ ...settings, deliveryPincodes }) && { isAllowAllPincodes: false }),
-  deliveryPincodes: deliveryPincodes?.map(row => ({ ...blankPincode, cost: '', ...row })),
+  lastDeliveryTime: lastDeliveryTime || undefined,
+  deliveryPincodes: deliveryPincodes.map(row => ({ ...blankPincode, cost: '', ...row })),
 });
 
-export function toRecord(changes: Partial<DeliveryForm>): Partial<DeliveryForm> {
+export function toRecord(
+  changes: Partial<DeliveryForm>,
+  { isAllowAllPincodes }: DeliveryForm,
+): Partial<DeliveryForm> {
   const record = { ...changes };
+  // Without the flag, a list of pincodes is a restriction.
+  if ('deliveryPincodes' in record) record.isAllowAllPincodes = isAllowAllPincodes;
   if ('maxDaysOfDelivery' in record)
-    record.maxDaysOfDelivery = Math.min(record.maxDaysOfDelivery || DEFAULT_MAX_DAYS, MAX_DAYS_AHEAD);
+    record.maxDaysOfDelivery = Math.min(
+      record.maxDaysOfDelivery || withDefaults('features/delivery').maxDaysOfDelivery,
+      MAX_DAYS_AHEAD,
+    );
   if ('minHrs' in record) record.minHrs ||= null;
   // Incomplete slots escape validation while the schedule is switched off.
   if (record.timeSchedules)

@@ -33,7 +33,7 @@ export default class DeliverySettingsPage {
   protected readonly editor = new Editor({
     defaults: createDeliveryDefaults(),
     rules: deliveryRules,
-    save: (changes): Promise<boolean> => this.save(toRecord(changes)),
+    save: (changes, value): Promise<boolean> => this.save(toRecord(changes, value)),
     savedText: 'DELIVERY_SETTINGS.delivery_data_saved_successfully',
   });
 
@@ -50,7 +50,7 @@ export default class DeliverySettingsPage {
 
   constructor() {
     this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
-      this.stored.set(settings ?? {});
+      this.stored.set(settings);
       this.editor.load(toForm(settings));
     });
     this.load();

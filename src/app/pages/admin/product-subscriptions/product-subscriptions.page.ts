@@ -71,7 +71,9 @@ export default class ProductSubscriptionsPage {
   });
 
   constructor() {
-    this.bus.on('product-subscriptions:publishSettings', settings => this.editor.load(settings));
+    this.bus.on('product-subscriptions:publishSettings', settings =>
+      this.editor.load(settings.isActive || settings.dailyDeliveries.max ? settings : {}),
+    );
     this.loadSettings();
   }
 

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { validate } from '@angular/forms/signals';
-import { MAX_WALLET_BALANCE, withWalletDefaults, type WalletSettings } from '#domain/wallet/wallet-settings';
+import { withDefaults } from '#domain/settings/read-settings';
+import { MAX_WALLET_BALANCE, type WalletSettings } from '#domain/wallet/wallet-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf, ResourceList } from '#app/components/admin/index';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -25,10 +26,13 @@ export default class WalletSettingsPage {
 
   protected readonly tab = signal(0);
   protected readonly editor = new Editor<WalletSettings>({
-    defaults: withWalletDefaults(),
+    defaults: withDefaults('settings/wallet'),
     rules: form => validate(form.maxUserWalletAmnt, ({ value }) => this.validateLimit(value())),
     save: (changes, value) =>
-      this.actions.send('wallet:saveWalletSettings', keepKeysOf(changes, withWalletDefaults(value))),
+      this.actions.send(
+        'wallet:saveWalletSettings',
+        keepKeysOf(changes, withDefaults('settings/wallet', value)),
+      ),
     savedText: 'WALLET_SETTINGS.wallet_settings_saved_successfully',
   });
   protected readonly cashbacks = new ResourceList({
@@ -38,10 +42,7 @@ export default class WalletSettingsPage {
   });
 
   constructor() {
-    this.bus.on('wallet:publishWalletSettings', settings =>
-      // The first save stores the defaults too.
-      this.editor.load(settings && withWalletDefaults(settings)),
-    );
+    this.bus.on('wallet:publishWalletSettings', settings => this.editor.load(settings));
     this.load();
   }
 

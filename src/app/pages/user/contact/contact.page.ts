@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { ContactSettings } from '#domain/settings/contact-settings';
+import { readSettings } from '#domain/settings/read-settings';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { MapComponent, type Pin } from '#app/components/ui/map/map.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
@@ -53,7 +54,7 @@ export default class ContactPage {
   protected async load(): Promise<void> {
     this.hasFailed.set(false);
     const isLoaded = await this.errors.succeeds('contact-page:load', async () => {
-      const settings = await this.documents.read('settings/contactUs');
+      const settings = await readSettings(this.documents, 'settings/contactUs');
       this.storeName.set((await this.store.get('storeInfo'))?.storeName ?? '');
       this.pageData.set(settings ?? {});
     });

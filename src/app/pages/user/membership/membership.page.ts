@@ -70,7 +70,7 @@ export default class MembershipPage {
   ionViewWillEnter(): void {
     this.bus.on('user:publishUserDetails', user => {
       this.membership.set(user && activeMembership(user, new Date()));
-      if (this.membership()) this.setOffer(undefined);
+      if (this.membership()) this.setOffer();
       else this.bus.publish('membership:getMembershipSettings');
     });
     this.bus.on('membership:membershipSettings', settings => this.setOffer(settings));
@@ -134,7 +134,7 @@ export default class MembershipPage {
     if (role === 'cart') await this.navigation.navigateForward('user-cart');
   }
 
-  private setOffer(settings: MembershipSettings | undefined): void {
+  private setOffer(settings?: MembershipSettings): void {
     this.offer.set(offeredPlans(settings).length ? settings : undefined);
     this.isLoading.set(false);
   }

@@ -99,7 +99,7 @@ export default class OrderPaymentPage {
     const { ORDER_PAYMENT } = this.labels.labels;
     this.bus.on('user:publishOrderDetailsWithOrderId', ([order]) => this.showOrder(order));
     this.bus.on('delivery-settings:publishDeliverySettingsData', settings => {
-      this.delivery.set(settings ?? {});
+      this.delivery.set(settings);
       this.time.set({}); // the picker identifies a day by its object in the list
     });
     this.bus.on('delivery-settings:publishManageSlots', days => this.managedSlots.set(days));

@@ -17,7 +17,7 @@ import type { OrderLine } from '#domain/order/order-line';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import { amountsToPay, bestFreeProductOffer, toFreeOrderLine } from '#domain/pricing/amounts-to-pay';
 import { isTaxed } from '#domain/pricing/calculate-quote';
-import type { PaymentInfo } from '#domain/settings/payment-settings';
+import type { Settings } from '#domain/settings/read-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import { formatLongDate } from '#domain/time/shop-day';
 import type { Address } from '#domain/user/address';
@@ -43,7 +43,7 @@ export class CheckoutState {
 
   // Loaded from the server; undefined or empty until the response arrives.
   readonly user = signal<Partial<User> | undefined>(undefined);
-  readonly payment = signal<PaymentInfo | undefined>(undefined);
+  readonly payment = signal<Settings<'payment/info'> | undefined>(undefined);
   readonly deliverySettings = signal<Partial<DeliverySettings> | undefined>(undefined);
   readonly customOptions = signal<readonly WithId<CustomDeliveryOption>[]>([]);
   readonly managedSlots = signal<readonly WithId<DayOfSlots>[]>([]);

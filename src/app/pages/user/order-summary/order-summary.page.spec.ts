@@ -3,6 +3,7 @@ import type { WithId } from '#domain/cloud/values';
 import type { DeliverySettings } from '#domain/delivery/delivery-settings';
 import type { AppliedCoupon, OrderQuote } from '#domain/order/order-quote';
 import type { OrderLine } from '#domain/order/order-line';
+import { withDefaults } from '#domain/settings/read-settings';
 import type { Address } from '#domain/user/address';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
@@ -62,7 +63,7 @@ async function open() {
     ],
   });
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
-  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   return screen;
 }
 
@@ -90,7 +91,7 @@ it('places the displayed order only once, however often the button is tapped', a
 
   await screen.emit('requestFailed', 'order:placeOrder');
   expect(screen.notified).toHaveBeenCalledWith('placing_order_error_msg');
-  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   await screen.press(placeOrderButton);
@@ -132,7 +133,7 @@ it('preserves the delivery method when the server rejects the order', async () =
   await screen.press(placeOrderButton);
   await screen.emit('order:orderRefused', 'coupon-not-valid');
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
-  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishOrderPaymentDetails', quote);
   expect(shownTotal(screen.page)).toBe('$215.00');
 });
@@ -148,7 +149,7 @@ it.each([
   await screen.press(placeOrderButton);
   await screen.emit('order:orderRefused', 'delivery-time-taken');
   await screen.emit('delivery-settings:publishDeliverySettingsData', delivery);
-  await screen.emit('admin-settings:publishPaymentInfoData', undefined);
+  await screen.emit('admin-settings:publishPaymentInfoData', withDefaults('payment/info'));
   await screen.emit('delivery-settings:publishOrderPaymentDetails', { ...quote, quoteId: 'new' });
   expect(shownTotal(screen.page)).toBeUndefined(); // so the order cannot be placed without the coupon
 

@@ -139,15 +139,15 @@ export default class OrderSummaryPage {
   async ionViewWillEnter(): Promise<void> {
     const { checkout } = this;
     this.bus.on('delivery-settings:publishDeliverySettingsData', settings =>
-      checkout.deliverySettings.set(settings ?? {}),
+      checkout.deliverySettings.set(settings),
     );
     this.bus.on('delivery-settings:publishManageSlots', days => checkout.managedSlots.set(days));
     this.bus.on('admin-settings:publishPaymentInfoData', info => {
       const isFirstResponse = !checkout.payment(); // other screens request the payment info too
-      checkout.payment.set(info ?? {});
+      checkout.payment.set(info);
       if (isFirstResponse) this.getOrderPaymentDetails();
     });
-    this.bus.on('admin-settings:storeInfo', store => checkout.store.set(store ?? {}));
+    this.bus.on('admin-settings:storeInfo', store => checkout.store.set(store));
     this.bus.on('delivery-settings:publishOrderPaymentDetails', quote => checkout.quote.set(quote));
     this.bus.on('order:orderSuccessfullyPlaced', () => this.orderPlacedAlert());
     this.bus.on('order:orderRefused', reason => this.handleRejection(reason));

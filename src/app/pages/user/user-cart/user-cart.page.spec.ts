@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { CartItem } from '#domain/cart/cart-item';
 import type { WithId } from '#domain/cloud/values';
+import { withDefaults } from '#domain/settings/read-settings';
 import type { Address } from '#domain/user/address';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
@@ -57,7 +58,10 @@ it.each([
 
 it('shows why an order cannot be placed', async () => {
   const { checkout, emit, navigateForward, notified } = await openCart([line('tea')]);
-  await emit('admin-settings:publishPaymentInfoData', { minOrderAmount: '500.75' });
+  await emit(
+    'admin-settings:publishPaymentInfoData',
+    withDefaults('payment/info', { minOrderAmount: '500.75' }),
+  );
   await checkout();
   expect(notified).toHaveBeenLastCalledWith('min_amount_for_order_place_msg INR 500');
   await emit('admin-settings:storeInfo', { shopInactive: true, inactiveMsg: 'Back at eight' } as never);

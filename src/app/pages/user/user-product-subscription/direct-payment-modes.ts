@@ -5,8 +5,4 @@ import type { OfferedPayments } from '#app/services/payment/payment-options';
 export const listDirectPaymentModes = (
   { gateways: { paytm, razorpay } }: OfferedPayments,
   allowsCash: boolean,
-): PaymentModeRow[] =>
-  listPaymentModes(
-    { info: undefined, wallet: {}, gateways: { paytm, razorpay } },
-    { allowsCash, isPartial: false },
-  );
+): PaymentModeRow[] => listPaymentModes({ gateways: { paytm, razorpay } }, { allowsCash, isPartial: false });

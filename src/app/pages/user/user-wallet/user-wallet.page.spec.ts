@@ -1,4 +1,5 @@
 import type { WithId } from '#domain/cloud/values';
+import { withDefaults } from '#domain/settings/read-settings';
 import type { User } from '#domain/user/user';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { openScreen } from '../../testing/open-screen.ts';
@@ -9,14 +10,14 @@ const PAYTM = 'h2.modes + ion-item';
 const razorpay = { active: true, id: 'rzp_1' };
 const paytm = { active: true };
 
-async function openWallet(settings: object | undefined, gateways: object = { paytm, razorpay }) {
+async function openWallet(settings: object, gateways: object = { paytm, razorpay }) {
   const providers = [
     { provide: PaymentOptions, useValue: { loadGateways: () => Promise.resolve(gateways) } },
   ];
   const screen = await openScreen(UserWalletPage, { stored: { uid: 'asha' }, providers });
   const user = { id: 'asha', wallet: { balance: 9900, cashback: 5000 } } as WithId<User>;
   await screen.emit('wallet:publishUserWalletDetails', user);
-  await screen.emit('wallet:publishWalletSettings', settings);
+  await screen.emit('wallet:publishWalletSettings', withDefaults('settings/wallet', settings));
   screen.published.mockClear();
   return screen;
 }
@@ -33,22 +34,19 @@ it.each([
   expect(screen.published).not.toHaveBeenCalled();
 });
 
-it.each([
-  ['up to the limit', 100, { active: true }],
-  ['of any size without wallet settings', 50_000, undefined],
-])('starts one top-up %s', async (_, amount, settings) => {
-  const screen = await openWallet(settings);
-  await screen.type('ion-input', String(amount));
+it('starts one top-up of up to the limit', async () => {
+  const screen = await openWallet({});
+  await screen.type('ion-input', '100');
   await screen.press(PAYTM);
   await screen.press(PAYTM);
-  expect(screen.published.mock.calls).toEqual([['wallet:addMoneyWithPaytm', 'asha', amount, 9900]]);
+  expect(screen.published.mock.calls).toEqual([['wallet:addMoneyWithPaytm', 'asha', 100, 9900]]);
 });
 
 it('offers no top-up once the shop has switched its wallet off', async () => {
   const screen = await openWallet({ active: true });
   await screen.emit('wallet:addMoneyEnded', false);
   expect(screen.published).toHaveBeenCalledWith('wallet:getWalletSettings');
-  await screen.emit('wallet:publishWalletSettings', { active: false });
+  await screen.emit('wallet:publishWalletSettings', withDefaults('settings/wallet', { active: false }));
   expect(screen.find(PAYTM)).toBeNull();
   expect(screen.find('app-wallet-balances')).not.toBeNull();
 });

@@ -4,7 +4,6 @@ import type { WithId } from '#domain/cloud/values';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { User } from '#domain/user/user';
-import { topUpLimit } from '#domain/wallet/wallet-settings';
 import { activePageBus } from '#app/bus/screen-bus';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
@@ -89,8 +88,8 @@ export default class UserWalletPage {
     const { bus } = this;
     bus.on('wallet:publishUserWalletDetails', user => this.setUser(user));
     bus.on('wallet:publishWalletSettings', settings => {
-      this.maxUserWalletAmnt = topUpLimit(settings);
-      this.isSwitchedOff.set(settings?.active === false);
+      this.maxUserWalletAmnt = settings.maxUserWalletAmnt;
+      this.isSwitchedOff.set(!settings.active);
     });
     bus.on('wallet:addMoneyEnded', isPaid => this.endTopUp(isPaid));
     // Without a connection, the code of the checkout cannot be loaded.

@@ -59,7 +59,7 @@ export default class AllServicesPage {
 
   constructor() {
     const { bus } = this;
-    bus.on('services-feature:publishServicesActiveStatus', status => this.isActive.set(!!status?.isActive));
+    bus.on('services-feature:publishServicesActiveStatus', status => this.isActive.set(!!status.isActive));
     // Read with each list, so that a retry after a network failure covers the switch too.
     bus.on('services-feature:publishAllServices', () =>
       bus.publish('services-feature:getServicesActiveStatus'),

@@ -47,10 +47,10 @@ export class EditorChoices {
     bus.on('brands:publishAllBrandsForAdmin', list => this.brands.set(this.restrict(list, 'brands')));
     bus.on('brands:noBrandAvailableForAdmin', () => this.brands.set([]));
     bus.on('variants:publishVariantsTypeData', types => this.variantTypes.set(types.map(({ type }) => type)));
-    bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status?.active));
+    bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status.active));
     bus.on(
       'vendor:publishActiveStatus',
-      status => status?.active && bus.publish('vendor:getAllActiveVendors'),
+      status => status.active && bus.publish('vendor:getAllActiveVendors'),
     );
     bus.on('vendor:publishAllActiveVendors', vendors => this.vendors.set(vendors));
   }

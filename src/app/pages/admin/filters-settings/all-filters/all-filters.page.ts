@@ -56,7 +56,7 @@ export default class AllFiltersPage {
   });
 
   constructor() {
-    this.bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status?.active));
+    this.bus.on('filters:publishActiveStatus', status => this.isFilterActive.set(!!status.active));
     // Requested with each list, so that both arrive together, also when a failed request is tried again.
     this.bus.on('filters:getAllFilters', () => this.bus.publish('filters:getActiveStatus'));
     this.bus.publish('filters:getActiveStatus');

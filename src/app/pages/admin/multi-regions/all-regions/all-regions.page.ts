@@ -61,7 +61,7 @@ export default class AllRegionsPage {
   });
 
   constructor() {
-    this.bus.on('multi-region:publishActiveStatus', status => this.isMultiRegionActive.set(!!status?.active));
+    this.bus.on('multi-region:publishActiveStatus', status => this.isMultiRegionActive.set(!!status.active));
     // Read with each list, so that a retry after a network failure covers the switch too.
     this.bus.on('multi-region:publishAllRegions', () => this.bus.publish('multi-region:getActiveStatus'));
   }

@@ -56,7 +56,7 @@ export default class AllVendorsPage {
   });
 
   constructor() {
-    this.bus.on('vendor:publishActiveStatus', status => this.isMultiVendorActive.set(!!status?.active));
+    this.bus.on('vendor:publishActiveStatus', status => this.isMultiVendorActive.set(!!status.active));
     // Read with each list, so that a retry after a network failure covers the switch too.
     this.bus.on('vendor:publishAllVendors', () => this.bus.publish('vendor:getActiveStatus'));
   }

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import { readSettings, type SettingsPath } from './read-settings.ts';
+
+it.each<[string, SettingsPath, stored: object | undefined, effective: object]>([
+  [
+    'takes cash and taxes orders in a new shop',
+    'payment/info',
+    undefined,
+    { isCod: true, isGstApplicable: true },
+  ],
+  ['keeps what was saved', 'payment/info', { isCod: false }, { isCod: false, isGstApplicable: true }],
+  ['has a wallet in a new shop', 'settings/wallet', undefined, { active: true, maxUserWalletAmnt: 10_000 }],
+  ['counts null as never saved', 'settings/referral', { cashbackCount: null }, { cashbackCount: 1 }],
+  ['delivers everywhere in a new shop', 'features/delivery', undefined, { isAllowAllPincodes: true }],
+  [
+    'counts a list of pincodes as a restriction',
+    'features/delivery',
+    { deliveryPincodes: [{ pincode: '80331' }] },
+    { isAllowAllPincodes: false },
+  ],
+  ['shows banners until their switch is saved', 'features/banners', undefined, { isActive: true }],
+  ['shows no banners once other fields are saved', 'features/banners', { other: 1 }, { isActive: false }],
+  [
+    'merges the environment with the built-in one',
+    'settings/environment',
+    { currencyCode: 'EUR' },
+    { currencyCode: 'EUR', qtyLeft: 5 },
+  ],
+])('%s', async (_, path, stored, effective) => {
+  const read = async () => stored && { ...stored, id: path.split('/')[1]! };
+  const settings = await readSettings({ read: read as never }, path);
+  expect(settings).toMatchObject(effective);
+  expect(settings).not.toHaveProperty('id');
+});

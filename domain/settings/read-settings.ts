@@ -1,0 +1,179 @@
+import type { RecordAt } from '../cloud/document-types.ts';
+import type { WithId } from '../cloud/values.ts';
+import { builtInEnvironment, mergeEnvironment, type EnvironmentConfig } from '../config/environment.ts';
+import type { CouponSettings } from '../coupon/coupon.ts';
+import { deliversEverywhere } from '../delivery/delivers-to.ts';
+import type { DeliverySettings } from '../delivery/delivery-settings.ts';
+import type { MembershipSettings } from '../membership/membership-settings.ts';
+import type { PickDropSettings } from '../pick-drop/pick-drop-price.ts';
+import type {} from '../records.ts'; // adds the records to RecordAt
+import type { MultiRegionSettings } from '../region/region.ts';
+import type { StateCode } from '../region/state-code.ts';
+import type { SubscriptionSettings } from '../subscription/subscription-settings.ts';
+import type { MultiVendorSettings } from '../vendor/vendor.ts';
+import type { ReferralSettings } from '../wallet/referral-settings.ts';
+import { MAX_WALLET_BALANCE, type WalletSettings } from '../wallet/wallet-settings.ts';
+import type { ContactSettings } from './contact-settings.ts';
+import type { FeatureSwitch } from './feature-switch.ts';
+import type { PaymentInfo } from './payment-settings.ts';
+import type { AppSettings, InvoiceSettings, StorePolicies } from './shop-documents.ts';
+import type { StoreSettings } from './store-settings.ts';
+
+type Complete<T, Defaults> = T & {
+  [Name in keyof T & keyof Defaults]-?: Exclude<T[Name], undefined>;
+};
+
+/** Adds the default of each field that was never saved. Null counts as never saved. */
+function complete<
+  T extends object,
+  Defaults extends { [Name in keyof Defaults]: Name extends keyof T ? T[Name] : never },
+>(stored: T | undefined, defaults: Defaults): Complete<T, Defaults> {
+  const saved = Object.entries(stored ?? {}).filter(([, value]) => value !== undefined && value !== null);
+  return { ...defaults, ...(Object.fromEntries(saved) as T) } as Complete<T, Defaults>;
+}
+
+/** On until the switch is first saved. */
+const isOnByDefault = (stored: FeatureSwitch = {}) => ({
+  isActive: stored.isActive ?? !Object.keys(stored).length,
+});
+
+const noDeliveries = { min: 0, max: 0 };
+
+/** What each settings document means: the saved values, and the defaults of the others. */
+const effectiveSettings = {
+  'features/banners': isOnByDefault,
+  'features/bestsellers': isOnByDefault,
+  'features/coupons': (stored: CouponSettings = {}) => ({
+    showAllCoupons: stored.showAllCoupons ?? !Object.keys(stored).length,
+  }),
+  'features/delivery': (stored?: Partial<DeliverySettings>): DeliverySettings =>
+    complete(stored, {
+      defaultDeliveryAmt: '',
+      freeDeliveryAmt: '',
+      isStorePickup: false,
+      storePickupCharges: '',
+      isKmBasedDelivery: false,
+      chargesPerKm: '',
+      maxDeliveryOfKm: '',
+      deliveryByWeight: { active: false, cost: 0, baseWeight: 0, baseCost: 0 },
+      isDeliverySchedule: false,
+      isDeliveryScheduleMandatory: false,
+      deliveryDays: [],
+      timeSchedules: [],
+      maxDaysOfDelivery: 14,
+      minHrs: null,
+      allowSameDayDelivery: false,
+      lastDeliveryTime: '',
+      isAllowAllPincodes: deliversEverywhere(stored ?? {}),
+      deliveryPincodes: [],
+    }),
+  'features/filters': (stored?: FeatureSwitch) => complete(stored, { active: false }),
+  'features/membership': (stored?: MembershipSettings) =>
+    complete(stored, {
+      active: false,
+      name: '',
+      discount: 0,
+      isDeliveryFree: false,
+      plans: [],
+    }),
+  'features/multiRegion': (stored?: MultiRegionSettings) =>
+    complete(stored, { active: false, regionType: 'pincodes' }),
+  'features/multiVendor': (stored?: MultiVendorSettings) =>
+    complete(stored, { active: false, showVendorInfo: false, vendorKmBased: false, vendorKmDistance: 0 }),
+  'features/pickDrop': (stored?: PickDropSettings) =>
+    complete(stored, { active: false, costPerKm: 0, gst: 0 }),
+  'features/services': (stored?: FeatureSwitch) => complete(stored, { isActive: false }),
+  'payment/info': (stored?: PaymentInfo) =>
+    complete(stored, {
+      autoConfirmOrder: false,
+      gstNo: '',
+      panNo: '',
+      defaultGst: '',
+      minOrderAmount: '',
+      maxOrderAmount: '',
+      isPackagingCharges: false,
+      packaging: { label: '', price: 0 },
+      isGstApplicable: true,
+      isCod: true,
+      upiManual: { active: false, upiId: '', qrCode: '' },
+      generateInvoice: true,
+      codPercentage: 100,
+    }),
+  'settings/app': (stored?: AppSettings) =>
+    complete(stored, {
+      appStoreUrl: '',
+      playstoreUrl: '',
+      appPackageName: '',
+      appVersion: '',
+      forceUpdate: false,
+    }),
+  'settings/contactUs': (stored?: ContactSettings) => complete(stored, { address: [], faq: [] }),
+  'settings/environment': (stored?: Partial<EnvironmentConfig>): EnvironmentConfig =>
+    mergeEnvironment(builtInEnvironment, stored ?? {}),
+  'settings/freeProductsLimit': (stored?: { active?: boolean }) => complete(stored, { active: false }),
+  'settings/invoice': (stored?: InvoiceSettings) => complete(stored, { signature: '', shopLogo: '' }),
+  'settings/policies': (stored?: StorePolicies) => complete(stored, { terms: '', privacy: '' }),
+  'settings/referral': (stored?: ReferralSettings) =>
+    complete(stored, {
+      active: false,
+      referrerCashback: 0,
+      friendCashback: 0,
+      cashbackCount: 1,
+      referrerCashbackType: 'flat',
+    }),
+  'settings/states': (stored?: { codes?: StateCode[] }) => complete(stored, { codes: [] }),
+  'settings/store': (stored?: StoreSettings) =>
+    complete(stored, {
+      storeName: '',
+      storePhone: '',
+      welcomeMsg: '',
+      allowComment: false,
+      commentMsg: '',
+      shopInactive: false,
+      inactiveMsg: '',
+    }),
+  'settings/subscription': (stored?: SubscriptionSettings) =>
+    complete(stored, {
+      isActive: false,
+      isCashAllowed: false,
+      dailyDeliveries: noDeliveries,
+      weeklyDeliveries: noDeliveries,
+      monthlyDeliveries: noDeliveries,
+    }),
+  /** An emptied limit is stored as 0, which means its default. */
+  'settings/wallet': (stored?: Partial<WalletSettings>): WalletSettings => ({
+    active: stored?.active ?? true,
+    maxUserWalletAmnt: stored?.maxUserWalletAmnt || MAX_WALLET_BALANCE,
+    minOrderAmnt: stored?.minOrderAmnt || 0,
+    maxWalletAmntPerOrder: stored?.maxWalletAmntPerOrder || 1000,
+    newUserWalletAmnt: stored?.newUserWalletAmnt || 0,
+  }),
+} satisfies { [Path in string]: (stored?: never) => object };
+
+export type SettingsPath = keyof typeof effectiveSettings;
+
+/** The effective values of a settings document. */
+export type Settings<Path extends SettingsPath> = ReturnType<(typeof effectiveSettings)[Path]>;
+
+/** Returns the effective values of a settings document that was read in another way, such as by a live query. */
+export function withDefaults<Path extends SettingsPath>(
+  path: Path,
+  stored?: Partial<RecordAt<Path>> & { id?: string },
+): Settings<Path> {
+  const { id: _, ...fields } = stored ?? {};
+  const toEffective = effectiveSettings[path] as (stored: object) => Settings<Path>;
+  return toEffective(fields);
+}
+
+interface SettingsReader {
+  read<Path extends string>(path: Path): Promise<WithId<RecordAt<Path>> | undefined>;
+}
+
+/**
+ * Reads the effective values of a settings document. Use this instead of reading the document, so that every screen and
+ * every function agrees on what a setting means that nobody has saved.
+ */
+export const readSettings = async <Path extends SettingsPath>(
+  documents: SettingsReader,
+  path: Path,
+): Promise<Settings<Path>> => withDefaults(path, (await documents.read(path)) as Partial<RecordAt<Path>>);
