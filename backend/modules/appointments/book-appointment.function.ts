@@ -8,6 +8,7 @@ import type { WhereClause } from '#domain/cloud/query';
 import { withUserPrices } from '#domain/pricing/display-prices';
 import type { PricingContext } from '#domain/pricing/pricing-context';
 import { isAwaitingApproval } from '#domain/product/approval';
+import { readSettings } from '#domain/settings/read-settings';
 import { acceptsOrders, isFeatureOn } from '#domain/settings/shop-offer';
 import { isShopper } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -35,7 +36,7 @@ export const bookAppointment = callable({
 async function book(request: BookingRequest, uid: string, tx: Transaction): Promise<BookingResult> {
   const path = `appointments/${uid}-${request.requestId}` as const;
   if (await tx.read(path)) return 'added';
-  if (!acceptsOrders(await tx.read('settings/store'))) return 'shop-closed';
+  if (!acceptsOrders(await readSettings(tx, 'settings/store'))) return 'shop-closed';
 
   const pricing = await loadPricingContext(uid, tx.now, tx);
   const offer = await loadOffer(request.item, pricing, tx);

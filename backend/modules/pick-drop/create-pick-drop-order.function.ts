@@ -10,6 +10,7 @@ import {
 } from '#domain/pick-drop/pick-drop-order';
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
 import { parsePickupTime } from '#domain/pick-drop/pickup-time';
+import { readSettings } from '#domain/settings/read-settings';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { User } from '#domain/user/user';
 import { isShopper } from '#backend/engine/access/caller';
@@ -45,7 +46,7 @@ export const createPickDropOrder = callable({
 
     return context.backend.store.transaction(async tx => {
       if (await tx.read(`${PICK_DROP_ORDERS}/${id}`)) return 'created';
-      if (!acceptsOrders(await tx.read('settings/store'))) return 'shop-closed';
+      if (!acceptsOrders(await readSettings(tx, 'settings/store'))) return 'shop-closed';
       const pickupAt = parsePickupTime(job.pickup, timeZone);
       if (!pickupAt) throw new ApiError('invalid', 'Invalid pickup time');
       if (pickupAt <= tx.now) return 'pickup-time-passed';

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { WithId } from '#domain/cloud/values';
+import { readSettings } from '#domain/settings/read-settings';
 import { appendDelivery, deliversOn, moveDelivery } from '#domain/subscription/delivery-schedule';
 import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
@@ -43,7 +44,7 @@ export const createDeliveryOrder = defineJob(
       // The job is early if the shop's time zone has changed since it was queued.
       const isDue = day <= toShopTime(tx.now, timeZone).day;
       const { ordersAt, active } = subscription;
-      const delivery = await tx.read('features/delivery');
+      const delivery = await readSettings(tx, 'features/delivery');
       let progress = {};
       if (isDue && !active) progress = { ordersAt: appendDelivery(subscription, day, ordersAt, delivery) };
       else if (isDue && !deliversOn(day, delivery))

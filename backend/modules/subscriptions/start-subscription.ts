@@ -1,3 +1,4 @@
+import { readSettings } from '#domain/settings/read-settings';
 import { scheduleDeliveries } from '#domain/subscription/delivery-schedule';
 import type {
   ProductSubscription,
@@ -23,7 +24,7 @@ export async function startSubscription(id: string, fields: NewSubscription, tx:
     user: { id: fields.userId, name: fields.userName },
     createdAt: tx.now,
     active: true,
-    ordersAt: scheduleDeliveries(fields, tx.now, await tx.read('features/delivery'), timeZone),
+    ordersAt: scheduleDeliveries(fields, tx.now, await readSettings(tx, 'features/delivery'), timeZone),
     orderCreated: 0,
   };
   await tx.set(`subscriptions/${id}`, subscription);
