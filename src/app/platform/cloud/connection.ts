@@ -8,9 +8,10 @@ import type {
   SignedIn,
 } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
-import { fromWire, toWire } from '#domain/cloud/values';
+import { toWire } from '#domain/cloud/values';
 import { BACKEND_URL } from './backend-url.ts';
 import { Connectivity } from './connectivity.ts';
+import { parseResponse } from './parse-response.ts';
 import { ReconnectingSocket } from './reconnecting-socket.ts';
 import { SessionStore } from './session-store.ts';
 import { sizeInBytes } from './size-in-bytes.ts';
@@ -83,10 +84,11 @@ export class Connection {
     const sessionLoaded = inject(SessionStore)
       .read()
       .then(signedIn => (this.session = signedIn?.session));
-    this.socket = new ReconnectingSocket(inject(BACKEND_URL).replace(/^http/, 'ws') + endpoints.socket, {
+    const backendUrl = inject(BACKEND_URL);
+    this.socket = new ReconnectingSocket(backendUrl.replace(/^http/, 'ws') + endpoints.socket, {
       opened: () => void sessionLoaded.then(() => this.handleOpen()),
       closed: () => this.handleClose(),
-      message: text => this.handleMessage(fromWire(JSON.parse(text)) as ServerResponse | ServerEvent),
+      message: text => this.handleMessage(parseResponse(text, backendUrl) as ServerResponse | ServerEvent),
     });
     inject(DestroyRef).onDestroy(() => this.socket.close());
   }

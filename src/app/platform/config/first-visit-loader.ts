@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { endpoints } from '#domain/cloud/protocol';
-import { fromWire } from '#domain/cloud/values';
 import type { FirstVisit } from '#domain/page/first-visit';
 import { BACKEND_URL } from '../cloud/backend-url.ts';
+import { parseResponse } from '../cloud/parse-response.ts';
 import { LocalStore } from '../storage/local-store.ts';
 
 /** Loads what a guest's first visit shows. The script in index.html preloads the response. */
@@ -12,16 +12,16 @@ export class FirstVisitLoader {
   loaded: FirstVisit | undefined;
 
   private readonly store = inject(LocalStore);
-  private readonly url = inject(BACKEND_URL) + endpoints.firstVisit;
+  private readonly backendUrl = inject(BACKEND_URL);
 
   async load(): Promise<FirstVisit | undefined> {
     // Signing out removes the stored settings. After it, the user may have signed in, which can change prices, or chosen a
     // region, which limits the home page.
     if ((await this.store.get('uid')) || (await this.store.get('region'))) return undefined;
     try {
-      const response = await fetch(this.url);
+      const response = await fetch(this.backendUrl + endpoints.firstVisit);
       if (!response.ok) return undefined;
-      this.loaded = fromWire(await response.json()) as FirstVisit;
+      this.loaded = parseResponse(await response.text(), this.backendUrl) as FirstVisit;
       const { storeInfo } = this.loaded;
       if (storeInfo) await this.store.set('storeInfo', storeInfo);
     } catch {
