@@ -28,8 +28,12 @@ export async function startAdminEndpoint(dataDir: string, store: DocumentStore):
   if (store.database.pubSub) return () => {}; // With a PostgreSQL server, the CLI connects directly.
   const secret = randomBytes(32).toString('hex');
   const server = createServer((request, response) => {
-    if (!isAuthorized(request, secret)) response.writeHead(403).end();
-    else void handleCommand(request, store).then(body => response.end(body));
+    if (!isAuthorized(request, secret)) return void response.writeHead(403).end();
+    // The client's `fetch` gives up after five minutes of silence, but exporting a large shop may take longer.
+    const keepAlive = setInterval(() => response.write(' '), 60_000);
+    void handleCommand(request, store)
+      .then(body => response.end(body))
+      .finally(() => clearInterval(keepAlive));
   });
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;

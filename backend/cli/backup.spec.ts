@@ -1,5 +1,5 @@
 import { searchAudience } from '#backend/modules/catalog/search-audience';
-import { appendFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
@@ -61,6 +61,14 @@ it('rejects a truncated backup file', async () => {
   appendFileSync(file, lines.at(-1)! + '\n');
   await importBackup(file, store.database);
   expect(await store.list('products')).toHaveLength(1);
+});
+
+it('leaves no partial file behind when an export fails', async () => {
+  const store = await openTestStore();
+  await store.transaction(tx => tx.set('orders/1', {}));
+  const folderInTheWay = mkdtempSync(join(folder, 'backup-'));
+  await expect(exportBackup(folderInTheWay, store)).rejects.toThrow('EISDIR');
+  expect(existsSync(`${folderInTheWay}.unfinished`)).toBe(false);
 });
 
 it('exports a consistent state while others read and write', async () => {

@@ -1,5 +1,5 @@
 import { createReadStream, createWriteStream } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { rename, rm } from 'node:fs/promises';
 import { Readable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
@@ -41,9 +41,13 @@ export async function exportBackup(file: string, store: DocumentStore): Promise<
   const tempFile = `${file}.unfinished`;
   const writeFile = (lines: AsyncIterable<string>) =>
     pipeline(Readable.from(lines), createWriteStream(tempFile, { mode: 0o600 }));
-  if (database.snapshot) await database.snapshot(session => writeFile(dumpSnapshot(session)));
-  else await writeFile(dumpWhileInUse(store));
-  await rename(tempFile, file);
+  try {
+    if (database.snapshot) await database.snapshot(session => writeFile(dumpSnapshot(session)));
+    else await writeFile(dumpWhileInUse(store));
+    await rename(tempFile, file);
+  } finally {
+    await rm(tempFile, { force: true }); // The usual reason for a failure is a full disk.
+  }
 }
 
 async function* dumpSnapshot(session: SqlSession): AsyncIterable<string> {

@@ -73,6 +73,6 @@ async function exportFromServer(file: string, dataDir: string): Promise<void> {
     await copyFile(exported, tempFile);
     await rename(tempFile, file);
   } finally {
-    await rm(exported, { force: true });
+    await Promise.all([exported, tempFile].map(path => rm(path, { force: true })));
   }
 }
