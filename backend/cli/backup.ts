@@ -32,13 +32,16 @@ const tableNames = Object.keys(tables) as TableName[];
 
 const END_MARKER = '{"end":true}';
 
+/** The file that an export writes to until it is complete. */
+export const getTempFile = (file: string) => `${file}.unfinished`;
+
 /** Writes a consistent copy of the database to a JSON Lines file, while others read and write. */
 export async function exportBackup(file: string, store: DocumentStore): Promise<void> {
   const { database } = store;
   if (!(await database.query('select from document limit 1')).length)
     throw new ApiError('not-found', 'The database is empty. Check DATA_DIR or DATABASE_URL.');
   // A previous backup is replaced only once the new one is complete. Mode 0600: it holds sessions and phone numbers.
-  const tempFile = `${file}.unfinished`;
+  const tempFile = getTempFile(file);
   const writeFile = (lines: AsyncIterable<string>) =>
     pipeline(Readable.from(lines), createWriteStream(tempFile, { mode: 0o600 }));
   try {

@@ -6,6 +6,7 @@ import { FolderLockedError } from '#backend/engine/database/folder-lock';
 import { openStore } from '#backend/engine/store/open-store';
 import { loadConfig, type Config } from '#backend/config';
 import { triggers } from '#backend/registry/triggers';
+import { getTempFile } from './backup.ts';
 import { runCommand, actions, type Command } from './command.ts';
 import { callAdminEndpoint, hasAdminEndpoint } from './admin-endpoint.ts';
 import { fromReadableJson, toReadableJson } from './readable-json.ts';
@@ -67,12 +68,14 @@ async function execute(command: Command, config: Config): Promise<unknown> {
  */
 async function exportFromServer(file: string, dataDir: string): Promise<void> {
   const exported = join(dataDir, `export.${process.pid}.jsonl`);
-  const tempFile = `${file}.unfinished`;
+  const tempFile = getTempFile(file);
   try {
     await callAdminEndpoint(dataDir, { action: 'export', path: exported });
     await copyFile(exported, tempFile);
     await rename(tempFile, file);
   } finally {
-    await Promise.all([exported, tempFile].map(path => rm(path, { force: true })));
+    // A server that ran out of disk space has exited, and could not start again beside its partial file.
+    const leftovers = [exported, getTempFile(exported), tempFile];
+    await Promise.all(leftovers.map(path => rm(path, { force: true })));
   }
 }
