@@ -1,3 +1,5 @@
+import type { ProductSorting } from '../search/product-search.ts';
+
 /** A product attribute that customers can filter by, features/filters/list/{id}. */
 export interface Filter {
   /** Lowercase. The key of the values in a product's `filters`. */
@@ -18,6 +20,8 @@ export interface AppliedFilters {
   ratingRange: readonly [from: number, to: number];
   adminFilters: readonly CheckedFilter[];
   active: boolean;
+  /** The order of the filtered list. */
+  sorting?: ProductSorting;
 }
 
 /** The result that the filter sheet returns when it is dismissed. */

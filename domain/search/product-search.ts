@@ -1,5 +1,11 @@
 import type { ProductListItem } from '../product/product-list-item.ts';
 
+/** The field by which a product list is sorted, and its direction. */
+export type ProductSorting =
+  | [field: 'discountedPrice', direction: 'asc' | 'desc']
+  | [field: 'discount', direction: 'desc']
+  | [field: 'nameToSearch', direction: 'asc'];
+
 /** The argument of 'search-findProducts'. `page` is zero-based. */
 export interface ProductSearchRequest {
   key: string;
@@ -10,6 +16,8 @@ export interface ProductSearchRequest {
   like?: { text: string; categories: readonly string[] };
   /** A filter expression; see filter-expression.ts. */
   filter?: string;
+  /** Replaces the default order, newest first, of a request without `text` and `like`. */
+  sorting?: ProductSorting;
 }
 
 /** `pages` is 0 if nothing was found. */

@@ -17,9 +17,16 @@ export const findProducts = callable({
     text: textSchema.nullish(),
     filter: z.string().max(20_000).nullish(),
     like: z.object({ text: z.string().max(5000), categories: boundedArray(textSchema, 100) }).optional(),
+    sorting: z
+      .union([
+        z.tuple([z.literal('discountedPrice'), z.enum(['asc', 'desc'])]),
+        z.tuple([z.literal('discount'), z.literal('desc')]),
+        z.tuple([z.literal('nameToSearch'), z.literal('asc')]),
+      ])
+      .optional(),
   }),
   run: async (
-    { key, page, text, filter, like },
+    { key, page, text, filter, like, sorting },
     { backend: { search, callers, tokens } },
   ): Promise<ProductSearchResult> => {
     const claims = tokens.verify<SearchKeyClaims>('search', key);
@@ -27,7 +34,7 @@ export const findProducts = callable({
     if (!keyOwner) throw new ApiError('denied', 'The search key is invalid or expired');
 
     return search.find(
-      { page, text: text ?? '', filter: filter ?? '', ...(like && { like }) },
+      { page, text: text ?? '', filter: filter ?? '', ...(like && { like }), ...(sorting && { sorting }) },
       searchAudience(keyOwner),
     );
   },

@@ -1,6 +1,7 @@
 import { searchAudience } from '#backend/modules/catalog/search-audience';
 import { beforeAll, expect, it } from 'vitest';
 import type { AnyPath } from '#domain/cloud/document-types';
+import type { ProductSorting } from '#domain/search/product-search';
 import type { Caller } from '#backend/engine/access/caller';
 import { callers, managerOf } from '#backend/testing/as-caller';
 import { openTestStore } from '#backend/engine/testing/open-test-store';
@@ -15,6 +16,7 @@ let clock = 0;
 const product = (id: string, prodName: string, overrides: object = {}) =>
   put(`products/${id}`, {
     prodName,
+    nameToSearch: prodName.toLowerCase(),
     status: true,
     categories: [],
     sortedAt: new Date(clock++),
@@ -84,6 +86,15 @@ it.each([
   ['status:false', ''],
   ['status:false OR status:true', 'tea coffee pie juice apple orange strong'],
 ])('applies the filter %s: %s', async (filter, ids) => expect(await findIds({ filter })).toBe(ids));
+
+it.each<[ProductSorting, ids: string]>([
+  [['discountedPrice', 'asc'], 'juice orange apple pie'],
+  [['discountedPrice', 'desc'], 'pie apple orange juice'],
+  [['discount', 'desc'], 'orange pie juice apple'],
+  [['nameToSearch', 'asc'], 'apple orange pie juice'],
+])('sorts a filtered list by %j', async (sorting, ids) => {
+  expect(await findIds({ filter: 'discountedPrice:1 TO 300', sorting })).toBe(ids);
+});
 
 it.each(['status:true AND', '(status:true', 'status:"true', 'a:1 TO b', 'vendorId:1 TO 2', '('.repeat(50)])(
   'rejects the invalid filter %s',

@@ -1,6 +1,10 @@
 import type { Product } from '#domain/product/product';
 import { listItem } from '#domain/product/product-list-item';
-import type { ProductSearchResult, ProductSearchRequest } from '#domain/search/product-search';
+import type {
+  ProductSearchResult,
+  ProductSearchRequest,
+  ProductSorting,
+} from '#domain/search/product-search';
 import type { WithId } from '#domain/cloud/values';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { toDocument } from '#backend/engine/store/serialization';
@@ -36,6 +40,14 @@ const MAX_MATCHES = { text: 1000, similar: 100 };
 /** A total order. With ties, a product could appear on two pages. */
 const NEWEST_FIRST = '"sortedAt" desc, collection, id';
 
+/** The SQL of the fields to sort by. The index has no names, so they are read from the documents. */
+const sortKeys: Readonly<Record<ProductSorting[0], string>> = {
+  discountedPrice: 'price',
+  discount: 'discount',
+  nameToSearch: `(select data->'nameToSearch' from document
+    where (document.collection, document.id) = (matches.collection, matches.id))`,
+};
+
 /** Full-text product search that returns only the products and fields the caller may see. */
 export class Search {
   private readonly store: DocumentStore;
@@ -64,7 +76,9 @@ export class Search {
   private findAll(context: SearchContext): Promise<ProductSearchResult> {
     const conditions = new ConditionBuilder(context.facets);
     const matchSql = `select * from search_entry where ${buildRestrictions(context, conditions)}`;
-    return this.fetchPage({ matchSql, order: NEWEST_FIRST }, conditions, context);
+    const [field, direction] = context.search.sorting ?? [];
+    const order = field ? `${sortKeys[field]} ${direction}, ${NEWEST_FIRST}` : NEWEST_FIRST;
+    return this.fetchPage({ matchSql, order }, conditions, context);
   }
 
   private findWords(words: readonly QueryWord[], context: SearchContext): Promise<ProductSearchResult> {

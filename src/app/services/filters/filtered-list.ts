@@ -35,7 +35,8 @@ export class FilteredList {
     const list = (page > 0 && this.lists.get(applied)) || this.createList(applied, [type, value]);
     this.lists.set(applied, list);
     const filter = await list.filter;
-    await list.results.add(page, this.search.find({ page, filter }), isCurrent);
+    const { sorting } = applied;
+    await list.results.add(page, this.search.find({ page, filter, sorting }), isCurrent);
   }
 
   private createList(applied: AppliedFilters, source: readonly ['categories' | 'brands', string]) {

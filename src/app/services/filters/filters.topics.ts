@@ -1,17 +1,12 @@
 import type { WithId } from '#domain/cloud/values';
 import type { AppliedFilters, Filter } from '#domain/filter/filter';
+import type { ProductSorting } from '#domain/search/product-search';
 import type { FeatureSwitch } from '#domain/settings/feature-switch';
-
-/** The field by which a list is sorted, and its direction. */
-export type Sorting =
-  | [field: 'discountedPrice', direction: 'asc' | 'desc']
-  | [field: 'discount', direction: 'desc']
-  | [field: 'nameToSearch', direction: 'asc'];
 
 /** Sorted and filtered lists are published on the response topics of "product:getProducts". */
 export interface FiltersTopics {
-  'filters:sortByAttribute': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];
-  'filters:sortLoadMoreProducts': [id: string, type: 'categories' | 'brands', ...sorting: Sorting];
+  'filters:sortByAttribute': [id: string, type: 'categories' | 'brands', ...sorting: ProductSorting];
+  'filters:sortLoadMoreProducts': [id: string, type: 'categories' | 'brands', ...sorting: ProductSorting];
   /** `value` is the id of a brand or category. Pages count from 0. */
   'filters:filterByAttributes': [
     applied: AppliedFilters,

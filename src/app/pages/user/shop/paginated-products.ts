@@ -1,13 +1,13 @@
-import { linkedSignal, signal, type Signal } from '@angular/core';
+import { computed, linkedSignal, signal, type Signal } from '@angular/core';
 import type { AppliedFilters, ShopFilterSelection } from '#domain/filter/filter';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import type { ProductSorting } from '#domain/search/product-search';
 import type { Topic } from '#app/bus/bus';
 import { activePageBus } from '#app/bus/screen-bus';
 import type { ListEnd } from '#app/components/ui/load-more/load-more.component';
-import type { Sorting } from '#app/services/filters/filters.topics';
 import type { ListSource } from './list-source.ts';
 
-/** A paginated product list. It is either sorted or filtered: applying one resets the other. */
+/** A paginated product list, which can be sorted and filtered. */
 export class PaginatedProducts {
   /** Undefined while the first page is loading. */
   readonly products = signal<readonly ProductListItem[] | undefined>(undefined);
@@ -18,7 +18,8 @@ export class PaginatedProducts {
 
   private readonly bus = activePageBus('shop-page');
   private readonly source: Signal<ListSource | undefined>;
-  private sorting: Sorting | undefined;
+  private readonly sorting = signal<ProductSorting | undefined>(undefined);
+  private readonly sortedFilters = computed(() => ({ ...this.filters(), sorting: this.sorting() }));
   private filterPage = 0;
 
   constructor(source: Signal<ListSource | undefined>) {
@@ -38,16 +39,16 @@ export class PaginatedProducts {
     else this.reload();
   }
 
-  sortBy(sorting?: Sorting): void {
-    this.sorting = sorting;
-    this.filters.set(defaultFilters(this.source()));
+  sortBy(sorting?: ProductSorting): void {
+    this.sorting.set(sorting);
     this.reload();
   }
 
   filterBy(selection: ShopFilterSelection): void {
-    this.sorting = undefined;
-    if (selection.clearAll) this.filters.set(defaultFilters(this.source()));
-    else {
+    if (selection.clearAll) {
+      this.sorting.set(undefined);
+      this.filters.set(defaultFilters(this.source()));
+    } else {
       const { clearAll: _, parentObj: parentFilterObj, ...chosen } = selection;
       this.filters.set({ ...chosen, parentFilterObj, active: true });
     }
@@ -72,13 +73,14 @@ export class PaginatedProducts {
     const source = this.source();
     if (!source) return;
     const { id, kind } = source;
+    const sorting = this.sorting();
     this.end.set('more');
     if (kind !== 'vendor' && this.filters().active) {
       this.pendingTopic.set('filters:filterByAttributes');
-      this.bus.publish('filters:filterByAttributes', this.filters(), id, kind, this.filterPage);
-    } else if (kind !== 'vendor' && this.sorting) {
+      this.bus.publish('filters:filterByAttributes', this.sortedFilters(), id, kind, this.filterPage);
+    } else if (kind !== 'vendor' && sorting) {
       this.pendingTopic.set(sortedTopic);
-      this.bus.publish(sortedTopic, id, kind, ...this.sorting);
+      this.bus.publish(sortedTopic, id, kind, ...sorting);
     } else {
       this.pendingTopic.set(defaultTopic);
       this.bus.publish(defaultTopic, id, kind);

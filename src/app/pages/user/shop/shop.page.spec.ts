@@ -66,7 +66,7 @@ it('shows an empty state with a home button when there are no products', async (
   expect(find('ion-chip')).toBeNull();
 });
 
-it('paginates a sorted list, and restarts from the first page when it is filtered', async () => {
+it('paginates a sorted list, and keeps its order when it is filtered', async () => {
   const { find, emit, lastRequest, press, products, settled } = await open(citrus);
   await emit('product:publishProducts', products);
   const loadMore = async () => {
@@ -75,8 +75,8 @@ it('paginates a sorted list, and restarts from the first page when it is filtere
   };
   const sheet = vi.spyOn(TestBed.inject(Dialogs), 'presentActionSheet').mockResolvedValue();
   await press('ion-chip');
-  const button = sheet.mock.calls[0]![0].buttons[1] as { handler: () => void };
-  button.handler();
+  const [popularity, highestPrice] = sheet.mock.calls[0]![0].buttons as { handler: () => void }[];
+  highestPrice!.handler();
   expect(lastRequest('filters:')).toEqual([
     'filters:sortByAttribute',
     'citrus',
@@ -100,6 +100,7 @@ it('paginates a sorted list, and restarts from the first page when it is filtere
   const filters = expect.objectContaining({
     active: true,
     parentFilterObj: { type: 'brands', ids: ['b1'] },
+    sorting: ['discountedPrice', 'desc'],
   } satisfies Partial<AppliedFilters>) as object;
   const filtered = (page: number) => ['filters:filterByAttributes', filters, 'citrus', 'categories', page];
   expect(lastRequest('filters:')).toEqual(filtered(0));
@@ -109,6 +110,10 @@ it('paginates a sorted list, and restarts from the first page when it is filtere
   await emit('requestFailed', 'filters:filterByAttributes');
   await press('ion-content ion-button');
   expect(lastRequest('filters:')).toEqual(filtered(1));
+
+  popularity!.handler();
+  expect(lastRequest('filters:')?.[1]).toMatchObject({ active: true, sorting: undefined });
+  await emit('product:publishProducts', products);
 
   openFilterModal.mockResolvedValue({ clearAll: true });
   await press('ion-chip + ion-chip');

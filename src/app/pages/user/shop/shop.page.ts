@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, viewChild } fr
 import type { Subscription } from 'rxjs';
 import type { Category } from '#domain/category/category';
 import type { ShopFilterSelection } from '#domain/filter/filter';
+import type { ProductSorting } from '#domain/search/product-search';
 import { screenBus } from '#app/bus/screen-bus';
 import { CartFooterComponent } from '#app/components/cart/cart-footer/cart-footer.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
@@ -26,7 +27,6 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { BrandsService } from '#app/services/brands/brands.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import type { Sorting } from '#app/services/filters/filters.topics';
 import { Categories } from '#app/services/product/categories';
 import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 import { SharedProducts } from '#app/services/shared/shared-products';
@@ -40,7 +40,7 @@ const sortings = {
   price_low_to_high: ['discountedPrice', 'asc'],
   discount_high_to_low: ['discount', 'desc'],
   name_a_to_z: ['nameToSearch', 'asc'],
-} satisfies Record<string, Sorting | undefined>;
+} satisfies Record<string, ProductSorting | undefined>;
 
 /** Lists the products of a category, brand or vendor, with infinite scrolling. */
 @Component({
