@@ -14,6 +14,8 @@ export const indexes: readonly Index[] = [
   { collection: 'orders', fields: ['orderId'] },
   { collection: 'orders', fields: ['userId', 'createdAt'] },
   { collection: 'orders', fields: ['deliveryAgentId', 'createdAt'] },
+  // Finds an agent's few open orders among many closed ones.
+  { collection: 'orders', fields: ['deliveryAgentId', 'status'] },
   { collection: 'orders', fields: ['status', 'createdAt'] },
   { collection: 'orders', fields: ['label', 'createdAt'] },
   { collection: 'orders', fields: ['vendorId', 'createdAt'] },

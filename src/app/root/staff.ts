@@ -9,6 +9,7 @@ import { BannersService } from '#app/services/banners/banners.service';
 import { BestSellersService } from '#app/services/best-sellers/best-sellers.service';
 import { ChatInbox } from '#app/services/chat/chat-inbox';
 import { CouponAdministration } from '#app/services/coupon-codes/coupon-administration';
+import { AgentOrders } from '#app/services/delivery/agent-orders';
 import { HelpService } from '#app/services/help/help.service';
 import { LanguageAdministration } from '#app/services/language/language-administration';
 import { Broadcasts } from '#app/services/media/broadcasts';
@@ -32,6 +33,7 @@ import type { BusService } from './services.ts';
 
 /** Services whose topics only staff screens publish. */
 export const staffServices: readonly Type<BusService>[] = [
+  AgentOrders,
   AnalyticsService,
   BannersService,
   BestSellersService,

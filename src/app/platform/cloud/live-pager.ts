@@ -35,6 +35,13 @@ export class LivePager<Collection extends string> {
     return this.open(pageSize);
   }
 
+  /** Loads at least as many rows as before, so that a list stays where it was when the user returns to it. */
+  reload(pageSize: number): Promise<void> {
+    const limit = Math.max(this.loadedCount, pageSize);
+    this.loadedCount = 0;
+    return this.open(limit);
+  }
+
   async loadMore(pageSize: number): Promise<void> {
     if (this.loadedCount) await this.open(this.loadedCount + pageSize);
   }

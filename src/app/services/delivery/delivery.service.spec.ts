@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { BackendProcess } from '#testing/backend-process';
+import { builtInEnvironment } from '#domain/config/environment';
 import type { Order } from '#domain/order/order';
 import { isOrderConflict } from '#app/pages/delivery/delivery-actions';
+import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { TestApp } from '../testing/test-app.ts';
@@ -35,6 +37,34 @@ async function assign(orderId: number, street: string) {
   });
   return address;
 }
+
+it("lists all of an agent's open orders, and the closed ones page by page", async () => {
+  TestBed.inject(ConfigService).environment = { ...builtInEnvironment, scrollLimit: 2 };
+  const put = (orderId: number, status: Order['status']) =>
+    backend.put(`orders/o${orderId}`, {
+      ...{ orderId, status, userId: 'someone', products: [], payment: {}, address: {} },
+      ...{
+        createdAt: new Date(2026, 0, 1, 0, 0, orderId),
+        deliveryAgentId: agentId,
+        deliveryStatus: 'notStarted',
+      },
+    });
+  for (const orderId of [911, 912, 913]) await put(orderId, 'Confirmed');
+  for (const orderId of [921, 922, 923]) await put(orderId, 'Delivered');
+  const list = 'delivery:publishAllOrdersOfDeliveryAgent';
+  const numbers = ([orders]: [readonly Order[]]) => orders.map(({ orderId }) => orderId).join(' ');
+
+  expect(numbers(await app.request(list, 'delivery:getAllOrdersOfDeliveryAgent'))).toBe(
+    '913 912 911 923 922',
+  );
+  expect(numbers(await app.request(list, 'delivery:loadMoreOrdersOfDeliveryAgent'))).toBe(
+    '913 912 911 923 922 921',
+  );
+  await app.request('delivery:noMoreOrdersOfDeliveryAgent', 'delivery:loadMoreOrdersOfDeliveryAgent');
+  const assigned = app.next(list);
+  await put(914, 'Confirmed');
+  expect(numbers(await assigned)).toBe('914 913 912 911 923 922 921');
+});
 
 it('geocodes an address without coordinates, starts the delivery and follows the position', async () => {
   const address = await assign(901, '12, Princess Street');

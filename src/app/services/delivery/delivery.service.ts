@@ -17,7 +17,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { OrderActions } from '../user/order-actions.ts';
 
-/** The delivery agent's orders and actions, the agent's position, and geocoding for the map pickers. */
+/** The delivery agent's actions and order look-ups, the agent's position, and geocoding for the map pickers. */
 @Service()
 export class DeliveryService {
   private readonly bus = serviceBus('delivery-service');
@@ -27,14 +27,10 @@ export class DeliveryService {
   private readonly labelService = inject(LabelService);
   private readonly orderActions = inject(OrderActions);
   private readonly store = inject(LocalStore);
-  private ordersSubscription: LiveSubscription | undefined;
   private positionSubscription: LiveSubscription | undefined;
 
   initializeSubscriptions(): void {
     const { bus, orderActions } = this;
-    bus.on('delivery:getAllOrdersOfDeliveryAgent', async agentId =>
-      this.getAllOrdersOfDeliveryAgent(agentId ?? (await this.readUid())),
-    );
     bus.on('delivery:startDelivery', (orderId, address) => this.startDelivery(orderId, address));
     bus.on('delivery:updateDeliveryStatus', async (...[orderId, status, destination]) => {
       if (status === 'inProgress') return this.markInProgress(orderId, destination);
@@ -56,10 +52,7 @@ export class DeliveryService {
       this.getLatestLatLngOfDeliveryAgent(agentId),
     );
     bus.on('delivery:stopLatestLatLngOfDeliveryAgent', () => this.positionSubscription?.stop());
-    bus.on('auth:signedOut', () => {
-      this.ordersSubscription?.stop();
-      this.positionSubscription?.stop();
-    });
+    bus.on('auth:signedOut', () => this.positionSubscription?.stop());
   }
 
   /** Returns an empty list if there are no labels or the read fails. */
@@ -70,10 +63,10 @@ export class DeliveryService {
     return record?.labels ?? [];
   }
 
-  /** Returns the orders of all agents, newest first, or an empty list if the read fails. */
-  async getOrdersByLabel(label: string): Promise<WithId<Order>[]> {
+  /** Returns the newest orders of all agents, or an empty list if the read fails. */
+  async getOrdersByLabel(label: string, limit: number): Promise<WithId<Order>[]> {
     const orders = await this.errors.guard('delivery-service:getOrdersByLabel', () =>
-      this.documents.list('orders', { where: [['label', '==', label]], ...newestFirst('createdAt') }),
+      this.documents.list('orders', { where: [['label', '==', label]], ...newestFirst('createdAt'), limit }),
     );
     return orders ?? [];
   }
@@ -112,20 +105,6 @@ export class DeliveryService {
   /** The stored id is available before the session has been restored at start-up. */
   private async readUid(): Promise<string> {
     return (await this.store.get('uid')) ?? '';
-  }
-
-  private getAllOrdersOfDeliveryAgent(agentId: string): Promise<void> {
-    this.ordersSubscription?.stop();
-    const query: QueryOn<'orders'> = {
-      where: [['deliveryAgentId', '==', agentId]],
-      ...newestFirst('createdAt'),
-    };
-    const list = this.documents.watchWithFirstResult('orders', query, orders => {
-      if (orders.length) this.bus.publish('delivery:publishAllOrdersOfDeliveryAgent', orders);
-      else this.bus.publish('delivery:noOrdersOfDeliveryAgent');
-    });
-    this.ordersSubscription = list;
-    return list.firstResult;
   }
 
   private async startDelivery(orderId: number, address: Address): Promise<LatLng> {

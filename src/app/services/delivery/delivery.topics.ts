@@ -8,10 +8,13 @@ import type { Address } from '#domain/user/address';
  * cancelled, the request fails as a "conflict".
  */
 export interface DeliveryTopics {
-  /** Live, newest first. Defaults to the signed-in agent. */
+  /** Live. Defaults to the signed-in agent. */
   'delivery:getAllOrdersOfDeliveryAgent': [agentId?: string];
-  'delivery:publishAllOrdersOfDeliveryAgent': [orders: WithId<Order>[]];
+  /** All open orders, then the closed ones loaded so far, each newest first. */
+  'delivery:publishAllOrdersOfDeliveryAgent': [orders: readonly WithId<Order>[]];
   'delivery:noOrdersOfDeliveryAgent': [];
+  'delivery:loadMoreOrdersOfDeliveryAgent': [];
+  'delivery:noMoreOrdersOfDeliveryAgent': [];
 
   /** Geocodes the address if it has no coordinates. For a delivery in progress, it only finds the destination. */
   'delivery:startDelivery': [orderId: number, address: Address];

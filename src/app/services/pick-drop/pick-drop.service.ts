@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { from, Observable, switchMap } from 'rxjs';
 import { ApiError } from '#domain/cloud/api-error';
+import type { QueryOn } from '#domain/cloud/document-types';
 import { newestFirst } from '#domain/cloud/query';
 import type { WithId } from '#domain/cloud/values';
 import {
@@ -18,6 +19,7 @@ import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 
 type Jobs = WithId<PickDropOrder>[];
+type JobQuery = QueryOn<typeof PICK_DROP_ORDERS>;
 
 /** Books pick-and-drop jobs, lists them for customers and agents, and records an agent's progress. */
 @Service()
@@ -51,14 +53,14 @@ export class PickDropService {
     });
   }
 
-  /** The signed-in customer's jobs, live and newest first. */
-  getOrders(): Observable<Jobs> {
-    return this.watchOwnJobs('user.id', 'getOrders');
+  /** The signed-in customer's newest jobs, live. */
+  getOrders(limit: number): Observable<Jobs> {
+    return this.watchOwnJobs('user.id', limit);
   }
 
-  /** The signed-in agent's jobs, live and newest first. */
-  getDeliveryAgentOrders(): Observable<Jobs> {
-    return this.watchOwnJobs('delivery.agentId', 'getDeliveryAgentOrders');
+  /** The signed-in agent's newest jobs in these statuses, live. */
+  getDeliveryAgentOrders(statuses: readonly PickDropStatus[], limit: number): Observable<Jobs> {
+    return this.watchOwnJobs('delivery.agentId', limit, [['status', 'in', statuses]]);
   }
 
   /** "conflict": the job has been cancelled or given to another agent meanwhile. */
@@ -74,15 +76,19 @@ export class PickDropService {
     }
   }
 
-  private watchOwnJobs(uidField: 'user.id' | 'delivery.agentId', caller: string): Observable<Jobs> {
+  private watchOwnJobs(
+    uidField: 'user.id' | 'delivery.agentId',
+    limit: number,
+    where: JobQuery['where'] = [],
+  ): Observable<Jobs> {
     const watch = (uid: string) =>
       new Observable<Jobs>(subscriber => {
         const subscription = this.documents.watch(
           PICK_DROP_ORDERS,
-          { where: [[uidField, '==', uid]], ...newestFirst('createdAt') },
+          { where: [[uidField, '==', uid], ...where], ...newestFirst('createdAt'), limit },
           jobs => subscriber.next(jobs),
           error => {
-            this.errors.log(error, `pick-drop-service:${caller}`);
+            this.errors.log(error, `pick-drop-service:watchOwnJobs ${uidField}`);
             subscriber.error(error);
           },
         );

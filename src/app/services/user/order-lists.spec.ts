@@ -33,7 +33,7 @@ const put = (orderId: number, fields: Partial<Order> = {}) =>
   });
 const numbers = (orders: readonly Order[]) => orders.map(({ orderId }) => orderId).join(' ');
 
-it("lists only the signed-in user's orders, and updates when the first is placed", async () => {
+it("lists only the signed-in user's orders page by page, and updates when the first is placed", async () => {
   const phoneNo = '+911000000031';
   const uid = 'newcomer';
   await backend.put(`users/${uid}`, {
@@ -48,6 +48,17 @@ it("lists only the signed-in user's orders, and updates when the first is placed
   const first = app.next('user:publishAllOrdersOfUser');
   await put(9001, { userId: uid });
   expect(numbers((await first)[0])).toBe('9001');
+  for (const [orderId, page] of [
+    [9003, '9003 9001'],
+    [9004, '9004 9003'],
+  ] as const) {
+    const updated = app.next('user:publishAllOrdersOfUser');
+    await put(orderId, { userId: uid });
+    expect(numbers((await updated)[0])).toBe(page);
+  }
+  const all = await app.request('user:publishAllOrdersOfUser', 'user:loadMoreOrdersOfUser');
+  expect(numbers(all[0])).toBe('9004 9003 9001');
+  await app.request('user:noMoreOrdersOfUser', 'user:loadMoreOrdersOfUser');
   await put(9002);
   const findByNumber = async (number: number) =>
     numbers(

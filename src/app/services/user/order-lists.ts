@@ -9,7 +9,6 @@ import { usersByPrefix } from '#domain/user/user-queries';
 import { serviceBus } from '#app/bus/service-bus';
 import { Documents } from '#app/platform/cloud/documents';
 import { LivePager } from '#app/platform/cloud/live-pager';
-import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CurrentUser } from './current-user.ts';
@@ -30,7 +29,7 @@ export class OrderLists {
   private readonly documents = inject(Documents);
   private readonly currentUser = inject(CurrentUser);
   private readonly store = inject(LocalStore);
-  private userOrdersSubscription: LiveSubscription | undefined;
+  private userOrders: { uid: string; pager: LivePager<'orders'> } | undefined;
 
   private readonly open = new LivePager(this.documents, 'orders', ordersByStatus(openStatuses), {
     onRows: orders => this.bus.publish('user:publishPendingOrdersForAdmin', orders),
@@ -47,12 +46,14 @@ export class OrderLists {
     const { bus, open, closed } = this;
     bus.on('user:getOrderDetailsWithOrderId', orderId => this.getOrderDetailsWithOrderId(orderId));
     bus.on('user:getAllOrdersOfUser', uid => this.getAllOrdersOfUser(uid));
+    bus.on('user:loadMoreOrdersOfUser', () => this.userOrders?.pager.loadMore(this.pageSize));
     bus.on('user:getPendingOrdersForAdmin', () => open.loadFirstPage(this.pageSize));
     bus.on('user:loadMorePendingOrdersForAdmin', () => open.loadMore(this.pageSize));
     bus.on('user:getCompletedOrdersForAdmin', () => closed.loadFirstPage(this.pageSize));
     bus.on('user:loadMoreCompletedOrdersForAdmin', () => closed.loadMore(this.pageSize));
     bus.on('auth:signedOut', () => {
-      for (const list of [this.userOrdersSubscription, open, closed]) list?.stop();
+      for (const list of [this.userOrders?.pager, open, closed]) list?.stop();
+      this.userOrders = undefined;
     });
   }
 
@@ -105,14 +106,17 @@ export class OrderLists {
   }
 
   private getAllOrdersOfUser(uid = this.currentUser.uid): Promise<void> {
-    this.userOrdersSubscription?.stop();
-    const query: QueryOn<'orders'> = { where: [['userId', '==', uid]], ...newestFirst('createdAt') };
-    const list = this.documents.watchWithFirstResult('orders', query, orders => {
-      if (orders.length) this.bus.publish('user:publishAllOrdersOfUser', orders);
-      else this.bus.publish('user:noOrderHistoryOfUser');
-    });
-    this.userOrdersSubscription = list;
-    return list.firstResult;
+    if (this.userOrders?.uid !== uid) {
+      this.userOrders?.pager.stop();
+      const query = { where: [['userId', '==', uid]], ...newestFirst('createdAt') } as const;
+      const pager = new LivePager(this.documents, 'orders', query, {
+        onRows: orders => this.bus.publish('user:publishAllOrdersOfUser', orders),
+        onEmpty: () => this.bus.publish('user:noOrderHistoryOfUser'),
+        onEnd: () => this.bus.publish('user:noMoreOrdersOfUser'),
+      });
+      this.userOrders = { uid, pager };
+    }
+    return this.userOrders.pager.reload(this.pageSize);
   }
 
   private get pageSize(): number {

@@ -113,8 +113,11 @@ interface OrderListTopics {
   'user:publishOrderDetailsWithOrderId': [orders: WithId<Order>[]];
   /** `uid` defaults to the signed-in user. */
   'user:getAllOrdersOfUser': [uid?: string];
+  /** The orders loaded so far, newest first, after every change. */
   'user:publishAllOrdersOfUser': [orders: WithId<Order>[]];
   'user:noOrderHistoryOfUser': [];
+  'user:loadMoreOrdersOfUser': [];
+  'user:noMoreOrdersOfUser': [];
 
   /** Open orders: pending, confirmed or dispatched. */
   'user:getPendingOrdersForAdmin': [];

@@ -8,6 +8,7 @@ import { ADMIN_KIT } from '#app/components/admin/index';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { AvatarComponent } from '#app/components/ui/avatar/avatar.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadMoreComponent, type ListEnd } from '#app/components/ui/load-more/load-more.component';
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
 import { WalletHistoryComponent } from '#app/components/wallet/wallet-history.component';
 import { ExternalBrowser } from '#app/platform/device/external-browser';
@@ -32,6 +33,7 @@ const WALLET_TAB = 2;
     EmptyStateComponent,
     IonButton,
     IonIcon,
+    LoadMoreComponent,
     OrderCardComponent,
     TranslatePipe,
     WalletBalancesComponent,
@@ -50,6 +52,7 @@ export default class AdminAllusersDetailsPage {
   protected readonly isWalletShown = computed(() => this.activeTab() === WALLET_TAB);
   protected readonly balance = computed(() => this.user()?.wallet?.balance ?? 0);
   protected readonly orders = signal<readonly WithId<Order>[] | undefined>(undefined);
+  protected readonly ordersEnd = signal<ListEnd>('more');
   protected readonly addresses = signal<readonly Address[] | undefined>(undefined);
   /** False for managers who came here from the chat without permission for users. */
   protected readonly canAdjustWallet = signal(false);
@@ -71,6 +74,8 @@ export default class AdminAllusersDetailsPage {
       if (orders.every(({ userId }) => userId === uid)) this.orders.set(orders);
     });
     bus.on('user:noOrderHistoryOfUser', () => this.orders.set([]));
+    bus.on('user:noMoreOrdersOfUser', () => this.ordersEnd.set('nothing'));
+    bus.onFailure('user:loadMoreOrdersOfUser', () => this.ordersEnd.set('failure'));
     bus.on('user-details:publishUserAddresses', (addresses, owner) => {
       if (owner === uid) this.addresses.set(addresses);
     });
@@ -91,9 +96,15 @@ export default class AdminAllusersDetailsPage {
   }
 
   protected load(): void {
+    this.ordersEnd.set('more');
     this.bus.publish('user:getAllOrdersOfUser', this.uid);
     this.bus.publish('user-details:getUserAddresses', this.uid);
     this.bus.publish('wallet:getUserWalletDetails', this.uid);
+  }
+
+  protected loadMoreOrders(): void {
+    this.ordersEnd.set('more');
+    this.bus.publish('user:loadMoreOrdersOfUser');
   }
 
   protected callUser(phoneNo: string): void {

@@ -1,6 +1,9 @@
 import { Component, inject, resource, signal } from '@angular/core';
+import { from } from 'rxjs';
 import { ADMIN_KIT } from '#app/components/admin/index';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { GrowingList } from '#app/components/ui/load-more/growing-list';
+import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { DeliveryService } from '#app/services/delivery/delivery.service';
@@ -9,7 +12,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
 /** The orders that carry one of the shop's custom labels, whichever agent they are assigned to. */
 @Component({
   selector: 'app-delivery-labels',
-  imports: [ADMIN_KIT, DeliveryOrderComponent, EmptyStateComponent, TranslatePipe],
+  imports: [ADMIN_KIT, DeliveryOrderComponent, EmptyStateComponent, LoadMoreComponent, TranslatePipe],
   template: `
     <app-admin-page modal heading="DELIVERY_LABELS.header_text">
       @if (!labels.hasValue()) {
@@ -23,10 +26,8 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
         />
         @if (!selectedLabel()) {
           <app-empty-state icon="pricetag-outline" [title]="'DELIVERY_LABELS.select_label' | translate" />
-        } @else if (!orders.hasValue()) {
-          <app-loading-state (retry)="orders.reload()" />
-        } @else {
-          @for (order of orders.value(); track order.id) {
+        } @else if (orders.rows(); as rows) {
+          @for (order of rows; track order.id) {
             <app-delivery-order [order]="order" />
           } @empty {
             <app-empty-state
@@ -34,6 +35,11 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
               [title]="'DELIVERY_LABELS.no_order_with_label' | translate: { label: selectedLabel() }"
             />
           }
+          @if (rows.length) {
+            <app-load-more [rows]="rows" [end]="orders.end()" (loadMore)="orders.loadMore()" />
+          }
+        } @else {
+          <app-loading-state [failed]="orders.end() === 'failure'" (retry)="orders.reload()" />
         }
       } @else {
         <app-empty-state icon="pricetag-outline" [title]="'DELIVERY_LABELS.no_labels' | translate" />
@@ -59,9 +65,9 @@ export default class DeliveryLabelsPage {
       })),
   });
   protected readonly selectedLabel = signal('');
-  protected readonly orders = resource({
-    params: () => this.selectedLabel() || undefined,
-    loader: ({ params: label }) => this.rejectIfOffline(this.delivery.getOrdersByLabel(label)),
+  protected readonly orders = new GrowingList({
+    subject: this.selectedLabel,
+    load: (limit, label) => from(this.rejectIfOffline(this.delivery.getOrdersByLabel(label, limit))),
   });
 
   /** The service returns an empty list for a failed read, which would replace the retry button with "no orders". */

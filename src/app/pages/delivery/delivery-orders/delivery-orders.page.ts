@@ -5,6 +5,7 @@ import { isOpenOrder } from '#domain/order/order-status';
 import { ADMIN_KIT, ResourceList } from '#app/components/admin/index';
 import { ProductsToDeliverComponent } from '#app/components/order/products-to-deliver/products-to-deliver.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -22,6 +23,7 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
     EmptyStateComponent,
     IonButton,
     IonIcon,
+    LoadMoreComponent,
     ProductsToDeliverComponent,
     TranslatePipe,
   ],
@@ -44,6 +46,8 @@ import { DeliveryOrderComponent } from '../delivery-order/delivery-order.compone
                 icon="cube-outline"
                 [title]="(all.length ? view.emptyText : 'DELIVERY_ORDERS.no_orders') | translate"
               />
+            } @else if (view.isPaged) {
+              <app-load-more [rows]="all" [end]="list.end()" (loadMore)="list.loadMore()" />
             }
           }
         </app-tab>
@@ -81,17 +85,23 @@ export default class DeliveryOrdersPage {
     request: ['delivery:getAllOrdersOfDeliveryAgent'],
     rows: 'delivery:publishAllOrdersOfDeliveryAgent',
     empty: 'delivery:noOrdersOfDeliveryAgent',
+    paging: {
+      request: ['delivery:loadMoreOrdersOfDeliveryAgent'],
+      end: 'delivery:noMoreOrdersOfDeliveryAgent',
+    },
   });
 
   protected readonly orderTabs = [
     {
       label: 'DELIVERY_ORDERS.pending',
       emptyText: 'DELIVERY_ORDERS.no_pending_orders',
+      isPaged: false,
       orders: this.ordersWhere(order => isAwaitingDelivery(order) || isDeliveryInProgress(order)),
     },
     {
       label: 'DELIVERY_ORDERS.delivered',
       emptyText: 'DELIVERY_ORDERS.no_delivery_orders',
+      isPaged: true,
       orders: this.ordersWhere(order => !isOpenOrder(order)),
     },
   ] as const;

@@ -4,6 +4,7 @@ import type { Order } from '#domain/order/order';
 import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { LoadMoreComponent, type ListEnd } from '#app/components/ui/load-more/load-more.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OrderCardComponent } from '#app/components/order/order-card/order-card.component';
 import { IonContent, IonSkeletonText, NavController } from '#app/platform/ionic';
@@ -18,6 +19,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
     IonCard,
     IonContent,
     IonSkeletonText,
+    LoadMoreComponent,
     OrderCardComponent,
     PageHeaderComponent,
     TranslatePipe,
@@ -39,6 +41,9 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
             icon="cube-outline"
             [title]="'USER_ORDER_HISTORY.no_orders' | translate"
           />
+        }
+        @if (orders.length) {
+          <app-load-more [rows]="orders" [end]="end()" (loadMore)="loadMoreOrders()" />
         }
       } @else {
         <app-loading-state for="user:getAllOrdersOfUser" (retry)="loadOrders()">
@@ -71,17 +76,26 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 export default class UserOrderHistoryPage {
   /** Undefined until the first response. */
   protected readonly orders = signal<readonly WithId<Order>[] | undefined>(undefined);
+  protected readonly end = signal<ListEnd>('more');
   private readonly bus = activePageBus('user-order-history-page');
   private readonly navigation = inject(NavController);
 
   ionViewWillEnter(): void {
     this.bus.on('user:publishAllOrdersOfUser', orders => this.orders.set(orders));
     this.bus.on('user:noOrderHistoryOfUser', () => this.orders.set([]));
+    this.bus.on('user:noMoreOrdersOfUser', () => this.end.set('nothing'));
+    this.bus.onFailure('user:loadMoreOrdersOfUser', () => this.end.set('failure'));
     this.loadOrders();
   }
 
   protected loadOrders(): void {
+    this.end.set('more');
     this.bus.publish('user:getAllOrdersOfUser');
+  }
+
+  protected loadMoreOrders(): void {
+    this.end.set('more');
+    this.bus.publish('user:loadMoreOrdersOfUser');
   }
 
   protected onClickViewDetails({ orderId }: Order): void {

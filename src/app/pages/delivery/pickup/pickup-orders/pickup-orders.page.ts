@@ -1,9 +1,10 @@
-import { Component, computed, inject } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { Component, inject } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
 import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
+import { GrowingList } from '#app/components/ui/load-more/growing-list';
+import { LoadMoreComponent } from '#app/components/ui/load-more/load-more.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonContent, IonLabel, IonToolbar, NavController } from '#app/platform/ionic';
@@ -33,6 +34,7 @@ const TABS: readonly { name: 'pending' | 'picked' | 'delivered'; statuses: reado
     IonSegmentView,
     IonToolbar,
     LoadingStateComponent,
+    LoadMoreComponent,
     PageHeaderComponent,
     PickDropCardComponent,
     TranslatePipe,
@@ -53,15 +55,10 @@ export default class PickupOrdersPage {
   private readonly navigation = inject(NavController);
   private readonly pickDrop = inject(PickDropService);
 
-  protected readonly orders = rxResource({ stream: () => this.pickDrop.getDeliveryAgentOrders() });
-  /** `jobs` is undefined while loading. */
-  protected readonly tabs = computed(() => {
-    const orders = this.orders.hasValue() ? this.orders.value() : undefined;
-    return TABS.map(({ name, statuses }) => ({
-      name,
-      jobs: orders?.filter(({ status }) => statuses.includes(status)),
-    }));
-  });
+  protected readonly tabs = TABS.map(({ name, statuses }) => ({
+    name,
+    jobs: new GrowingList({ load: limit => this.pickDrop.getDeliveryAgentOrders(statuses, limit) }),
+  }));
   private isStarting = false;
 
   protected async startPickup(job: WithId<PickDropOrder>): Promise<void> {
