@@ -26,7 +26,7 @@ export class MultiRegionService {
 
   initializeSubscriptions(): void {
     const { bus, documents } = this;
-    bus.on('multi-region:saveRegion', region => this.saveRegion(region));
+    bus.on('multi-region:saveRegion', (region, changes) => this.saveRegion(region, changes));
     bus.on('multi-region:deleteRegion', regionId => this.deleteRegion(regionId));
     bus.on('multi-region:toggleMultiRegionActive', async active => {
       await documents.merge(FEATURE_PATH, { active });
@@ -69,9 +69,15 @@ export class MultiRegionService {
   }
 
   /** Resets `createdAt`, so the most recently saved region is listed first. */
-  private async saveRegion({ id, ...region }: Omit<Region, 'createdAt'> & { id?: string }): Promise<void> {
+  private async saveRegion(
+    { id, ...region }: Omit<Region, 'createdAt'> & { id?: string },
+    changes?: Partial<Region>,
+  ): Promise<void> {
     const path = `${REGIONS_PATH}/${id || this.documents.newId()}` as const;
-    await this.documents.set(path, { ...region, createdAt: fieldOp.now });
+    const createdAt = fieldOp.now;
+    await (changes
+      ? this.documents.update(path, { ...changes, createdAt })
+      : this.documents.set(path, { ...region, createdAt }));
     this.bus.publish('multi-region:regionSaved');
     this.bus.publish('multi-region:getAllRegions');
   }

@@ -2,8 +2,8 @@ import type { WithId } from '#domain/cloud/values';
 import type { MultiRegionSettings, Region } from '#domain/region/region';
 
 export interface MultiRegionTopics {
-  /** A region without an id is a new one. */
-  'multi-region:saveRegion': [region: Omit<Region, 'createdAt'> & { id?: string }];
+  /** A region without an id is a new one. With `changes`, only those fields of a stored region are written. */
+  'multi-region:saveRegion': [region: Omit<Region, 'createdAt'> & { id?: string }, changes?: Partial<Region>];
   'multi-region:regionSaved': [];
   'multi-region:toggleMultiRegionActive': [active: boolean];
   'multi-region:multiRegionActiveChanged': [];

@@ -17,7 +17,7 @@ export class VendorAdministration {
 
   initializeSubscriptions(): void {
     const { bus, documents } = this;
-    bus.on('vendor:saveVendor', vendor => this.saveVendor(vendor));
+    bus.on('vendor:saveVendor', (vendor, changes) => this.saveVendor(vendor, changes));
     bus.on('vendor:deleteVendor', vendorId => this.deleteVendor(vendorId));
     bus.on('vendor:toggleMultiVendorActive', async active => {
       await documents.merge(FEATURE_PATH, { active });
@@ -38,9 +38,15 @@ export class VendorAdministration {
   }
 
   /** Resets `createdAt`, so the most recently saved vendor is listed first. */
-  private async saveVendor({ id, ...vendor }: Vendor & { id?: string }): Promise<void> {
+  private async saveVendor(
+    { id, ...vendor }: Vendor & { id?: string },
+    changes?: Partial<Vendor>,
+  ): Promise<void> {
     const path = `${VENDORS_PATH}/${id || this.documents.newId()}` as const;
-    await this.documents.set(path, { ...vendor, createdAt: fieldOp.now });
+    const createdAt = fieldOp.now;
+    await (changes
+      ? this.documents.update(path, { ...changes, createdAt })
+      : this.documents.set(path, { ...vendor, createdAt }));
     this.bus.publish('vendor:vendorSaved');
     this.bus.publish('vendor:getAllVendors');
   }

@@ -2,8 +2,8 @@ import type { WithId } from '#domain/cloud/values';
 import type { MultiVendorSettings, Vendor } from '#domain/vendor/vendor';
 
 export interface VendorTopics {
-  /** A vendor without an id is a new one. */
-  'vendor:saveVendor': [vendor: Vendor & { id?: string }];
+  /** A vendor without an id is a new one. With `changes`, only those fields of a stored vendor are written. */
+  'vendor:saveVendor': [vendor: Vendor & { id?: string }, changes?: Partial<Vendor>];
   'vendor:vendorSaved': [];
   'vendor:toggleMultiVendorActive': [active: boolean];
   'vendor:multiVendorActiveChanged': [];

@@ -1,5 +1,8 @@
 import { computed, DestroyRef, ElementRef, inject, signal, type WritableSignal } from '@angular/core';
 import { form, submit, type FieldTree, type SchemaFn } from '@angular/forms/signals';
+import type { RecordAt } from '#domain/cloud/document-types';
+import type { WithId } from '#domain/cloud/values';
+import { Documents } from '#app/platform/cloud/documents';
 import { NavController } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -47,6 +50,7 @@ export class Editor<T extends object> {
   private stored: Partial<T> = {};
 
   private readonly actions = inject(AdminActions);
+  private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly navigation = inject(NavController);
   private readonly options: Options<T>;
@@ -72,6 +76,20 @@ export class Editor<T extends object> {
     this.value.set(value);
     this.form().reset();
     this.outcome.set(undefined);
+  }
+
+  /**
+   * Replaces a record that the previous page has passed with its current version. Browsers keep what was passed when the
+   * page is reloaded, so it can be older than the last save.
+   */
+  async loadCurrent<Path extends string>(
+    path: Path,
+    toForm: (record: WithId<RecordAt<Path>>) => Partial<T>,
+  ): Promise<void> {
+    const passed = this.stored;
+    const record = await this.errors.guard('editor:loadCurrent', () => this.documents.read(path));
+    // After a save, the response can be outdated itself.
+    if (record && this.stored === passed) this.load(toForm(record));
   }
 
   async save(): Promise<void> {

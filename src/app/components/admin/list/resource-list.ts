@@ -28,8 +28,10 @@ interface Options<T extends ListTopic> {
   /** Sent when the page is left, to stop a live query. */
   stop?: Message;
   paging?: { request: Message; end: Topic };
-  /** Search text, matched against every field of the loaded rows. */
+  /** Search text, matched against the loaded rows. */
   search?: () => string;
+  /** Returns what the search text is compared with. Default: every field, also those that the list does not show. */
+  searchIn?: (row: RowOf<T>) => unknown;
   /** Enables drag and drop. Stores the row's new `sortedAt` and resolves to whether that worked. */
   reorder?: (row: RowOf<T>, sortedAt: Date) => Promise<boolean>;
   /** Set this if `sortedAt` ascends. Such a list cannot be paged. */
@@ -44,7 +46,11 @@ export class ResourceList<T extends ListTopic = ListTopic> implements ListState 
   readonly topic: Topic;
   private readonly options: Options<T>;
   private readonly search = computed(() => this.options.search?.().trim() ?? '');
-  readonly visible = computed(() => new ListFilterPipe().transform(this.all() ?? [], this.search()));
+  readonly visible = computed(() => {
+    const { searchIn = (row: RowOf<T>): unknown => row } = this.options;
+    const filter = new ListFilterPipe();
+    return (this.all() ?? []).filter(row => filter.transform([searchIn(row)], this.search()).length);
+  });
   /** Off during a search: positions in a filtered list are ambiguous. */
   readonly canReorder = computed(() => !!this.options.reorder && !this.search());
 

@@ -1,5 +1,6 @@
-import { hidden, max, required, validate, type SchemaFn } from '@angular/forms/signals';
+import { hidden, max, maxLength, required, validate, type SchemaFn } from '@angular/forms/signals';
 import type { Coupon } from '#domain/coupon/coupon';
+import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { fromShopTime } from '#domain/time/shop-clock';
 
 /** An empty number field holds null. `validUpto` is a day: "2026-12-31". */
@@ -32,6 +33,7 @@ export const couponRules: SchemaFn<CouponForm> = form => {
   for (const field of [form.name, form.type, form.validUpto]) required(field, { message });
   for (const field of [form.qty, form.perUser, form.minOrderAmount, form.amount, form.maxDiscount])
     validate(field, ({ value }) => (value() ? undefined : { kind: 'required', message }));
+  maxLength(form.name, MAX_TEXT_LENGTH);
   max(form.amount, ({ valueOf }) => (valueOf(form.type) === 'percentage' ? 100 : undefined));
   hidden(form.maxDiscount, { when: ({ valueOf }) => valueOf(form.type) === 'flat' });
 };

@@ -85,6 +85,8 @@ export default class AddSubcategoriesPage {
 
   constructor() {
     this.editor.load(toGroupForm(this.subcategoryData));
+    const path = `categories/${this.categoryId}/subcategories/${this.id}` as const;
+    if (this.subcategoryData) void this.editor.loadCurrent(path, toGroupForm);
     if (!this.categoryId) void this.navigation.navigateRoot('admin-categories');
   }
 

@@ -52,6 +52,7 @@ export default class AdminCategoriesPage {
     // The customers' list reports on the same topic that it is empty.
     accepts: ([list]) => list !== 'shop',
     search: this.searchCategory,
+    searchIn: ({ name }) => name,
     reorder: ({ id }, sortedAt) => this.administration.updateCategoriesPosition(id, sortedAt),
   });
 

@@ -1,10 +1,11 @@
-import { applyEach, max, validate, type SchemaFn } from '@angular/forms/signals';
+import { applyEach, max, maxLength, validate, type SchemaFn } from '@angular/forms/signals';
 import {
   MAX_MEMBERSHIP_AMOUNT,
   MAX_PLAN_MONTHS,
   type MembershipPlan,
   type MembershipSettings,
 } from '#domain/membership/membership-settings';
+import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 
 type PlanRow = Record<keyof MembershipPlan, number | null>;
 
@@ -42,6 +43,7 @@ export const membershipRules: SchemaFn<MembershipForm> = form => {
     missingIf(valueOf(form.active) && valueOf(form.isDeliveryFree) && !value()),
   );
   validate(form.plans, ({ value, valueOf }) => missingIf(valueOf(form.active) && !value().length));
+  maxLength(form.name, MAX_TEXT_LENGTH);
   max(form.discount, 100);
   max(form.maxDiscount, MAX_MEMBERSHIP_AMOUNT);
   max(form.deliveryFreeAmount, MAX_MEMBERSHIP_AMOUNT);

@@ -1,9 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { required } from '@angular/forms/signals';
+import { maxLength, required } from '@angular/forms/signals';
 import type { WithId } from '#domain/cloud/values';
 import type { BannerLink } from '#domain/links/banner-link';
 import { createLink } from '#domain/links/link-kind';
 import { MAX_OFFER_IMAGES, type Offer } from '#domain/promo/offer';
+import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { LinkFieldComponent } from '#app/components/admin/form/link-field.component';
 import { RichTextFieldComponent } from '#app/components/admin/form/rich-text-field.component';
 import { ADMIN_KIT, AdminActions, Editor, type GalleryImage } from '#app/components/admin/index';
@@ -59,7 +60,11 @@ export default class OfferCreatePage {
 
   protected readonly editor = new Editor<OfferForm>({
     defaults: { name: '', description: '', images: [], link: createLink('none') },
-    rules: form => required(form.name, { message: 'OFFER_CREATE.please_enter_offer_name' }),
+    rules: ({ name, description }) => {
+      required(name, { message: 'OFFER_CREATE.please_enter_offer_name' });
+      maxLength(name, MAX_TEXT_LENGTH);
+      maxLength(description, MAX_RICH_TEXT_LENGTH);
+    },
     // A new offer can be saved twice, if it is edited during the first save.
     save: (changes, value) => this.save(this.offer ? changes : value),
     savedText: 'OFFER_CREATE.offer_data_saved',
@@ -67,7 +72,9 @@ export default class OfferCreatePage {
   });
 
   constructor() {
-    this.editor.load({ ...this.offer, link: this.offer?.link?.link });
+    const toForm = (offer: Offer) => ({ ...offer, link: offer.link?.link });
+    this.editor.load(this.offer && toForm(this.offer));
+    if (this.offer) void this.editor.loadCurrent(`offers/${this.id}`, toForm);
   }
 
   protected async delete(): Promise<void> {

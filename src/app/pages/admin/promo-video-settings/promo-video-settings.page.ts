@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { required } from '@angular/forms/signals';
+import { maxLength, required } from '@angular/forms/signals';
 import type { PromoVideo } from '#domain/promo/promo-popup';
+import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { screenBus } from '#app/bus/screen-bus';
 import { requireImageWhile } from '#app/components/admin/form/require-image';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
@@ -36,6 +37,7 @@ export default class PromoVideoSettingsPage {
     defaults: { active: false, videoId: '', thumbnail: { url: '' } },
     rules: form => {
       requireImageWhile(form.active, form.thumbnail, 'PROMO_VIDEO_SETTINGS.upload_thumbnail_msg');
+      maxLength(form.videoId, MAX_TEXT_LENGTH);
       required(form.videoId, {
         when: ({ valueOf }) => valueOf(form.active) && !!valueOf(form.thumbnail).url,
         message: 'PROMO_VIDEO_SETTINGS.add_video_id_msg',

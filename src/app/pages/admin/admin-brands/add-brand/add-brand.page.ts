@@ -55,6 +55,7 @@ export default class AddBrandPage {
 
   constructor() {
     this.editor.load(toGroupForm(this.brand));
+    if (this.brand) void this.editor.loadCurrent(`brands/${this.id}`, toGroupForm);
   }
 
   protected async delete(): Promise<void> {

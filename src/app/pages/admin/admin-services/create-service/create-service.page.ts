@@ -33,6 +33,7 @@ export default class CreateServicePage {
 
   constructor() {
     this.editor.load(this.serviceData && toForm(this.serviceData));
+    if (this.serviceData) void this.editor.loadCurrent(`services/${this.serviceId}`, toForm);
   }
 
   protected async deleteService(): Promise<void> {

@@ -1,6 +1,16 @@
-import { applyEach, hidden, max, min, required, validate, type SchemaFn } from '@angular/forms/signals';
+import {
+  applyEach,
+  hidden,
+  max,
+  maxLength,
+  min,
+  required,
+  validate,
+  type SchemaFn,
+} from '@angular/forms/signals';
 import { MAX_DAYS_AHEAD } from '#domain/delivery/delivery-settings';
 import { defaultSchedule, type Service, type ServiceSchedule } from '#domain/service/service';
+import { MAX_RICH_TEXT_LENGTH, MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 
 export interface ServiceForm extends Required<Omit<Service, 'createdAt' | 'schedule'>> {
   schedule: Omit<ServiceSchedule, 'maxDays'> & { maxDays: number | null };
@@ -19,6 +29,8 @@ export const serviceRules: SchemaFn<ServiceForm> = ({ name, description, schedul
   const message = 'CREATE_SERVICE.please_enter_all_service_details';
   required(name, { message });
   required(description, { message });
+  maxLength(name, MAX_TEXT_LENGTH);
+  maxLength(description, MAX_RICH_TEXT_LENGTH);
   // Hidden fields are not validated, so an error that cannot be seen never blocks a save.
   hidden(schedule.maxDays, { when: ({ valueOf }) => !valueOf(schedule.active) });
   hidden(schedule.days, { when: ({ valueOf }) => !valueOf(schedule.active) });

@@ -34,7 +34,12 @@ export interface GroupLabels {
     </app-section>
     @if (text.regions && regions().length) {
       <app-section>
-        <app-multi-select [label]="text.regions" [options]="regions()" [formField]="form().regionId" />
+        <app-multi-select
+          [label]="text.regions"
+          [hint]="form().regionId().value().length ? undefined : 'ADMIN_KIT.no_region'"
+          [options]="regions()"
+          [formField]="form().regionId"
+        />
       </app-section>
     }
   `,

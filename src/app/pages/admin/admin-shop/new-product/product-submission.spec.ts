@@ -34,6 +34,11 @@ it.each<[Partial<ProductForm>, stored: object]>([
   expect(build(changes).product).toEqual({ ...stored, updatedAt: expect.any(Date) }),
 );
 
+it('clears the stock of a sold-out product that gets packs, so that it no longer counts as sold out', () => {
+  const changes = { isPriceList: true, priceList: [entry('S', 100, 90)] };
+  expect(build(changes, undefined, { productQty: '0' }).product.productQty).toBe('');
+});
+
 it('drops the empty row of a price list that was switched off again', () =>
   expect(build({ prodPrice: 10, priceList: [blankEntry()] }).product.priceList).toEqual([]));
 

@@ -32,6 +32,8 @@ export class ProductSubmission {
       ...(priceFields.some(field => this.fields.has(field)) && {
         isPriceList: form.isPriceList,
         prodPrice: form.prodPrice,
+        // The packs have stocks of their own, and the dashboard lists every product with a stock of 0.
+        ...(form.isPriceList && { productQty: '' }),
         ...summarizePrices(form),
       }),
       updatedAt: new Date(),

@@ -1,7 +1,8 @@
-import { Component, inject } from '@angular/core';
-import { required, validate } from '@angular/forms/signals';
+import { Component, computed, inject } from '@angular/core';
+import { maxLength, required, validate } from '@angular/forms/signals';
 import type { WithId } from '#domain/cloud/values';
 import type { Filter } from '#domain/filter/filter';
+import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
 import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
@@ -23,7 +24,12 @@ import { LinksFieldComponent } from './links-field.component.ts';
         <app-tags-field lowercase label="ADD_FILTER.values" [formField]="form.values" />
       </app-section>
       <app-section>
-        <app-links-field type="categories" label="ADD_FILTER.link_categories" [formField]="form.categories" />
+        <app-links-field
+          type="categories"
+          label="ADD_FILTER.link_categories"
+          [hint]="isLinked() ? undefined : 'ADD_FILTER.not_linked'"
+          [formField]="form.categories"
+        />
         <app-links-field type="brands" label="ADD_FILTER.link_brands" [formField]="form.brands" />
       </app-section>
       <app-save-bar [editor]="editor" />
@@ -39,18 +45,29 @@ export default class AddFilterPage {
     defaults: { name: '', active: true, values: [], categories: [], brands: [] },
     rules: form => {
       required(form.name, { message: 'ADD_FILTER.add_filter_name_msg' });
-      validate(form.values, ({ value }) =>
-        value().length ? undefined : { kind: 'required', message: 'ADD_FILTER.add_filter_values_msg' },
-      );
+      maxLength(form.name, MAX_TEXT_LENGTH);
+      validate(form.values, ({ value }) => {
+        if (!value().length) return { kind: 'required', message: 'ADD_FILTER.add_filter_values_msg' };
+        const isTooLong = value().some(text => text.length > MAX_TEXT_LENGTH);
+        return isTooLong ? { kind: 'maxLength', maxLength: MAX_TEXT_LENGTH } : undefined;
+      });
     },
     save: (changes, value) => this.saveFilter(changes, value),
     savedText: 'ADD_FILTER.filter_saved_msg',
     returnTo: 'all-filters',
   });
 
+  /** Customers are offered only the filters of the category or brand that they are looking at. */
+  protected readonly isLinked = computed(() => {
+    const { categories, brands } = this.editor.value();
+    return categories.length + brands.length > 0;
+  });
+
   constructor() {
-    // A filter without links applies everywhere. Completing the record here keeps a save from writing empty lists.
-    this.editor.load({ categories: [], brands: [], ...this.filterData });
+    // Completing the record here keeps a save from writing empty lists.
+    const toForm = (filter?: Filter) => ({ categories: [], brands: [], ...filter });
+    this.editor.load(toForm(this.filterData));
+    if (this.filterData) void this.editor.loadCurrent(`features/filters/list/${this.id}`, toForm);
   }
 
   private saveFilter(changes: Partial<Filter>, filter: Filter): Promise<boolean> {

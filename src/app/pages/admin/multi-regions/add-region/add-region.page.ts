@@ -3,7 +3,7 @@ import { maxLength, required } from '@angular/forms/signals';
 import type { WithId } from '#domain/cloud/values';
 import type { Region } from '#domain/region/region';
 import { MAX_TEXT_LENGTH } from '#domain/text/text-limits';
-import { ADMIN_KIT, AdminActions, Editor } from '#app/components/admin/index';
+import { ADMIN_KIT, AdminActions, Editor, keepKeysOf } from '#app/components/admin/index';
 import { newId } from '#app/platform/cloud/new-id';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 
@@ -34,18 +34,19 @@ export default class AddRegionPage {
       required(name, { message: 'ADD_REGION.add_region_name_msg' });
       maxLength(name, MAX_TEXT_LENGTH);
     },
-    save: (_, value) =>
-      this.actions.send('multi-region:saveRegion', {
-        ...this.region,
-        ...value,
-        id: this.id,
-        pincodes: value.pincodes.map(Number),
-      }),
+    save: (changes, value) => {
+      const region = { ...value, pincodes: value.pincodes.map(Number) };
+      const edited = this.region && keepKeysOf(changes, region);
+      return this.actions.send('multi-region:saveRegion', { ...region, id: this.id }, edited);
+    },
     savedText: 'ADD_REGION.region_saved_msg',
     returnTo: 'all-regions',
   });
 
   constructor() {
-    this.editor.load({ ...this.region, pincodes: this.region?.pincodes?.map(String) });
+    const toForm = (region?: Region) => ({ ...region, pincodes: region?.pincodes?.map(String) });
+    this.editor.load(toForm(this.region));
+    const path = `features/multiRegion/regions/${this.id}` as const;
+    if (this.region) void this.editor.loadCurrent(path, toForm);
   }
 }

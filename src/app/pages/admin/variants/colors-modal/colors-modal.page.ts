@@ -38,6 +38,7 @@ export default class ColorsModalPage {
     request: ['variants:getAllColors'],
     rows: 'variants:publishAllColors',
     search: this.search,
+    searchIn: ({ name }) => name,
   });
 
   protected change(fields: Partial<ColorSwatch>): void {

@@ -43,12 +43,14 @@ export default class AddVendorPage {
       for (const field of [name, phone, email]) maxLength(field, MAX_TEXT_LENGTH);
       maxLength(details, MAX_RICH_TEXT_LENGTH);
     },
-    // The server keeps the fields that this form does not have.
-    save: (_, value) => this.actions.send('vendor:saveVendor', { ...value, id: this.id }),
+    save: (changes, value) =>
+      this.actions.send('vendor:saveVendor', { ...value, id: this.id }, this.vendor && changes),
     savedText: 'ADD_VENDOR.vendor_saved_msg',
   });
 
   constructor() {
     this.editor.load(this.vendor);
+    const path = `features/multiVendor/vendors/${this.id}` as const;
+    if (this.vendor) void this.editor.loadCurrent(path, vendor => vendor);
   }
 }
