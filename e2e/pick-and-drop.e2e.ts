@@ -63,7 +63,7 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   expect(await readBalance()).toBeCloseTo(250 - price);
   const job = (page: Page) => page.locator('app-pick-drop-card', { hasText: 'Two boxes of books' });
   expect(await job(page).innerText()).toMatch(
-    /Pending[^]*Princess Street[^]*Infopark Road[^]*\d\d:\d\d [AP]M/,
+    /Pending[^]*12, Princess Street, Kochi, Kerala 682001[^]*Infopark Road, Kochi[^]*\d\d:\d\d [AP]M/,
   );
 
   const agent = await newPage();
@@ -71,6 +71,9 @@ test('a job is booked on the map, paid from the wallet, picked up and delivered'
   await agent.context().setGeolocation({ latitude: storeAddress.lat, longitude: storeAddress.lng });
   await signIn(agent, backend, '1000000003');
   await goTo(agent, 'Pickup orders');
+  await job(agent).getByText('12, Princess Street, Kochi, Kerala 682001').waitFor();
+  const wayToPickup = job(agent).getByRole('link', { name: 'Open in Google Maps' });
+  expect(await wayToPickup.getAttribute('href')).toMatch(/destination=9\.\d+%2C76\./);
   await job(agent).getByRole('button', { name: 'Start pickup' }).click();
   await agent.locator('app-route-map').getByText(/\d km/).waitFor();
   await job(page).getByText('Picked up').waitFor();

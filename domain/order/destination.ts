@@ -1,3 +1,4 @@
+import { mapsDirectionsUrl } from '../places/maps-directions.ts';
 import type { Address } from '../user/address.ts';
 import type { Order } from './order.ts';
 
@@ -13,6 +14,5 @@ export const formatAddress = ({
 }: Pick<Address, 'address' | 'city' | 'state' | 'pincode'>): string =>
   `${[address, city, state].filter(part => part).join(', ')} ${pincode}`.trim();
 
-/** A link to driving directions. Phones open it in their maps app. */
 export const directionsUrl = ({ address }: Pick<Order, 'address'>): string =>
-  `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(formatAddress(address))}`;
+  mapsDirectionsUrl(formatAddress(address));

@@ -10,6 +10,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { LatLng } from '#domain/places/geocoding';
+import { mapsDirectionsUrl } from '#domain/places/maps-directions';
 import { ConfigService } from '#app/platform/config/config.service';
 import { BackgroundLocation } from '#app/platform/device/background-location';
 import { DeviceLocation } from '#app/platform/device/device-location';
@@ -101,13 +102,8 @@ export class NavigationMapComponent {
     return `${this.labelSection()}.${key}` as const;
   }
 
-  /** Phones open this link in their navigation app. */
   protected openGoogleMaps(destination: LatLng): void {
-    const format = ({ lat, lng }: LatLng) => `${lat},${lng}`;
-    const query = new URLSearchParams({ api: '1', destination: format(destination), travelmode: 'driving' });
-    const origin = this.position();
-    if (origin) query.set('origin', format(origin));
-    this.browser.open(`https://www.google.com/maps/dir/?${query.toString()}`);
+    this.browser.open(mapsDirectionsUrl(destination, this.position()));
   }
 
   /** Returns the function that stops it. */

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { mapsDirectionsUrl } from '#domain/places/maps-directions';
 import type { ContactSettings } from '#domain/settings/contact-settings';
 import { readSettings } from '#domain/settings/read-settings';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
@@ -62,7 +63,7 @@ export default class ContactPage {
   }
 
   protected openGoogleMaps(address: string): void {
-    this.browser.open(`https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(address)}`);
+    this.browser.open(mapsDirectionsUrl(address));
   }
 
   protected call(phoneNo: string): void {

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
+import { mapsDirectionsUrl } from '#domain/places/maps-directions';
 import { PickDropCardComponent } from '#app/components/pick-drop/pick-drop-card.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { GrowingList } from '#app/components/ui/load-more/growing-list';
@@ -59,6 +60,7 @@ export default class PickupOrdersPage {
     name,
     jobs: new GrowingList({ load: limit => this.pickDrop.getDeliveryAgentOrders(statuses, limit) }),
   }));
+  protected readonly mapsDirectionsUrl = mapsDirectionsUrl;
   private isStarting = false;
 
   protected async startPickup(job: WithId<PickDropOrder>): Promise<void> {

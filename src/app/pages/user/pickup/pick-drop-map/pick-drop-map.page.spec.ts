@@ -27,12 +27,12 @@ async function openWithAddress(inputs: Record<string, string>, response: object 
   return { ...screen, dismiss, openModal };
 }
 
-it('keeps a drop address in the pickup state, and returns it without a time', async () => {
+it('keeps a drop address in the pickup state, and returns the whole address without a time', async () => {
   const screen = await openWithAddress({ choice: 'drop', pickupState: 'Kerala' }, found);
   expect(screen.notified).toHaveBeenCalledWith('state_and_city_same');
   expect(screen.openModal).not.toHaveBeenCalled();
   await screen.press(DONE);
-  const address = { address: '12, Rose Street', city: 'Kochi', state: 'Kerala', pincode: '082001' };
+  const address = expect.objectContaining({ address: '12, Rose Street, Kochi, Kerala 082001' }) as object;
   expect(screen.dismiss).toHaveBeenCalledWith(expect.objectContaining({ address, latLng }));
 });
 

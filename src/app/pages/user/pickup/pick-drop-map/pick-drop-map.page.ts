@@ -11,6 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { formatAddress } from '#domain/order/destination';
 import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
 import { parsePickupTime } from '#domain/pick-drop/pickup-time';
 import type { LatLng } from '#domain/places/geocoding';
@@ -153,10 +154,10 @@ export default class PickDropMapPage {
     this.pendingStep.set('closing');
     const latLng = { lat, lng };
     const response = this.isPinDragged ? await this.delivery.getAddressFromLatLng(latLng) : undefined;
-    // The agent drives to the pin, so the typed line will do if the pin has no address.
-    const line = response?.results[0]?.formatted_address ?? this.address().address;
+    // The agent drives to the pin, so the typed address will do if the pin has none.
+    const wholeAddress = response?.results[0]?.formatted_address ?? formatAddress(this.address());
     await this.close({
-      address: { ...this.address(), address: line },
+      address: { ...this.address(), address: wholeAddress },
       latLng,
       pickupDate: this.pickupDate(),
       pickupTime: this.pickupTime() || undefined,
