@@ -1,9 +1,11 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { screenBus } from '#app/bus/screen-bus';
 import { Functions } from '#app/platform/cloud/functions';
 import { followSignInOfOtherTabs } from '#app/platform/cloud/session-store';
 import { ConfigService } from '#app/platform/config/config.service';
 import { AppUpdater } from '#app/platform/device/app-updater';
+import { roomForSideMenu } from '#app/platform/device/desktop';
 import { SystemUi } from '#app/platform/device/system-ui';
 import { IonApp, IonRouterOutlet, IonSplitPane, NavController, Platform } from '#app/platform/ionic';
 import { StartupSnapshot } from '#app/platform/startup-snapshot/startup-snapshot';
@@ -31,7 +33,7 @@ import { services } from './services.ts';
       @if (labelsLoaded()) {
         <ion-split-pane
           contentId="content1"
-          [when]="menu.dockedWhen()"
+          [when]="isStaff() && roomForSideMenu"
           (ionSplitPaneVisible)="menu.setDocked($event.detail.visible)"
         >
           <app-sidemenu #menu />
@@ -44,6 +46,9 @@ import { services } from './services.ts';
 export class RootComponent {
   /** Pages render only after the labels have loaded, so that raw label keys never flash. */
   protected readonly labelsLoaded = signal(false);
+  /** Staff work in the app for hours, so in a wide window their side menu is docked beside the pages. */
+  protected readonly isStaff = signal(false);
+  protected readonly roomForSideMenu = roomForSideMenu;
 
   private readonly config = inject(ConfigService);
   private readonly errors = inject(ErrorLog);
@@ -88,6 +93,9 @@ export class RootComponent {
       if (this.config.environment.codepush) void this.codePushFunction();
     });
     void this.startLanguage();
+    const bus = screenBus('app-root');
+    bus.on('auth:roleOnAuthState', role => this.isStaff.set(role !== 'user'));
+    bus.on('auth:signedOut', () => this.isStaff.set(false));
   }
 
   private initailzeSubscriptions(): void {
@@ -100,6 +108,7 @@ export class RootComponent {
     if (!chosen) this.translate.setFallbackLang(language);
     this.translate.use(language);
     await this.labels.intializeSubscriptions();
+    this.isStaff.set(((await this.store.get('userRole')) ?? 'user') !== 'user');
     this.labelsLoaded.set(true);
   }
 

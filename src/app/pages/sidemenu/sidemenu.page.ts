@@ -5,7 +5,6 @@ import type { Role } from '#domain/user/role';
 import { defaultProfileImage } from '#domain/user/user';
 import { screenBus } from '#app/bus/screen-bus';
 import { ConfigService } from '#app/platform/config/config.service';
-import { roomForSideMenu } from '#app/platform/device/desktop';
 import { NativeApp } from '#app/platform/device/native-app';
 import {
   IonButton,
@@ -43,8 +42,8 @@ const roleLabels: Readonly<Record<Role, LabelKey | ''>> = {
 const RENDER_DELAY_MS = 3000;
 
 /**
- * The side menu, available on every page. Reads the user from the local store each time it opens. Staff work in the app
- * for hours, so in a wide window their menu is docked beside the pages.
+ * The side menu, available on every page. Reads the user from the local store each time it opens, or while it is docked
+ * beside the pages, whenever an entry is chosen.
  */
 @Component({
   selector: 'app-sidemenu',
@@ -83,8 +82,6 @@ export default class SidemenuPage {
     socialLinks(this.features.all().storeInfo ?? {}, this.config.environment),
   );
   protected readonly externalUrl = toSafeExternalUrl;
-  /** A media query for the split pane, or false. */
-  readonly dockedWhen = computed(() => (this.role() === 'user' ? false : roomForSideMenu));
   protected animationEnded = () => {};
 
   private readonly app = inject(NativeApp);
@@ -103,8 +100,7 @@ export default class SidemenuPage {
 
   constructor() {
     setTimeout(() => this.hasContent.set(true), RENDER_DELAY_MS);
-    this.bus.on('auth:roleOnAuthState', () => this.loadUser());
-    void this.loadUser();
+    this.bus.on('auth:roleOnAuthState', () => this.isDocked && this.loadUser());
     this.bus.on('auth:signedOut', () => {
       this.signOuts++;
       this.setUser();

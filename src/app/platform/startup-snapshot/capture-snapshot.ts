@@ -88,11 +88,12 @@ function drawIcon(icon: SVGElement, box: DOMRect, style: CSSStyleDeclaration, co
 function drawText(text: Text, clip: Clip, container: HTMLElement): void {
   const style = getComputedStyle(text.assignedSlot ?? text.parentElement!);
   if (style.visibility !== 'visible') return;
-  for (const { words, box } of measureLines(text)) {
+  const isSentence = text.parentElement?.matches('.sentence-case');
+  for (const [line, { words, box }] of measureLines(text).entries()) {
     if (!intersect(box, clip.rect)) continue;
     const copy = document.createElement('span');
     // Capitalize explicitly: with text-transform alone, the browser treats the preceding spans as the same word.
-    const isTitle = style.textTransform === 'capitalize';
+    const isTitle = style.textTransform === 'capitalize' || (isSentence && line === 0);
     copy.textContent = isTitle ? words.replace(/^./u, letter => letter.toLocaleUpperCase()) : words;
     copyStyles(copy, style, [
       'color',
