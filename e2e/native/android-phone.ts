@@ -37,6 +37,7 @@ export class AndroidPhone {
   statusBarText: 'light' | 'dark' = 'dark';
   isLocationOn = true;
   position = { latitude: 9.9312, longitude: 76.2673 };
+  isCameraAllowed = true;
   /** What the camera or the gallery returns. Without it, the user cancels. */
   picture: Buffer | undefined;
   /** The user grants every permission that the app asks for. */
@@ -62,6 +63,8 @@ export class AndroidPhone {
   signedInWith: string | undefined;
   /** The call that receives positions while the app is in the background. */
   positionWatcher: string | undefined;
+  /** What the app has logged as errors. */
+  readonly errors: string[] = [];
   /** The page in the browser tab on top of the app. */
   tab: Page | undefined;
   page!: Page;
@@ -87,6 +90,7 @@ export class AndroidPhone {
     await context.exposeFunction('callNative', (message: string) => this.receive(message));
     await context.addInitScript(buildRuntimeScript(this.assetsFolder, this.project));
     this.page = await context.newPage();
+    this.page.on('console', message => void (message.type() === 'error' && this.errors.push(message.text())));
     await this.takeOverNavigation(await context.newCDPSession(this.page));
     await this.page.goto(ORIGIN);
     await this.page.getByRole('button', { name: 'menu' }).first().waitFor();
@@ -126,9 +130,10 @@ export class AndroidPhone {
     await this.page.evaluate(`Capacitor.triggerEvent('backbutton', 'document')`);
   }
 
-  /** Reports a position while another app covers this one. */
+  /** Reports a position after another app has covered this one for so long that the web page has no network. */
   async moveInBackground(latitude: number, longitude: number): Promise<void> {
     await this.setHidden(true);
+    await this.page.context().setOffline(true);
     await this.respond({ callbackId: this.positionWatcher, success: true, data: { latitude, longitude } });
     await this.setHidden(false);
   }

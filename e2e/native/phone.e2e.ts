@@ -57,13 +57,28 @@ test('a payment opens in a browser tab, which closes when it is paid', async ({ 
   expect(phone.tab).toBeUndefined();
 });
 
-test('a photo from the camera is uploaded', async ({ phone, backend }) => {
-  phone.picture = Buffer.from((await createTestJpeg(800, 600)).split(',')[1]!, 'base64');
+test('a photo from the camera is uploaded, after a canceled and a refused one', async ({
+  phone,
+  backend,
+}) => {
   const page = await phone.start();
   await signIn(page, backend, shopper);
   await goTo(page, 'Profile');
-  await tap(page, 'Choose an option');
-  await tap(page, 'Camera');
+  const takePhoto = async () => {
+    await tap(page, 'Choose an option');
+    await tap(page, 'Camera');
+  };
+  await takePhoto();
+
+  phone.isCameraAllowed = false;
+  await takePhoto();
+  await page.getByText('Please allow this app to use the camera').waitFor();
+  await tap(page, 'OK');
+  expect(phone.errors.filter(text => text.includes('addCameraImage'))).toEqual([]);
+
+  phone.isCameraAllowed = true;
+  phone.picture = Buffer.from((await createTestJpeg(800, 600)).split(',')[1]!, 'base64');
+  await takePhoto();
   const width = `document.querySelector('app-profile img[src^="${backend.url}/files/profile/"]')?.naturalWidth`;
   await expect.poll(() => page.evaluate(width)).toBe(800);
 });

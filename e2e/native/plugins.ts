@@ -46,6 +46,12 @@ export const plugins: Record<string, Record<string, Method>> = {
     takePhoto: phone => toMedia(takePicture(phone)),
     chooseFromGallery: phone => ({ results: [toMedia(takePicture(phone))] }),
   },
+  CapacitorHttp: {
+    post: async (_phone, { url, headers, data }) => {
+      const { status } = await fetch(url, { method: 'POST', headers, body: JSON.stringify(data) });
+      return { status };
+    },
+  },
   Device: {
     getId: () => ({ identifier: '9774d56d682e549c' }),
     getInfo: () => ({ model: 'Pixel 7', manufacturer: 'Google', platform: 'android', osVersion: '16' }),
@@ -151,7 +157,8 @@ async function downloadRelease(phone: AndroidPhone, url: string): Promise<Map<st
   return files;
 }
 
-function takePicture({ picture, files }: AndroidPhone): string {
+function takePicture({ picture, files, isCameraAllowed }: AndroidPhone): string {
+  if (!isCameraAllowed) throw new Rejection("Couldn't access camera.", 'OS-PLUG-CAMR-0003');
   if (!picture) throw new Rejection('User cancelled', 'OS-PLUG-CAMR-0006');
   const file = `/CACHE/${files.size}.jpeg`;
   files.set(file, picture);

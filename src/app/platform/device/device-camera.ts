@@ -11,20 +11,41 @@ const MAX_SIDE_PX = 4096;
 
 /**
  * Returns images from the camera or gallery as JPEG data URLs, in the order they were picked. An image that the device
- * cannot decode, such as HEIC in most browsers, is an empty string. The methods reject if the user cancels.
+ * cannot decode, such as HEIC in most browsers, is an empty string. The list is empty if the user cancels.
  */
 @Service()
 export class DeviceCamera {
   async takePhoto(): Promise<string[]> {
-    return toJpegDataUrls([await Camera.takePhoto({ webUseInput: true })]);
+    return readImages(async () => [await Camera.takePhoto({ webUseInput: true })]);
   }
 
   async pickImage(): Promise<string[]> {
-    return toJpegDataUrls((await Camera.chooseFromGallery({ limit: 1 })).results);
+    return readImages(async () => (await Camera.chooseFromGallery({ limit: 1 })).results);
   }
 
   async pickImages(): Promise<string[]> {
-    return toJpegDataUrls((await Camera.chooseFromGallery({ allowMultipleSelection: true })).results);
+    return readImages(async () => (await Camera.chooseFromGallery({ allowMultipleSelection: true })).results);
+  }
+}
+
+/** The plugin's error codes on phones. A browser's error has only a message. */
+const CANCELLED = /^OS-PLUG-CAMR-00(06|20)$|^User cancelled/;
+const NOT_ALLOWED = /^OS-PLUG-CAMR-000[35]$/;
+
+const describe = (error: unknown) => {
+  const { code, message } = Object(error) as { code?: string; message?: string };
+  return code ?? message ?? '';
+};
+
+/** Whether the user has denied access to the camera or the photos. */
+export const isAccessDenied = (error: unknown): boolean => NOT_ALLOWED.test(describe(error));
+
+async function readImages(request: () => Promise<readonly { webPath?: string }[]>): Promise<string[]> {
+  try {
+    return await toJpegDataUrls(await request());
+  } catch (error) {
+    if (CANCELLED.test(describe(error))) return [];
+    throw error;
   }
 }
 

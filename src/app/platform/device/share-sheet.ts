@@ -12,6 +12,12 @@ export interface ShareContent {
   imageUrls?: readonly string[];
 }
 
+/** Whether the user has closed the share sheet, on a phone or in a browser. */
+function isCancelled(error: unknown): boolean {
+  const { name, message } = Object(error) as Partial<Error>;
+  return message === 'Share canceled' || name === 'AbortError';
+}
+
 /** Opens the system share sheet. */
 @Service()
 export class ShareSheet {
@@ -20,9 +26,13 @@ export class ShareSheet {
 
   async open({ imageUrls = [], ...message }: ShareContent): Promise<void> {
     const files = await Promise.all(imageUrls.map(downloadImage));
-    if (Capacitor.isNativePlatform())
-      await Share.share({ ...message, files: await Promise.all(files.map(writeToCache)) });
-    else await navigator.share({ ...message, ...(files.length && { files }) });
+    try {
+      if (Capacitor.isNativePlatform())
+        await Share.share({ ...message, files: await Promise.all(files.map(writeToCache)) });
+      else await navigator.share({ ...message, ...(files.length && { files }) });
+    } catch (error) {
+      if (!isCancelled(error)) throw error;
+    }
   }
 }
 

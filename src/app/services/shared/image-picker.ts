@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { DeviceCamera } from '#app/platform/device/device-camera';
+import { DeviceCamera, isAccessDenied } from '#app/platform/device/device-camera';
 import { LabelService } from '#app/platform/labels/label.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { Dialogs } from '../dialogs/dialogs.ts';
@@ -37,12 +37,17 @@ export class ImagePicker {
     });
   }
 
-  /** Runs a request of `DeviceCamera`. Leaves out images that the device cannot decode, and tells the user. */
+  /** Runs a request of `DeviceCamera`. Tells the user about missing permissions, and about images that cannot be decoded. */
   async choose(location: string, request: () => Promise<string[]>): Promise<string[]> {
-    const images = (await this.errors.guard(location, request)) ?? [];
+    const { camera_not_allowed, unreadable_image } = this.labels.labels.SHARED;
+    const images = await request().catch((error: unknown) => {
+      if (isAccessDenied(error)) void this.dialogs.presentAlert(camera_not_allowed, undefined, 'failure');
+      else this.errors.log(error, location);
+      return [];
+    });
     const readable = images.filter(Boolean);
     if (readable.length < images.length)
-      void this.dialogs.presentAlert(this.labels.labels.SHARED.unreadable_image, undefined, 'failure');
+      void this.dialogs.presentAlert(unreadable_image, undefined, 'failure');
     return readable;
   }
 }
