@@ -21,6 +21,7 @@ import { appReleaseRoutes } from '#backend/api/app-release-routes';
 import { healthRoute } from '#backend/api/health-route';
 import { closedOutboxRoute } from '#backend/integrations/sandbox/outbox-page';
 import { getSearchKey } from '#backend/modules/catalog/search-key.route';
+import { agentPositionRoute } from '#backend/modules/delivery/agent-position.route';
 import { payRoutes } from '#backend/modules/payments/attempts/pay.route';
 import { ensureSearchIndex } from '#backend/services/search/indexer';
 import { scheduleRateLimitCleanup } from '#backend/services/shared-rate-limiter';
@@ -64,6 +65,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     healthRoute(store.database),
     getSearchKey(backend),
     payRoutes(backend),
+    agentPositionRoute(backend),
   ];
   const server = createHttpServer([...routes, staticFileRoutes(appFolder)]);
 

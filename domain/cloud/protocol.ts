@@ -109,6 +109,8 @@ export const endpoints = {
   searchKey: '/search-getSearchKey/',
   /** A `FirstVisit` as JSON. */
   firstVisit: '/first-visit',
+  /** Takes the position of a delivery agent as JSON. */
+  agentPosition: '/agent-position',
   /** An `AppRelease` as JSON. Its files follow at /app-release/{id}?href={path}. */
   appRelease: '/app-release',
   /** The fake account chooser for Google, Facebook and Apple: /sign-in/google. It posts a ProviderResult. */

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { OrderStatusMessage } from '#domain/chat/chat-message';
+import { endpoints } from '#domain/cloud/protocol';
 import type { WithId } from '#domain/cloud/values';
 import { agentPositionPath, type AgentPosition } from '#domain/delivery/agent-position';
 import type { Order, OrderStatus } from '#domain/order/order';
@@ -281,4 +282,24 @@ describe("the agent's position", () => {
     await start(await placeAssigned());
     await expect(move(data, callers[name])).rejects.toThrow('You may not write');
   });
+});
+
+describe('a position that the phone sends in the background', () => {
+  const send = async (caller: TestShopper, body = JSON.stringify({ ...position, source: 'phone' })) => {
+    const token = caller.uid && (await caller.client.request<string>({ do: 'identityToken' }));
+    const headers = { Authorization: `Bearer ${token}` };
+    return (await fetch(shop.server.baseUrl + endpoints.agentPosition, { method: 'POST', headers, body }))
+      .status;
+  };
+
+  it('is saved for an agent, and for nobody else', async () => {
+    for (const [name, caller] of Object.entries(callers))
+      expect([name, await send(caller)]).toEqual([name, name.includes('agent') ? 204 : 403]);
+    expect(await readPosition(agent)).toEqual(position);
+  });
+
+  it.each(['', 'null', '{"latitude": 91, "longitude": 0}', '{"latitude": 9}'])(
+    'is rejected if it is %j',
+    async body => expect(await send(agent, body)).toBe(400),
+  );
 });

@@ -1,7 +1,10 @@
 import { inject, Service } from '@angular/core';
 import type { BackgroundGeolocationPlugin } from '@capgo/background-geolocation';
-import { Capacitor, registerPlugin } from '@capacitor/core';
+import { Capacitor, CapacitorHttp, registerPlugin } from '@capacitor/core';
+import { endpoints } from '#domain/cloud/protocol';
 import type { LatLng } from '#domain/places/geocoding';
+import { BACKEND_URL } from '../cloud/backend-url.ts';
+import { Identity } from '../cloud/identity.ts';
 import { ErrorLog } from '../log/error-log.ts';
 
 const DISTANCE_FILTER_METERS = 30;
@@ -11,7 +14,11 @@ const BackgroundGeolocation = registerPlugin<BackgroundGeolocationPlugin>('Backg
 /** Follows a phone's position while the app is in the background. Does nothing in a browser. */
 @Service()
 export class BackgroundLocation {
+  private readonly backendUrl = inject(BACKEND_URL);
   private readonly errors = inject(ErrorLog);
+  private readonly identity = inject(Identity);
+  /** Valid for an hour. The app cannot request another one in the background. */
+  private token = '';
 
   /** Android shows `notification` for as long as the watch lasts. Returns the function that ends it. */
   watch(notification: { title: string; message: string }, onMove: (position: LatLng) => void): () => void {
@@ -34,5 +41,24 @@ export class BackgroundLocation {
         await started;
         await BackgroundGeolocation.stop();
       });
+  }
+
+  /**
+   * Sends the agent's position with the phone's own HTTP client while the app is in the background, where Android cuts
+   * the web view's network after five minutes. Otherwise returns false, and the caller has to save the position.
+   */
+  async report(latitude: number, longitude: number): Promise<boolean> {
+    if (!Capacitor.isNativePlatform()) return false;
+    if (!document.hidden) {
+      this.token = await this.identity.token();
+      return false;
+    }
+    const { status } = await CapacitorHttp.post({
+      url: this.backendUrl + endpoints.agentPosition,
+      headers: { Authorization: `Bearer ${this.token}`, 'Content-Type': 'application/json' },
+      data: { latitude, longitude },
+    });
+    if (status >= 400) throw new Error(`The position was rejected with status ${status}`);
+    return true;
   }
 }

@@ -13,6 +13,7 @@ import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import { LabelService } from '#app/platform/labels/label.service';
+import { BackgroundLocation } from '#app/platform/device/background-location';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { OrderActions } from '../user/order-actions.ts';
@@ -21,6 +22,7 @@ import { OrderActions } from '../user/order-actions.ts';
 @Service()
 export class DeliveryService {
   private readonly bus = serviceBus('delivery-service');
+  private readonly backgroundLocation = inject(BackgroundLocation);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly functions = inject(Functions);
@@ -45,9 +47,10 @@ export class DeliveryService {
       await orderActions.changeStatus({ orderId, status: 'Delivered' });
       bus.publish('delivery:deliverOrderByAgentSuccessfully');
     });
-    bus.on('delivery:updateLatLongOfDeliveryAgent', async (latitude, longitude) =>
-      this.documents.merge(agentPositionPath(await this.readUid()), { latitude, longitude }),
-    );
+    bus.on('delivery:updateLatLongOfDeliveryAgent', async (latitude, longitude) => {
+      if (await this.backgroundLocation.report(latitude, longitude)) return;
+      await this.documents.merge(agentPositionPath(await this.readUid()), { latitude, longitude });
+    });
     bus.on('delivery:getLatestLatLngOfDeliveryAgent', agentId =>
       this.getLatestLatLngOfDeliveryAgent(agentId),
     );
