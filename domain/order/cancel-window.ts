@@ -1,5 +1,5 @@
 /**
- * Returns the time until which a customer is offered to cancel, in epoch milliseconds. `cancelTimeForUser` is
+ * Returns the time until which a customer can cancel, in epoch milliseconds. `cancelTimeForUser` is
  * "minutes:seconds". Without it there is no limit; an unreadable value allows no time at all.
  */
 export function cancelDeadline(createdAt: Date, cancelTimeForUser?: string): number {

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { OrderLine } from '../order/order-line.ts';
+import { roundMoney } from '../pricing/round-money.ts';
 import type { OrderLedger } from '../order/order.ts';
 import { withDefaults } from '../settings/read-settings.ts';
-import { canPayCash } from './cash-on-delivery.ts';
+import { canPayCash, canPayInParts } from './cash-on-delivery.ts';
 import { amountDue, calculateTerms, type PayableOrder } from './payment-terms.ts';
 import { noShares, usableShares } from './wallet-shares.ts';
 
@@ -35,7 +36,7 @@ describe('calculateTerms', () => {
     const terms = calculateTerms(payable, { ...shares, isPartial: false, surcharge }, taxed);
     expect(terms.extraChargeOnPayment.charge).toBe(expected);
     expect(terms.totalAmountToPaid).toBe(payable.totalAmountToPaid + expected);
-    expect(terms.defaultGst).toBeCloseTo(expected - expected / 1.05, 10);
+    expect(terms.defaultGst).toBe(roundMoney(expected - expected / 1.05));
   });
 
   it('adds no tax in a shop without tax', () => {
@@ -60,6 +61,27 @@ describe('calculateTerms', () => {
     expect([terms.partialPayment.cod, amountDue({}, terms)]).toEqual([cod, online]);
   });
 
+  it('stores whole cents', () => {
+    const terms = calculateTerms(order(333.33), { ...inFull, surcharge: percent(2.5) }, taxed);
+    expect(terms).toMatchObject({ totalAmountToPaid: 341.66, defaultGst: 0.4 });
+  });
+
+  it.each([
+    ['the wallet', undefined, 20],
+    ['a mode with a lower surcharge', percent(5), 20],
+    ['a mode with a higher surcharge', { ...percent(30), type: 'flat' }, 30],
+  ])('keeps the surcharge of an online part when the rest is paid with %s', (_, surcharge, charge) => {
+    const choices = { ...noShares, isPartial: true, surcharge: percent(2) };
+    const first = calculateTerms(order(1000), choices, { ...taxed, codPercentage: 10 });
+    const partlyPaid = { ...order(1000), ...first, ...paid({ online: 900 }) };
+    const rest = calculateTerms(partlyPaid, { ...inFull, surcharge }, taxed);
+    expect(rest).toMatchObject({ totalAmountToPaid: 1000 + charge, extraChargeOnPayment: { charge } });
+    expect(amountDue(partlyPaid, rest)).toBe(100 + charge);
+    expect(usableShares(partlyPaid, { balance: 500 }, withDefaults('settings/wallet', {})).walletAmount).toBe(
+      120,
+    );
+  });
+
   it('does not charge again what was paid online', () => {
     const partlyPaid = order(1000, paid({ online: 700 }));
     expect(amountDue(partlyPaid, calculateTerms(partlyPaid, inFull, taxed))).toBe(300);
@@ -78,6 +100,12 @@ it.each([
     walletAmount,
     cashbackAmount,
   });
+});
+
+it('offers payment in parts only if something is delivered', () => {
+  const membership = { orderType: 'membership' } as const;
+  const offers = (...products: object[]) => canPayInParts({ products }, { codPercentage: 50 });
+  expect([offers(membership), offers(membership, {}), offers({})]).toEqual([false, true, true]);
 });
 
 it.each([

@@ -1,4 +1,5 @@
 import type { Order, PartialPayment } from '../order/order.ts';
+import { includedTax } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import type { PaymentExtraCharge, PaymentInfo } from '../settings/payment-settings.ts';
 
@@ -33,9 +34,13 @@ type Settings = Required<Pick<PaymentInfo, 'codPercentage' | 'isGstApplicable'>>
 
 export const paidOnline = ({ ledger }: Pick<Order, 'ledger'>): number => ledger?.paid?.online ?? 0;
 
-/** The total without the surcharge of a previously chosen payment mode. */
-export const totalBeforeSurcharge = ({ totalAmountToPaid, extraChargeOnPayment }: PayableOrder): number =>
-  roundMoney(totalAmountToPaid - (extraChargeOnPayment?.charge ?? 0));
+/** The surcharge of an online payment that has been made. Paying the rest in another way does not return it. */
+const earnedSurcharge = (order: PayableOrder): number =>
+  paidOnline(order) > 0 ? (order.extraChargeOnPayment?.charge ?? 0) : 0;
+
+/** The total without the surcharge of a mode that was chosen before, but has not been used. */
+export const totalBeforeSurcharge = (order: PayableOrder): number =>
+  roundMoney(order.totalAmountToPaid - (order.extraChargeOnPayment?.charge ?? 0) + earnedSurcharge(order));
 
 /** What is left to pay before the surcharge. */
 export const remainingAmount = (
@@ -43,18 +48,21 @@ export const remainingAmount = (
   { walletAmount, cashbackAmount }: WalletShares,
 ): number => roundMoney(totalBeforeSurcharge(order) - paidOnline(order) - walletAmount - cashbackAmount);
 
+/** What is left to pay with the surcharge, in whatever way. */
+export const totalDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): number =>
+  roundMoney(terms.totalAmountToPaid - terms.walletAmount - terms.cashbackAmount - paidOnline(order));
+
 /** What the chosen mode collects now: the online part of a partial payment, otherwise all that is left. */
 export const amountDue = (order: Pick<Order, 'ledger'>, terms: PaymentTerms): number =>
-  terms.partialPayment.status
-    ? terms.partialPayment.online.amount
-    : roundMoney(terms.totalAmountToPaid - terms.walletAmount - terms.cashbackAmount - paidOnline(order));
+  terms.partialPayment.status ? terms.partialPayment.online.amount : totalDue(order, terms);
 
 export const offersPartialPayment = ({ codPercentage }: Pick<Settings, 'codPercentage'>): boolean =>
   codPercentage < 100;
 
 /**
- * Applies a payment choice to an order. The mode's surcharge replaces any earlier one. It is added after the split of
- * a partial payment, so it is then collected on delivery. The payment pages show this result and the server stores it.
+ * Applies a payment choice to an order. The mode's surcharge replaces any earlier one, of which it keeps at least what an
+ * online payment has earned. It is added after the split of a partial payment, so it is then collected on delivery. The
+ * payment pages show this result and the server stores it.
  */
 export function calculateTerms(
   order: PayableOrder,
@@ -64,14 +72,17 @@ export function calculateTerms(
   const { walletAmount, cashbackAmount, isPartial, surcharge } = choices;
   const remaining = remainingAmount(order, choices);
   const cod = isPartial ? roundMoney((remaining * settings.codPercentage) / 100) : 0;
-  const charge = surchargeAmount(surcharge, remaining - (order.delivery ?? 0));
-  const previousTax = surchargeTax(order.extraChargeOnPayment?.charge ?? 0, order, settings);
+  const { name: earlierName = '', charge: earlierCharge = 0 } = order.extraChargeOnPayment ?? {};
+  const earned = earnedSurcharge(order);
+  const added = surchargeAmount(surcharge, remaining - earned - (order.delivery ?? 0));
+  const charge = Math.max(earned, added);
+  const taxChange = surchargeTax(charge, order, settings) - surchargeTax(earlierCharge, order, settings);
   return {
     walletAmount,
     cashbackAmount,
-    totalAmountToPaid: totalBeforeSurcharge(order) + charge,
-    defaultGst: roundMoney(order.defaultGst - previousTax) + surchargeTax(charge, order, settings),
-    extraChargeOnPayment: { name: surcharge?.chargeName ?? '', charge },
+    totalAmountToPaid: roundMoney(totalBeforeSurcharge(order) - earned + charge),
+    defaultGst: roundMoney(order.defaultGst + taxChange),
+    extraChargeOnPayment: { name: added >= earned ? (surcharge?.chargeName ?? '') : earlierName, charge },
     partialPayment: {
       status: isPartial,
       cod,
@@ -80,19 +91,22 @@ export function calculateTerms(
   };
 }
 
-/** Not rounded. Never negative, even if the wallet has paid for more than the products. */
+/** Never negative, even if the wallet has paid for more than the products. */
 function surchargeAmount(surcharge: PaymentExtraCharge | undefined, base: number): number {
   if (!surcharge?.charge) return 0;
   const { type, charge, maxCharge } = surcharge;
-  return Math.max(0, type === 'flat' ? charge : Math.min((charge / 100) * base, maxCharge || Infinity));
+  const amount = type === 'flat' ? charge : Math.min((charge / 100) * base, maxCharge || Infinity);
+  return Math.max(0, roundMoney(amount));
 }
 
-/** The tax contained in a surcharge, at the lowest non-zero rate among the order's lines. */
-export function surchargeTax(
-  charge: number,
+/** The tax rate of a surcharge in percent: the lowest one among the order's taxed lines. */
+export function surchargeTaxRate(
   { products }: Pick<Order, 'products'>,
   { isGstApplicable }: Pick<Settings, 'isGstApplicable'>,
 ): number {
   const rates = isGstApplicable ? products.map(({ gst }) => Number(gst)).filter(rate => rate > 0) : [];
-  return rates.length ? charge - charge / (1 + Math.min(...rates) / 100) : 0;
+  return rates.length ? Math.min(...rates) : 0;
 }
+
+const surchargeTax = (charge: number, order: Pick<Order, 'products'>, settings: Settings): number =>
+  roundMoney(includedTax(charge, surchargeTaxRate(order, settings)));

@@ -14,13 +14,13 @@ export interface PickDropSettings {
 
 /** Returns a job's price with tax, or undefined without weight prices. It is never below that of the base weight. */
 export function pickDropPrice(
-  { weightType, weight }: Pick<PickDropRequest, 'weightType' | 'weight'>,
+  { weight }: Pick<PickDropRequest, 'weight'>,
   distanceCharge: number,
   { deliveryByWeight, gst = 0 }: PickDropSettings,
 ): number | undefined {
   if (!deliveryByWeight) return undefined;
   const { baseCost, baseWeight, cost } = deliveryByWeight;
-  const extraWeight = weightType === 'more_than' ? Math.max(weight - baseWeight, 0) : 0;
+  const extraWeight = Math.max(weight - baseWeight, 0);
   const net = baseCost + extraWeight * cost + roundMoney(distanceCharge);
   return roundMoney(net + roundMoney((net * gst) / 100));
 }

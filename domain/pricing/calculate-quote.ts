@@ -32,7 +32,7 @@ export function calculateQuote(
   const isOnlyMembership = lines.length === 1 && lines[0]!.orderType === 'membership';
   const { deliveryCost, ...totals } = orderTotals(lines, {
     isTaxed: isTaxed(settings),
-    extraCharge: settings.store.extraCharge,
+    extraCharge: isOnlyMembership ? undefined : settings.store.extraCharge,
     deliveryCharge: isOnlyMembership ? 0 : charge,
     freeDeliveryFrom: freeFrom,
     deliveryTaxRate: Number(settings.payment.defaultGst) || 0,

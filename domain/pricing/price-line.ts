@@ -28,7 +28,7 @@ export function priceLine(
     line.orderType === 'quotation'
       ? { price: 0, extraCharge: 0 }
       : line.orderType === 'subscription'
-        ? subscriptionPrice(line, product, entry, true)
+        ? subscriptionPrice(line, product, entry, pricing, true)
         : unitPrice(product, { quantity: line.quantity, entry }, pricing, true);
   const { mrpPrice: _, ...rest } = line;
   const priced: CartItem = {
@@ -53,11 +53,15 @@ export const priceMembership = (
   isTaxed: boolean,
 ): OrderLine => withTax({ ...refreshMembershipItem(line, settings), gst: 0, shippingWt: 0 }, isTaxed);
 
-/** A subscription costs the list price minus the discount for its frequency. Checkout adds the extra charge. */
+/**
+ * A subscription costs the list price minus the discount for its frequency, but never more than one delivery costs without
+ * it. A limited-time deal does not count, because it ends before the subscription. Checkout adds the extra charge.
+ */
 export function subscriptionPrice(
   line: CartItem,
   product: Product,
   entry: PriceListEntry | undefined,
+  pricing: PricingContext,
   isCheckout: boolean,
 ): UnitPrice {
   const { dailyDiscount, weeklyDiscount, monthlyDiscount } = product.subscription ?? {};
@@ -65,9 +69,13 @@ export function subscriptionPrice(
   const percent = (line.subData && discounts[line.subData.type]) || 0;
   const extraCharge = isCheckout ? chargePerUnit(product, line.quantity) : 0;
   const listPrice = entry ? entry.price * unitsPerEntry(product, entry) : (product.prodPrice ?? 0);
+  const { deal: _, ...withoutDeal } = product;
+  const quantity = line.subData?.qtyPerDay ?? line.quantity;
+  const regular = unitPrice(withoutDeal, { quantity, entry }, pricing);
+  const price = Math.min(applyDiscount(listPrice, percent), regular.price);
   return {
-    price: applyDiscount(listPrice, percent) + extraCharge,
-    ...(percent && { mrpPrice: listPrice + extraCharge }),
+    price: price + extraCharge,
+    ...(price < listPrice && { mrpPrice: listPrice + extraCharge }),
     extraCharge,
   };
 }

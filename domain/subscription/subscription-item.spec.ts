@@ -26,10 +26,35 @@ const plan = {
   product: { variantValue: '400 g' },
 };
 const pricing = { uid: 'asha', isRetailer: false, at: new Date(), timeZone: 'Asia/Kolkata' };
-const item = createSubscriptionItem(curd, plan, settings, pricing);
+const regular = { priceList: [{ ...curd.priceList![0]!, discountedPrice: null }] };
+const item = createSubscriptionItem({ ...curd, ...regular }, plan, settings, pricing);
 
 it('prices a plan from the list price and the discount of its type', () => {
   expect(item).toMatchObject({ name: 'Curd (400 g)', quantity: 16, price: 45, mrpPrice: 50, status: true });
+});
+
+const slabFrom = (from: number): Partial<Product> => ({
+  priceSlabs: { active: true, variantSlabs: { '400 g': [{ qty: [from, 99], price: 20, mrp: 50 }] } },
+});
+const allYear = {
+  start: { date: '2000-01-01', time: '00:00' },
+  end: { date: '2999-01-01', time: '00:00' },
+};
+const deal = { deal: { isAllowed: true, discount: 90, ...allYear } };
+
+it.each<[string, Partial<Product>, price: number]>([
+  ['the discount of its type', regular, 45],
+  ["the product's own discount", {}, 30],
+  ["a retailer's discount", { ...regular, retailDiscount: 40 }, 30],
+  ['the price slab of one delivery', { ...regular, ...slabFrom(2) }, 20],
+  ['no price slab of all deliveries together', { ...regular, ...slabFrom(3) }, 45],
+  ['no deal, which ends before the subscription', { ...regular, ...deal }, 45],
+])('charges the lowest price of the pack: %s', (_, product, price) => {
+  const retailer = { ...pricing, isRetailer: true };
+  expect(createSubscriptionItem({ ...curd, ...product }, plan, settings, retailer)).toMatchObject({
+    price,
+    mrpPrice: 50,
+  });
 });
 
 it.each<[string, Partial<Product>, Partial<SubscriptionSettings>]>([
@@ -40,7 +65,7 @@ it.each<[string, Partial<Product>, Partial<SubscriptionSettings>]>([
   ['the pack was removed', { priceList: [] }, {}],
   ['the product no longer has packs', { isPriceList: false, prodPrice: 5 }, {}],
 ])('marks a line as unavailable when %s', (_, product, changes) => {
-  expect(refreshSubscriptionItem(item, { ...curd, ...product }, { ...settings, ...changes }).status).toBe(
-    false,
-  );
+  expect(
+    refreshSubscriptionItem(item, { ...curd, ...product }, { ...settings, ...changes }, pricing).status,
+  ).toBe(false);
 });

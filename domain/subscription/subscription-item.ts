@@ -26,7 +26,7 @@ export function createSubscriptionItem(
     orderType: 'subscription',
     subData: plan,
   };
-  return refreshSubscriptionItem(item, product, settings);
+  return refreshSubscriptionItem(item, product, settings, pricing);
 }
 
 /**
@@ -37,12 +37,13 @@ export function refreshSubscriptionItem<Line extends CartItem>(
   line: Line,
   product: Product,
   settings: SubscriptionSettings | undefined,
+  pricing: PricingContext,
   isCheckout = false,
 ): Line {
   const plan = line.subData;
   if (!plan || !settings || !isSubscribable(product, plan)) return { ...line, status: false };
   const entry = findEntry(product, plan);
-  const { price, mrpPrice } = subscriptionPrice(line, product, entry, isCheckout);
+  const { price, mrpPrice } = subscriptionPrice(line, product, entry, pricing, isCheckout);
   const refreshed: Line = {
     ...line,
     status: isPlanOffered(plan, settings) && line.quantity === plan.totalDeliveries,

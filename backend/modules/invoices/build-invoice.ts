@@ -5,7 +5,8 @@ import type { Order } from '#domain/order/order';
 import { paymentSplit, suppliedPrice } from '#domain/order/order-balance';
 import type { OrderLine } from '#domain/order/order-line';
 import type { OrderResale } from '#domain/order/resale';
-import { sum } from '#domain/pricing/line-amounts';
+import { surchargeTaxRate } from '#domain/payment/payment-terms';
+import { includedTax, sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import type { PaymentInfo } from '#domain/settings/payment-settings';
 import type { StoreSettings } from '#domain/settings/store-settings';
@@ -137,6 +138,10 @@ const describeLine = (line?: OrderLine) =>
 
 function chargeItems(order: Order): Item[] {
   const { extraChargeOnOrder: extra, extraChargeOnPayment: surcharge, deliveryGstObj } = order;
+  // The lines tell whether the shop charged tax when the order was placed.
+  const rate = surchargeTaxRate(order, {
+    isGstApplicable: order.products.some(({ gstObj }) => gstObj?.value),
+  });
   const charge = (name: string, total = 0, tax = { value: 0, total: 0 }): Item[] =>
     total ? [{ name, details: '', discount: 0, taxRate: tax.value, tax: tax.total, total }] : [];
   return [
@@ -144,7 +149,10 @@ function chargeItems(order: Order): Item[] {
       ? charge('Store pickup', order.storePickupObj.charges, deliveryGstObj)
       : charge('Delivery', order.delivery, deliveryGstObj)),
     ...charge(extra?.name || 'Extra charge', extra?.charge),
-    ...charge(surcharge?.name || 'Payment gateway charge', surcharge?.charge),
+    ...charge(surcharge?.name || 'Payment gateway charge', surcharge?.charge, {
+      value: rate,
+      total: includedTax(surcharge?.charge ?? 0, rate),
+    }),
   ];
 }
 

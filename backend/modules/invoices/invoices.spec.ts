@@ -62,6 +62,16 @@ it('invoices a cash order, follows an unavailable item and the payment, and cred
   expect(text).toMatch(/CreditNote.*Total₹236.00Refundedtowallet₹200.00/);
 });
 
+it('shows the tax on the surcharge of the payment mode', async () => {
+  const extraCharge = { charge: 11.8, type: 'flat', chargeName: 'Cash fee', maxCharge: 0 };
+  await shop.merge('payment/info', { extraCharge });
+  const { id } = await place();
+  await customer.settle('payments-ac_paymentWithCash', id, { surcharge: extraCharge });
+  const { text } = await waitForDocument(id, ({ invoice }) => invoice);
+  expect((await shop.readOrder(id)).defaultGst).toBe(55.8);
+  expect(text).toContain('Taxablevalue₹310.00CGST₹27.90SGST₹27.90Total₹365.80');
+});
+
 it('leaves invoices to staff if the shop has switched them off', async () => {
   await shop.merge('payment/info', { generateInvoice: false });
   const { id } = await place();

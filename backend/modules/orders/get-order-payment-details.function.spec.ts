@@ -40,4 +40,19 @@ it('accepts a custom delivery option only where it is available', async () => {
   expect(await quote(express)).toMatchObject({ totalPayable: 330 });
   const elsewhere = { ...express, address: { pincode: '110001', stateCode: '07' } };
   await expect(quote(elsewhere)).rejects.toMatchObject({ code: 'invalid' });
+
+  await store.transaction(async tx => {
+    await tx.set('settings/states', {
+      codes: [
+        { state: 'Kerala', code: '32' },
+        { state: 'Delhi', code: '07' },
+      ],
+    });
+    await tx.merge('features/delivery/custom/Express', {
+      availableLocations: { states: [{ stateCode: '32' }], pincodes: [] },
+    });
+  });
+  const from = (state: string) => quote({ ...express, address: { ...address, state } });
+  expect(await from('Kerala')).toMatchObject({ totalPayable: 330 });
+  await expect(from('Delhi')).rejects.toMatchObject({ code: 'invalid' });
 });

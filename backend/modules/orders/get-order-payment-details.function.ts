@@ -5,6 +5,7 @@ import type { CustomDeliveryOption } from '#domain/delivery/delivery-settings';
 import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { OrderQuote } from '#domain/order/order-quote';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
+import { checkStateCode } from '#domain/region/state-code';
 import { priceLines } from './checkout/price-lines.ts';
 import { saveQuote, quoteFingerprint } from './checkout/quotes.ts';
 import { deliveryDistanceKm } from './checkout/delivery-distance.ts';
@@ -49,11 +50,11 @@ export const getOrderPaymentDetails = callable({
     const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
     const reader = await store.prefetch([`users/${caller.uid}`, ...orderSettingsPaths, ...productPaths]);
     const settings = await loadOrderSettings(reader, option);
-    if (
-      option &&
-      !isOptionAvailable({ stateCode: '', ...address }, settings.delivery as CustomDeliveryOption)
-    )
-      throw new ApiError('invalid', `${option} is not offered at this address`);
+    if (option) {
+      const stateCode = checkStateCode(address, (await reader.read('settings/states'))?.codes);
+      if (!isOptionAvailable({ ...address, stateCode }, settings.delivery as CustomDeliveryOption))
+        throw new ApiError('invalid', `${option} is not offered at this address`);
+    }
 
     const pricing = await loadPricingContext(caller.uid, new Date(), reader);
     const priced = await priceLines(lines, pricing, isTaxed(settings), reader);

@@ -36,13 +36,13 @@ export const createPickDropOrder = callable({
     weight: z.number().min(0).max(MAX_PACKAGE_WEIGHT_KG),
     cost: z.number().positive(),
   }),
-  run: async ({ requestId, weightType, cost, ...job }, context): Promise<PickDropResult> => {
+  run: async ({ requestId, weightType: _, cost, ...job }, context): Promise<PickDropResult> => {
     const { uid } = context.caller;
     const id = `${uid}-${requestId}`;
     const settings = await loadPickDropSettings(context);
     const { timeZone } = await context.backend.environment();
     const charge = await distanceCharge(job, settings, context);
-    const price = pickDropPrice({ weightType, weight: job.weight }, charge, settings);
+    const price = pickDropPrice(job, charge, settings);
 
     return context.backend.store.transaction(async tx => {
       if (await tx.read(`${PICK_DROP_ORDERS}/${id}`)) return 'created';

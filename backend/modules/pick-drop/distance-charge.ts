@@ -18,7 +18,10 @@ export async function loadPickDropSettings({ backend }: CallContext): Promise<Pi
   return readSettings(backend.store, 'features/pickDrop');
 }
 
-/** Returns the distance part of a job's price, before tax. Throws `not-found` if no road connects the two stops. */
+/**
+ * Returns the distance part of a job's price, before tax. Throws `not-found` if no road connects the two stops, or if they
+ * are the same place.
+ */
 export async function distanceCharge(
   { pickup, drop }: { pickup: LatLng; drop: LatLng },
   { costPerKm = 0 }: PickDropSettings,
@@ -27,6 +30,6 @@ export async function distanceCharge(
   if (!costPerKm) return 0;
   const measure = async () => (await backend.maps.distances(pickup, [drop]))[0];
   const meters = await metersCache.get([pickup.lat, pickup.lng, drop.lat, drop.lng].join(), measure);
-  if (meters === undefined) throw new ApiError('not-found', 'There is no route between the addresses');
+  if (!meters) throw new ApiError('not-found', 'There is no route between the addresses');
   return roundMoney((meters / 1000) * costPerKm);
 }

@@ -17,7 +17,10 @@ const drop = { address: 'Mill Road', lat: 10.02, lng: 76 };
 const island = { ...drop, lat: -40 };
 // 2.932 km at 8 per km is 23.46. With the base cost of 50 and 18 % tax, that makes:
 const PRICE = 86.68;
-vi.spyOn(backend.maps, 'distances').mockImplementation(async (_, [to]) => [to!.lat > 0 ? 2932 : undefined]);
+vi.spyOn(backend.maps, 'distances').mockImplementation(async (from, [to]) => {
+  if (to!.lat === from.lat) return [0];
+  return [to!.lat > 0 ? 2932 : undefined];
+});
 
 const call = (name: string, argument: object, caller: Caller = shopper) =>
   callFunction(name, argument, {
@@ -85,6 +88,8 @@ describe('booking', () => {
     ['a price that is too low', { cost: 59 }, 'price-changed'],
     ['a price from before a new rate', {}, 'price-changed', { costPerKm: 9 }],
     ['a discount for a small weight', { weightType: 'more_than', weight: 1, cost: 39.48 }, 'price-changed'],
+    ['the price of a light parcel for a heavy one', { weight: 900 }, 'price-changed'],
+    ['one position for both addresses', { drop: { ...pickup, address: 'Bengaluru' } }, 'not-found'],
     ['a negative weight', { weightType: 'more_than', weight: -50 }, 'invalid'],
     ['a negative price', { cost: -5 }, 'invalid'],
     ['an address without a route', { drop: island }, 'not-found'],

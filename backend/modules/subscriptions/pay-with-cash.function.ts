@@ -1,4 +1,6 @@
 import { z } from 'zod';
+import { canPayCash } from '#domain/payment/cash-on-delivery';
+import { readSettings } from '#domain/settings/read-settings';
 import { isShopper } from '#backend/engine/access/caller';
 import { callable } from '../callable.ts';
 import { countOrder } from '../orders/checkout/accept-order.ts';
@@ -16,7 +18,8 @@ export const subscribeWithCash = callable({
       const id = directSubscriptionId(uid, requestId);
       if (await tx.read(`subscriptions/${id}`)) return { subscriptionId: id };
       const subscription = await priceSubscription(plan, uid, tx);
-      if (!subscription.isCashAllowed) rejectPayment('mode-not-offered');
+      if (!canPayCash({ products: [subscription.line] }, await readSettings(tx, 'payment/info'), true))
+        rejectPayment('mode-not-offered');
       await countOrder(uid, tx);
       const payment = { completed: false, mode: 'cash', details: null } as const;
       await startSubscription(id, { ...subscription, payment }, tx);

@@ -442,6 +442,7 @@ describe('direct checkout', () => {
       'mode-not-offered',
       { 'settings/subscription': { isCashAllowed: false } },
     ],
+    ['cash that the shop has switched off', {}, 'mode-not-offered', { 'payment/info': { isCod: false } }],
     [
       'a pincode that is not served',
       {},

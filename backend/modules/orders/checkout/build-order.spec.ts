@@ -221,7 +221,7 @@ it.each<[what: string, input: OrderInput, total: number, settings?: Settings]>([
   ["a member's discount and free delivery", { items: [['tea', 2]] }, 270, { user: member }],
   ['an expired membership', { items: [['tea', 2]] }, 340, { user: expiredMember }],
   ["a member's discount after a coupon", { items: [['tea', 4]], coupon: 'FLAT' }, 475, { user: member }],
-  ['a membership alone', { lines: [plan as Partial<CartItem>] }, 400],
+  ['a membership alone', { lines: [plan as Partial<CartItem>] }, 400, { store: { extraCharge: packing } }],
   [
     "a member's second membership below the minimum amount",
     { lines: [plan as Partial<CartItem>] },

@@ -1,4 +1,5 @@
 import type { Order } from '#domain/order/order';
+import { canPayInParts } from '#domain/payment/cash-on-delivery';
 import { roundMoney } from '#domain/pricing/round-money';
 import { readSettings, type Settings } from '#domain/settings/read-settings';
 import type { User } from '#domain/user/user';
@@ -25,14 +26,14 @@ export async function verifyTotal(order: Order, submitted: Order, context: Payme
   const agreedTotal = submitted.totalAmountToPaid - surcharge;
   if (!(Math.abs(order.totalAmountToPaid - agreedTotal) < ROUNDING_TOLERANCE)) rejectOrder('order-changed');
   if (!order.autoConfirmOrder) return order;
-  return { ...order, ...(await verifyPaymentSplit(order.totalAmountToPaid, submitted, context)) };
+  return { ...order, ...(await verifyPaymentSplit(order, submitted, context)) };
 }
 
 type PaymentSplit = Pick<Order, 'walletAmount' | 'cashbackAmount' | 'partialPayment'>;
 
 /** Validates the split that the customer intends. No money moves yet, so that nothing counts as paid. */
 async function verifyPaymentSplit(
-  total: number,
+  order: Order,
   submitted: PaymentSplit,
   { user, payment, tx }: PaymentContext,
 ): Promise<PaymentSplit> {
@@ -40,6 +41,7 @@ async function verifyPaymentSplit(
     toNonNegative(submitted.walletAmount),
     toNonNegative(submitted.cashbackAmount),
   ];
+  const total = order.totalAmountToPaid;
   const limits = await readSettings(tx, 'settings/wallet');
   const { balance = 0, cashback = 0 } = user.wallet ?? {};
   const due = roundMoney(total - walletAmount - cashbackAmount);
@@ -47,8 +49,8 @@ async function verifyPaymentSplit(
     rejectOrder('order-changed');
 
   if (!submitted.partialPayment?.status) return { walletAmount, cashbackAmount };
+  if (!canPayInParts(order, payment)) rejectOrder('order-changed');
   const { codPercentage } = payment;
-  if (codPercentage >= 100) rejectOrder('order-changed');
   const cod = roundMoney((due * codPercentage) / 100);
   const online = { amount: roundMoney(due - cod), completed: false };
   return { walletAmount, cashbackAmount, partialPayment: { status: true, cod, online } };

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
+import { cancelDeadline } from '#domain/order/cancel-window';
 import { changePieces, changesPieces, MAX_PIECES_PER_LINE } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
-import { orderBalance } from '#domain/order/order-balance';
+import { isPayable, orderBalance } from '#domain/order/order-balance';
 import { orderStatuses } from '#domain/order/order-status';
 import {
   canChangeStatus,
@@ -16,6 +17,7 @@ import { isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
 import { sendShopMessage } from '../../chat/send-shop-message.ts';
+import { isStillOffered } from '../../payments/order/check-offer.ts';
 import { recordReportedPayment } from '../../payments/order/staff-payment.function.ts';
 import {
   findOrder,
@@ -63,6 +65,8 @@ export async function changeOrderStatus(
   if (order.status === status) return { success: !changesPieces(order, pieces), status };
   if (from !== order.status || !canChangeStatus(order, role, status))
     return { success: false, status: order.status };
+  if (isShopper(caller) && status === 'Cancelled' && !(await canStillCancel(order, tx)))
+    return { success: false, status: order.status };
 
   if (status === 'Delivered' && !order.payment.completed) {
     const { due, cashToCollect } = orderBalance(order);
@@ -73,6 +77,16 @@ export async function changeOrderStatus(
   const author = isShopper(caller) ? 'user' : 'admin';
   await sendShopMessage(order.userId, { type: 'order', status, orderId: request.orderId, author }, tx);
   return { success: true, status };
+}
+
+/**
+ * Whether the shop's time limit lets the customer cancel. An order that awaits payment and has changed since can always be
+ * cancelled, because the customer can neither pay nor change it.
+ */
+async function canStillCancel(order: WithId<Order>, tx: Transaction): Promise<boolean> {
+  const { cancelTimeForUser } = (await tx.read('settings/store')) ?? {};
+  if (tx.now.getTime() < cancelDeadline(order.createdAt, cancelTimeForUser)) return true;
+  return order.payment.mode !== 'cash' && isPayable(order) && !(await isStillOffered(order, tx));
 }
 
 /** Returns the fields that are stored together with the new status. */

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import type { WithId } from '#domain/cloud/values';
 import type { Order, OrderStatus } from '#domain/order/order';
 import { orderStatuses } from '#domain/order/order-status';
@@ -108,6 +108,28 @@ describe('transitions', () => {
         if (status !== from) made.push(`${from}>${status}`);
       }
     expect(made).toEqual(allowed);
+  });
+
+  it('lets customers cancel within the time limit, and later only what they can no longer pay as ordered', async () => {
+    onTestFinished(() => shop.merge('settings/store', { cancelTimeForUser: '' }));
+    await shop.merge('settings/store', { cancelTimeForUser: '10:00' });
+    const customer = await shop.addCustomer();
+    const [inTime, late, cash, changed] = [
+      await place(customer),
+      await place(customer),
+      await place(customer),
+      await place(customer),
+    ];
+    await customer.settle('payments-paymentWithCash', cash.id);
+    for (const { id } of [late, cash, changed])
+      await shop.merge(`orders/${id}`, { createdAt: new Date(Date.now() - 11 * 60_000) });
+    for (const { productId } of [cash, changed])
+      await shop.merge(`products/${productId}`, { prodPrice: 150 });
+    const results: boolean[] = [];
+    for (const order of [inTime, late, cash, changed])
+      results.push((await change(customer, order, 'Cancelled')).success);
+    expect(results).toEqual([true, false, false, true]);
+    expect(await change(admin, cash, 'Cancelled')).toMatchObject({ success: true });
   });
 
   it('lets exactly one side win when the shop confirms while the customer cancels', async () => {

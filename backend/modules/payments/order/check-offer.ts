@@ -1,4 +1,5 @@
 import { getProductPath } from '#domain/cart/product-path';
+import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import { orderLineTotal } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
@@ -17,13 +18,28 @@ import {
 } from '../../orders/checkout/order-settings.ts';
 import { rejectOrder } from '../../orders/checkout/reject-order.ts';
 import { ROUNDING_TOLERANCE } from '../../orders/checkout/verify-total.ts';
+import { canReserveStock } from '../../orders/update-reservations.ts';
 
 /**
  * Rejects the payment of a pending order if the shop no longer sells it as it was ordered: its prices have changed, a
  * product or the coupon was withdrawn, or the shop is closed. Once the order is confirmed, the shop is bound to it.
  */
 export async function checkOffer(order: WithId<Order>, tx: Transaction): Promise<void> {
-  if (order.status !== 'Pending') return;
+  if (order.status === 'Pending') await compareWithShop(order, tx);
+}
+
+/** Whether the shop would sell the order now as it was placed. If not, the payment page offers to cancel it. */
+export async function isStillOffered(order: WithId<Order>, tx: Transaction): Promise<boolean> {
+  try {
+    await compareWithShop(order, tx);
+    return await canReserveStock(order, tx);
+  } catch (error) {
+    if (error instanceof ApiError && error.code === 'invalid') return false;
+    throw error;
+  }
+}
+
+async function compareWithShop(order: WithId<Order>, tx: Transaction): Promise<void> {
   const lines = linesToRevalidate(order).filter(({ orderType }) => orderType !== 'free');
   const productPaths = lines.filter(({ productId }) => productId).map(getProductPath);
   await tx.prefetch([`users/${order.userId}`, ...orderSettingsPaths, ...productPaths]);

@@ -58,21 +58,21 @@ it('splits an order between cashback, wallet, gateway and cash, and then takes o
       cod: 433.19,
       online: { amount: 1010.76, completed: true, mode: 'razorpay' },
     },
-    extraChargeOnPayment: { name: 'Fee', charge: expect.closeTo(27.679, 9) as number },
-    totalAmountToPaid: expect.closeTo(2021.629, 9) as number,
-    defaultGst: expect.closeTo(248.928, 3) as number,
+    extraChargeOnPayment: { name: 'Fee', charge: 27.68 },
+    totalAmountToPaid: 2021.63,
+    defaultGst: 248.93,
   });
   expect(paid.payment).toEqual({ completed: false, mode: 'cash', details: { amount: 460.87 } });
   expect(await customer.balances()).toEqual([0, 150]);
 
   const rest = await customer.startOrderPayment('paytm', id, shares);
-  expect(await sandbox.ledger.read(rest)).toMatchObject({ amount: 43_319 });
+  expect(await sandbox.ledger.read(rest)).toMatchObject({ amount: 46_087 });
   await sandbox.pay(rest);
   await customer.check(rest);
   expect(await order()).toMatchObject({
     payment: { completed: true, mode: 'paytm' },
-    totalAmountToPaid: 1993.95,
-    ledger: { paid: { wallet: 300, cashback: 250, online: 1443.95 } },
+    totalAmountToPaid: 2021.63,
+    ledger: { paid: { wallet: 300, cashback: 250, online: 1471.63 } },
   });
   expect(await customer.balances()).toEqual([0, 150]);
 });

@@ -6,8 +6,9 @@ import { hasPaymentFailed } from '#domain/order/failed-payment';
 import { isStorePickup } from '#domain/order/destination';
 import type { Order, PaymentMode } from '#domain/order/order';
 import { isPayable } from '#domain/order/order-balance';
+import { canPayInParts } from '#domain/payment/cash-on-delivery';
 import type { OrderPaymentChoices, OrderPurpose } from '#domain/payment/payment-attempt';
-import { calculateTerms, offersPartialPayment, remainingAmount } from '#domain/payment/payment-terms';
+import { calculateTerms, remainingAmount } from '#domain/payment/payment-terms';
 import { surchargeOf, isGateway } from '#domain/payment/surcharge';
 import { maxShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
@@ -38,7 +39,7 @@ export async function prepareOrderPayment(
   if (!(await canReserveStock(order, tx))) rejectOrder('not-enough-left');
   const info = await readSettings(tx, 'payment/info');
   const isPartial = isGateway(mode) && choices.partialPayment?.status === true;
-  if (isPartial && !offersPartialPayment(info)) rejectPayment('mode-not-offered');
+  if (isPartial && !canPayInParts(order, info)) rejectPayment('mode-not-offered');
 
   const shares = {
     walletAmount: roundMoney(choices.walletAmount ?? 0),

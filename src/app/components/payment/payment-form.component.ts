@@ -1,12 +1,13 @@
 import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, output } from '@angular/core';
 import { gatewayFacts } from '#domain/payment/gateways';
-import { paidOnline, totalBeforeSurcharge } from '#domain/payment/payment-terms';
+import { amountDue, paidOnline, totalBeforeSurcharge, totalDue } from '#domain/payment/payment-terms';
 import { debitedShares, noShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
 import { IonIcon, IonItem, IonLabel } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonCheckbox, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import type { OrderToPay } from '#app/services/order/order-payment.topics';
 import { PriceDetailsComponent } from '../order/price-details/price-details.component.ts';
 import { LoadingStateComponent } from '../ui/loading-state/loading-state.component.ts';
 import type { PaymentModeRow } from './payment-modes.ts';
@@ -59,7 +60,12 @@ export class PaymentFormComponent {
   });
 
   protected readonly paidOnline = paidOnline;
+  protected readonly totalDue = totalDue;
   protected readonly onlinePercent = computed(() => 100 - (this.state.offered()?.info.codPercentage ?? 100));
+
+  protected dueOnDelivery(order: OrderToPay): number {
+    return roundMoney(totalDue(order, order) - amountDue(order, order));
+  }
 
   /** Names the gateway where the title does not, which also tells the two card rows apart. */
   protected provider({ mode }: PaymentModeRow): string {

@@ -1,11 +1,6 @@
 import { computed, DestroyRef, inject, Injectable, linkedSignal, signal } from '@angular/core';
-import { canPayCash } from '#domain/payment/cash-on-delivery';
-import {
-  calculateTerms,
-  offersPartialPayment,
-  remainingAmount,
-  type WalletShares,
-} from '#domain/payment/payment-terms';
+import { canPayCash, canPayInParts } from '#domain/payment/cash-on-delivery';
+import { calculateTerms, remainingAmount, type WalletShares } from '#domain/payment/payment-terms';
 import { keptShares, maxShares, noShares, usableShares, type Balances } from '#domain/payment/wallet-shares';
 import type { PaymentExtraCharge } from '#domain/settings/payment-settings';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
@@ -42,8 +37,8 @@ export class PaymentState {
     return order ? remainingAmount(order, this.shares()) : 0;
   });
   readonly offersPartial = computed(() => {
-    const info = this.offered()?.info;
-    return this.remaining() > 0 && !!info && offersPartialPayment(info);
+    const [order, info] = [this.order(), this.offered()?.info];
+    return !!order && !!info && this.remaining() > 0 && canPayInParts(order, info);
   });
   readonly isPartial = computed(() => this.offersPartial() && this.paymentType() === 'partial');
   /** The order with the current choices applied. */

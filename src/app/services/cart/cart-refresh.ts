@@ -79,7 +79,7 @@ export class CartRefresh {
       readSettings(this.documents, 'settings/subscription'),
     ]);
     return product
-      ? refreshSubscriptionItem(item, product, settings, isCheckout)
+      ? refreshSubscriptionItem(item, product, settings, this.products.pricingContext(), isCheckout)
       : { ...item, status: false };
   }
 

@@ -139,8 +139,8 @@ export default class CreateSubscriptionPage {
   });
   protected readonly image = computed(() => imageUrl(this.item()?.img, screenWidth));
   protected readonly canPayDirectly = computed(() => {
-    const payments = this.payments();
-    return !payments || listDirectPaymentModes(payments, this.item()?.isCod === true).length > 0;
+    const [payments, item] = [this.payments(), this.item()];
+    return !payments || (!!item && listDirectPaymentModes(payments, item).length > 0);
   });
 
   constructor() {

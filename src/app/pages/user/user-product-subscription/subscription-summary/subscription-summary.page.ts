@@ -161,7 +161,7 @@ export default class SubscriptionSummaryPage {
     const item = product && createSubscriptionItem(product, subData, settings, pricing);
     if (!item || !isOrderable(item)) return 'CREATE_SUBSCRIPTION.not_offered';
     const line = priceLine(item, product, pricing, isTaxed({ payment: payments.info ?? {} }));
-    return { subData, line, modes: listDirectPaymentModes(payments, line.isCod) };
+    return { subData, line, modes: listDirectPaymentModes(payments, line) };
   }
 
   private async onCreated(): Promise<void> {
