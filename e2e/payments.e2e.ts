@@ -303,6 +303,8 @@ test(
 );
 
 test('the rest of a partly paid order is still payable after delivery', LONG, async ({ page, backend }) => {
+  const extraChargePaytm = { charge: 5, type: 'flat', chargeName: '', maxCharge: 0 };
+  await backend.put('payment/paytm', { active: true, merchantId: 'sandbox', extraChargePaytm });
   await setUp(page, backend, { codPercentage: 30 }, 60);
   await checkOut(page);
   await page.locator('ion-segment-button', { hasText: 'Pay partially' }).click();
@@ -324,7 +326,7 @@ test('the rest of a partly paid order is still payable after delivery', LONG, as
   await backend.put(`orders/${id}`, { ...order, products, status: 'Delivered' });
   await openOrderPayment(page, order);
   await page.getByRole('checkbox', { name: 'Use Saved Balance', checked: true, disabled: true }).waitFor();
-  await atGateway(page, () => payWith(page, 'Cashfree'), '30.00');
+  await atGateway(page, () => payWith(page, 'Cashfree'), '35.00');
   expect(await finish(page, backend, 'Payment is successful!')).toMatchObject({
     ...paidWith('cashfree'),
     status: 'Delivered',

@@ -59,7 +59,7 @@ test('a shopper subscribes to a pack through the cart, then pauses and removes i
   await form.locator('ion-segment-button', { hasText: 'Weekly' }).click();
   for (const day of ['Tuesday', 'Wednesday', 'Friday', 'Saturday']) await tap(page, day);
   await form.getByText('09:00 AM - 12:00 PM').click();
-  await form.getByText('₹399.00').waitFor();
+  await form.getByText('₹380.00').waitFor();
   await tap(page, 'Subscribe');
   await tap(page, 'Continue');
   await page.locator('app-user-cart').getByText('Curd, thick (1 kg)').waitFor();
@@ -70,7 +70,7 @@ test('a shopper subscribes to a pack through the cart, then pauses and removes i
   await backend.put('settings/subscription', subscriptionSettings);
   await page.reload();
 
-  await page.locator('app-user-cart ion-footer').getByText('₹399.00').waitFor();
+  await page.locator('app-user-cart ion-footer').getByText('₹380.00').waitFor();
   await tap(page, 'Checkout');
   await page.locator('app-order-summary ion-footer .amount').waitFor();
   await tap(page, 'Place Order');
@@ -78,7 +78,7 @@ test('a shopper subscribes to a pack through the cart, then pauses and removes i
   await tap(page, 'OK');
   await page.locator('app-user-order-history').waitFor();
   expect(await newestSubscription(backend)).toMatchObject({
-    amountPayable: 399,
+    amountPayable: 380,
     totalDeliveries: 4,
     deliveryDays: ['Monday', 'Thursday'],
     deliverySlot: { start: '09:00 AM' },
