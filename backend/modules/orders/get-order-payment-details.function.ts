@@ -6,6 +6,7 @@ import { isOptionAvailable } from '#domain/delivery/delivery-options';
 import type { OrderQuote } from '#domain/order/order-quote';
 import { isTaxed, calculateQuote } from '#domain/pricing/calculate-quote';
 import { checkStateCode } from '#domain/region/state-code';
+import { readSettings } from '#domain/settings/read-settings';
 import { priceLines } from './checkout/price-lines.ts';
 import { saveQuote, quoteFingerprint } from './checkout/quotes.ts';
 import { deliveryDistanceKm } from './checkout/delivery-distance.ts';
@@ -51,7 +52,7 @@ export const getOrderPaymentDetails = callable({
     const reader = await store.prefetch([`users/${caller.uid}`, ...orderSettingsPaths, ...productPaths]);
     const settings = await loadOrderSettings(reader, option);
     if (option) {
-      const stateCode = checkStateCode(address, (await reader.read('settings/states'))?.codes);
+      const stateCode = checkStateCode(address, (await readSettings(reader, 'settings/states')).codes);
       if (!isOptionAvailable({ ...address, stateCode }, settings.delivery as CustomDeliveryOption))
         throw new ApiError('invalid', `${option} is not offered at this address`);
     }

@@ -13,6 +13,7 @@ import {
   type StatusChangeRequest,
   type StatusChangeResult,
 } from '#domain/order/status-transitions';
+import { readSettings } from '#domain/settings/read-settings';
 import { isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Transaction } from '#backend/engine/store/transaction';
 import { callable } from '../../callable.ts';
@@ -84,7 +85,7 @@ export async function changeOrderStatus(
  * cancelled, because the customer can neither pay nor change it.
  */
 async function canStillCancel(order: WithId<Order>, tx: Transaction): Promise<boolean> {
-  const { cancelTimeForUser } = (await tx.read('settings/store')) ?? {};
+  const { cancelTimeForUser } = await readSettings(tx, 'settings/store');
   if (tx.now.getTime() < cancelDeadline(order.createdAt, cancelTimeForUser)) return true;
   return order.payment.mode !== 'cash' && isPayable(order) && !(await isStillOffered(order, tx));
 }

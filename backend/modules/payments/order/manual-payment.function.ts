@@ -42,10 +42,11 @@ export const completeManualPayment = callable({
       if (order.payment.mode === mode) return { status: isAccepted(order) ? 'success' : 'pending' };
       if (!acceptsPaymentProof(order)) rejectPayment('not-payable');
       const info = await readSettings(tx, 'payment/info');
-      // The shop can have withdrawn the option since the customer has paid.
-      if (!info[mode]) rejectPayment('mode-not-offered');
-
       const custom = mode === 'custom' ? info.custom : undefined;
+      // The shop can have withdrawn the option since the customer has paid.
+      const { active, upiId, qrCode } = info.upiManual;
+      if (!(mode === 'custom' ? custom : active || upiId || qrCode)) rejectPayment('mode-not-offered');
+
       // Staff will open the image, so it must be the file that was uploaded for this order.
       const uploaded = await tx.read(paymentProofPath(order.id));
       const isImageValid = screenshot ? screenshot === uploaded?.url : custom && !custom.imageMandatory;
@@ -56,7 +57,7 @@ export const completeManualPayment = callable({
         await attachProof(order, choices, mode, proof, tx);
         return { status: 'pending' };
       }
-      const prepared = info[mode].active ? await tryToPrepare(order, choices, mode, tx) : undefined;
+      const prepared = info[mode]?.active ? await tryToPrepare(order, choices, mode, tx) : undefined;
       const settlement = prepared ?? (await prepareForReview(order, choices, info, tx));
       await settleOrder(order, { ...settlement, mode, record: proof, awaitsReview: !prepared }, tx);
       return { status: prepared || order.status !== 'Pending' ? 'success' : 'pending' };

@@ -395,7 +395,7 @@ it.each(gatewayNames)('keeps the %s secret from everyone but administrators', as
 
 describe('a manual payment', () => {
   const screenshot = '/files/proof.jpg';
-  const upi = { upiManual: { active: true } };
+  const upi = { upiManual: { active: true, upiId: 'shop@upi' } };
   const custom = (fields = {}) => ({ custom: { active: true, name: 'Cheque', ...fields } });
 
   it.each([
@@ -420,7 +420,8 @@ describe('a manual payment', () => {
       { mode: 'custom', textDetails: '42' },
       'proof-missing',
     ],
-    ['an inactive option', upi, { mode: 'custom' }, 'mode-not-offered'],
+    ['an option that the shop never had', upi, { mode: 'custom' }, 'mode-not-offered'],
+    ['UPI in a shop without it', custom(), { mode: 'upiManual', screenshot }, 'mode-not-offered'],
   ])('handles %s', async (_, info, proof, expected) => {
     await merge('payment/info', info);
     const { customer, id, order } = await placeOrder();
