@@ -24,6 +24,8 @@ export interface Config {
   countryCodes?: readonly string[];
   /** The most sign-in codes that the whole shop sends in an hour. */
   maxCodesPerHour?: number;
+  /** The most paid maps requests of the whole shop in an hour. */
+  maxMapsRequestsPerHour?: number;
   /** Whether to seed the database with demo data. */
   demoShop: boolean;
   integrations: IntegrationsConfig;
@@ -61,6 +63,7 @@ const environmentSchema = z.object({
     'must be calling codes such as +91,+971',
   ),
   SMS_CODES_PER_HOUR: positiveInteger.optional(),
+  MAPS_REQUESTS_PER_HOUR: positiveInteger.optional(),
   DEMO_SHOP: yesNo,
   TEXT_MESSAGES_URL: optionalString,
   TEXT_MESSAGES_AUTHORIZATION: optionalString,
@@ -112,6 +115,7 @@ export function loadConfig(environment: NodeJS.ProcessEnv): Config {
     maxConnectionsPerIp: env.MAX_CONNECTIONS_PER_IP,
     countryCodes: env.SMS_COUNTRY_CODES,
     maxCodesPerHour: env.SMS_CODES_PER_HOUR,
+    maxMapsRequestsPerHour: env.MAPS_REQUESTS_PER_HOUR,
     demoShop: env.DEMO_SHOP,
     integrations: {
       sms: env.TEXT_MESSAGES_URL

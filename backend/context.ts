@@ -15,6 +15,7 @@ import { PaymentGateways } from '#backend/integrations/payments/payment-gateways
 import type { PaymentSandbox } from '#backend/integrations/payments/sandbox/payment-sandbox';
 import { FolderStore } from '#backend/integrations/object-store/folder-store';
 import { S3Store } from '#backend/integrations/object-store/s3-store';
+import { MapsQuota } from '#backend/services/maps-quota';
 import { PushService } from '#backend/integrations/push/push-service';
 import { Search } from '#backend/services/search/search';
 import type { HttpEnv } from '#backend/http/request';
@@ -30,6 +31,7 @@ export interface BackendContext {
   sms: SmsService;
   push: PushService;
   maps: MapsProvider;
+  mapsQuota: MapsQuota;
   gateways: PaymentGateways;
   /** The fake behind the gateways, in sandbox mode only. Tests use it to act as the payer. */
   paymentSandbox?: PaymentSandbox;
@@ -59,8 +61,8 @@ export async function createContext(config: Config, store: DocumentStore): Promi
   const environment = () => readSettings(store, 'settings/environment');
   // In sandbox mode one tester signs in repeatedly as many users.
   const limits = isSandbox
-    ? { perPhoneNumber: 1000, perIpAddress: 1000, perShop: Infinity }
-    : { perPhoneNumber: 5, perIpAddress: 60, perShop: config.maxCodesPerHour ?? 500 };
+    ? { perClientAndNumber: 1000, perIpAddress: 1000, perShop: Infinity }
+    : { perClientAndNumber: 5, perIpAddress: 60, perShop: config.maxCodesPerHour ?? 500 };
   const storeName = async () => (await environment()).storeName;
   const allowedCountryCodes = async () => config.countryCodes ?? [(await environment()).defaultCountryCode];
   const otp = new OtpService({ store, messages: sms, tokens, storeName, allowedCountryCodes, limits });
@@ -74,6 +76,10 @@ export async function createContext(config: Config, store: DocumentStore): Promi
     sms,
     push: new PushService(store, clients.sendPush),
     maps: clients.maps,
+    mapsQuota: new MapsQuota(
+      store,
+      integrations.geocoder ? (config.maxMapsRequestsPerHour ?? 3000) : Infinity,
+    ),
     gateways: new PaymentGateways({ store, environment, appFolder, sandbox: clients.paymentSandbox }),
     paymentSandbox: clients.paymentSandbox,
     search: new Search(store),

@@ -1,5 +1,4 @@
 import type { BackendContext } from '#backend/context';
-import { rateLimitedMaps } from '#backend/integrations/maps/rate-limited-maps';
 import { callFunction } from '#backend/registry/functions';
 import type { RpcHandler } from '#backend/services/auth/client-session';
 
@@ -28,7 +27,7 @@ export const createRpcHandler =
           caller: client.caller,
           clientIp: client.address,
           connectionSignal: client.signal,
-          backend: { ...backend, maps: rateLimitedMaps(backend.maps, client.uid ?? client.address) },
+          backend: { ...backend, maps: backend.mapsQuota.limit(backend.maps, client) },
         });
     }
   };

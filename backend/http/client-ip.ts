@@ -26,6 +26,13 @@ function toNetworkPrefix(address: string): string {
   return [...start, ...zeros, ...end].slice(0, 4).join(':');
 }
 
+/**
+ * Returns the wider network of an address from `getClientIp`: the /48 that an IPv6 provider allocates to one customer,
+ * who can change the address within it at will. An IPv4 address is its own.
+ */
+export const toAllocation = (address: string): string =>
+  address.includes('.') ? address : address.split(':').slice(0, 3).join(':');
+
 const PROXY_HEADER = /^(forwarded|via|x-real-ip|x-forwarded-.+)$/;
 const LOCAL_HOST = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
 

@@ -31,17 +31,23 @@ export class SharedRateLimiter {
   /**
    * Counts `weight` units (calls, bytes) for the key. Returns false and counts nothing if they exceed the limit.
    * With a transaction, the count is rolled back if the transaction fails. With the store, it is committed at once.
+   * `reserved` units are left to others, so that strangers cannot use up what customers need.
    */
-  async tryConsume(source: Transaction | DocumentStore, key: string, weight = 1): Promise<boolean> {
+  async tryConsume(
+    source: Transaction | DocumentStore,
+    key: string,
+    weight = 1,
+    reserved = 0,
+  ): Promise<boolean> {
     if (!Number.isFinite(weight) || weight < 0) throw new Error(`Invalid rate limit weight: ${weight}`);
     if (source instanceof DocumentStore)
       return (
-        (await this.hasCapacity(source, key, weight)) &&
-        source.transaction(tx => this.tryConsume(tx, key, weight))
+        (await this.hasCapacity(source, key, weight + reserved)) &&
+        source.transaction(tx => this.tryConsume(tx, key, weight, reserved))
       );
 
     const { used, endsAt } = await this.readWindow(source, key);
-    if (used + weight > this.limit) return false;
+    if (used + weight + reserved > this.limit) return false;
     await source.set(this.pathOf(key), { used: used + weight, endsAt });
     return true;
   }
@@ -65,6 +71,30 @@ export class SharedRateLimiter {
       ? stored
       : { used: 0, endsAt: new Date(now + this.windowMs) };
   }
+}
+
+interface Quota {
+  limiter: SharedRateLimiter;
+  key: string;
+  /** Units that are left to others. */
+  reserved?: number;
+}
+
+/** Counts a call for every quota, or for none if one of them is used up, so that a rejected call costs nobody's quota. */
+export async function tryConsumeAll(store: DocumentStore, quotas: readonly Quota[]): Promise<boolean> {
+  const haveCapacity = async (source: Transaction | DocumentStore) => {
+    for (const { limiter, key, reserved = 0 } of quotas)
+      if (!(await limiter.hasCapacity(source, key, 1 + reserved))) return false;
+    return true;
+  };
+  return (
+    (await haveCapacity(store)) &&
+    store.transaction(async tx => {
+      if (!(await haveCapacity(tx))) return false;
+      for (const { limiter, key } of quotas) await limiter.tryConsume(tx, key);
+      return true;
+    })
+  );
 }
 
 export async function deleteExpiredRateWindows(store: DocumentStore): Promise<void> {

@@ -5,7 +5,7 @@ import type { OrderQuote } from '#domain/order/order-quote';
 import type { AnyPath } from '#domain/cloud/document-types';
 import { newUser } from '#domain/user/new-user';
 import { housePosition, town } from '#backend/integrations/maps/fake/town';
-import { MAX_MAPS_REQUESTS_PER_HOUR } from '#backend/integrations/maps/rate-limited-maps';
+import { MAX_MAPS_REQUESTS_PER_HOUR } from '#backend/services/maps-quota';
 import { asCaller, callers } from '#backend/testing/as-caller';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { MAX_LARGE_RESERVATIONS_PER_HOUR, MAX_ORDERS_PER_HOUR } from './checkout/accept-order.ts';

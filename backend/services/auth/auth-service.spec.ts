@@ -10,7 +10,8 @@ import {
   type ErrorCode,
   type SignedIn,
 } from '#domain/cloud/protocol';
-import { loadConfig } from '#backend/config';
+import { ApiError } from '#domain/cloud/api-error';
+import { loadConfig, type Config } from '#backend/config';
 import { createContext } from '#backend/context';
 import type { TestClient } from '#backend/testing/test-client';
 import { startTestServer } from '#backend/testing/start-test-server';
@@ -188,7 +189,8 @@ it.each<object>([
   await expect(client.request(request as never)).rejects.toMatchObject({ code: 'invalid' });
 });
 
-it('rate-limits codes and disables the sandbox routes when a real SMS gateway is configured', async () => {
+/** Starts a shop with a real SMS gateway. Returns the messages that it sends. */
+async function startLiveServer(config: Partial<Config>) {
   const texts: string[] = [];
   const gateway = createServer((request, response) => {
     void request.toArray().then(chunks => {
@@ -199,10 +201,15 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
   await new Promise<void>(resolve => gateway.listen(0, '127.0.0.1', resolve));
   afterAll(() => gateway.close());
   const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}`;
-  const liveServer = await startTestServer(
-    { sms: { url, body: 'phone={to}&message={text}' } },
-    { countryCodes: ['+91', '+971'], maxCodesPerHour: 61 },
-  );
+  return {
+    texts,
+    liveServer: await startTestServer({ sms: { url, body: 'phone={to}&message={text}' } }, config),
+  };
+}
+
+it('rate-limits codes and disables the sandbox routes when a real SMS gateway is configured', async () => {
+  // A fifth of the codes is kept for numbers with an account, which leaves 62.
+  const { liveServer, texts } = await startLiveServer({ countryCodes: ['+91', '+971'], maxCodesPerHour: 77 });
 
   const client: TestClient = await liveServer.connect();
   const sendCode = (phoneNo: string) => client.request({ do: 'sendCode', phoneNo });
@@ -213,7 +220,7 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
   expect(texts[5]).toMatch(/^phone=%2B919000000002&message=\d{6}%20is%20your/);
   const others = Array.from({ length: 60 }, (_, index) => sendCode(`+9191000000${10 + index}`));
   expect((await Promise.allSettled(others)).map(({ status }) => status)).toContain('rejected');
-  expect(texts).toHaveLength(59);
+  expect(texts).toHaveLength(60);
   // Requests from an IP address that is over its limit do not use up the phone number's quota.
   await Promise.allSettled(Array.from({ length: 5 }, () => sendCode('+919000000003')));
   await liveServer.backend.auth.sendCode('+919000000003', { address: '203.0.113.7' } as ClientSession);
@@ -222,7 +229,7 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
   await expect(
     liveServer.backend.auth.sendCode('+919000000004', { address: '203.0.113.9' } as ClientSession),
   ).rejects.toMatchObject({ code: 'too-many' });
-  expect(texts).toHaveLength(61);
+  expect(texts).toHaveLength(62);
 
   // These pages would expose other users' codes and allow signing in as anyone.
   for (const path of ['/outbox', '/sign-in/google'])
@@ -231,3 +238,32 @@ it('rate-limits codes and disables the sandbox routes when a real SMS gateway is
     client.request({ do: 'signInWithProvider', provider: 'google', credential: 'x' }),
   ).rejects.toMatchObject({ code: 'unavailable' });
 });
+
+it('lets the owner of a number sign in while strangers request codes for it and for 1,000 others', async () => {
+  const { liveServer, texts } = await startLiveServer({});
+  const { auth } = liveServer.backend;
+  const owner = '+919000000001';
+  const signIn = async (address: string) => {
+    const connection = { address, switchUser() {} } as unknown as ClientSession;
+    const { verificationId } = await auth.sendCode(owner, connection);
+    const message = texts.findLast(text => text.includes(encodeURIComponent(owner)))!;
+    return auth.signInWithCode(verificationId, /message=(\d{6})/.exec(message)![1]!, connection);
+  };
+  const { uid } = await signIn('203.0.113.1');
+
+  const request = (phoneNo: string, address: string) =>
+    auth.sendCode(phoneNo, { address } as ClientSession).catch((error: ApiError) => error.code);
+  // From nine networks of each of ten allocations, and from ten IPv4 addresses.
+  const strangers = Array.from({ length: 100 }, (_, index) =>
+    index < 90 ? `2001:db8:${index % 10}:${index}` : `198.51.100.${index}`,
+  );
+  const others = Array.from({ length: 1000 }, (_, index) => `+9191${10_000_000 + index}`);
+  await Promise.all(strangers.map(address => request(owner, address)));
+  await Promise.all(others.map((phoneNo, index) => request(phoneNo, strangers[index % strangers.length]!)));
+  expect(await request('+919200000000', '203.0.113.2')).toBe('too-many');
+  expect(texts.length).toBeLessThanOrEqual(500);
+
+  // With a code that a stranger has requested, then with one of the reserve.
+  expect(await signIn('203.0.113.3')).toMatchObject({ uid });
+  expect(await signIn('203.0.113.4')).toMatchObject({ uid });
+}, 200_000);

@@ -4,8 +4,10 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 import type { SmsService } from '#backend/integrations/sms/sms-service';
+import { toAllocation } from '#backend/http/client-ip';
 import { minutes } from '#backend/lib/rate-limiter';
-import { SharedRateLimiter } from '../shared-rate-limiter.ts';
+import { SharedRateLimiter, tryConsumeAll } from '../shared-rate-limiter.ts';
+import { findUidByPhone } from './accounts.ts';
 import type { TokenSigner } from './tokens.ts';
 
 const CODE_LIFETIME_MS = minutes(10);
@@ -13,12 +15,21 @@ const CODE_LIFETIME_MS = minutes(10);
 const USED_CODE_GRACE_MS = minutes(1);
 const MAX_ATTEMPTS = 5;
 
+/** Text messages to one number while a code is valid, whoever asks for them. */
+const MAX_MESSAGES_PER_NUMBER = 5;
+/** Wrong codes an hour for one number, with which strangers would guess right once in 3,000 hours. */
+const MAX_WRONG_CODES_PER_NUMBER = 300;
+/** The part of the shop's codes that is kept for numbers that have an account. */
+const RESERVED_FOR_ACCOUNTS = 0.2;
+
 export interface SentCode {
   phoneNo: string;
-  /** HMAC of the code and the verification id, so that a guess can be tested only by `redeem`. */
+  /** HMAC of the code and the salt, so that a guess can be tested only by `redeem`. */
   hash: string;
+  salt: string;
   triesLeft: number;
   endsAt: Date;
+  isUsed?: true;
 }
 
 interface OtpDependencies {
@@ -29,25 +40,36 @@ interface OtpDependencies {
   /** The calling codes, such as '+91', to which codes are sent. Others may be premium or satellite numbers. */
   allowedCountryCodes(): Promise<readonly string[]>;
   /** Codes per hour. Many devices can share one IP address. The shop's limit caps the SMS bill. */
-  limits: { perPhoneNumber: number; perIpAddress: number; perShop: number };
+  limits: { perClientAndNumber: number; perIpAddress: number; perShop: number };
 }
 
-/** Sends and verifies six-digit one-time codes that prove ownership of a phone number. */
+/**
+ * Sends and verifies six-digit one-time codes that prove ownership of a phone number. Strangers can request codes for
+ * any number, so no limit that they can reach may keep its owner out.
+ */
 export class OtpService {
   private readonly deps: OtpDependencies;
-  private readonly perPhoneNumber: SharedRateLimiter;
+  private readonly perClientAndNumber: SharedRateLimiter;
   private readonly perIpAddress: SharedRateLimiter;
+  private readonly perAllocation: SharedRateLimiter;
+  private readonly wrongCodesPerNumber: SharedRateLimiter;
+  private readonly messagesPerNumber: SharedRateLimiter;
   private readonly perShop: SharedRateLimiter;
 
   constructor(deps: OtpDependencies) {
     this.deps = deps;
-    this.perPhoneNumber = new SharedRateLimiter(
-      'codesPerPhoneNumber',
-      deps.limits.perPhoneNumber,
-      minutes(60),
+    const { perClientAndNumber, perIpAddress, perShop } = deps.limits;
+    const perHour = (name: string, limit: number) => new SharedRateLimiter(name, limit, minutes(60));
+    this.perClientAndNumber = perHour('codesPerClientAndNumber', perClientAndNumber);
+    this.perIpAddress = perHour('codesPerIpAddress', perIpAddress);
+    this.perAllocation = perHour('codesPerAllocation', 2 * perIpAddress);
+    this.wrongCodesPerNumber = perHour('wrongCodesPerNumber', MAX_WRONG_CODES_PER_NUMBER);
+    this.messagesPerNumber = new SharedRateLimiter(
+      'codeMessagesPerNumber',
+      Math.max(MAX_MESSAGES_PER_NUMBER, perClientAndNumber),
+      CODE_LIFETIME_MS,
     );
-    this.perIpAddress = new SharedRateLimiter('codesPerIpAddress', deps.limits.perIpAddress, minutes(60));
-    this.perShop = new SharedRateLimiter('codesPerShop', deps.limits.perShop, minutes(60));
+    this.perShop = perHour('codesPerShop', perShop);
   }
 
   /** Sends a new code and returns the verification id that must be submitted with it. */
@@ -56,29 +78,24 @@ export class OtpService {
     const { store, messages, storeName, allowedCountryCodes } = this.deps;
     if (!(await allowedCountryCodes()).some(prefix => phoneNo.startsWith(prefix)))
       throw new ApiError('invalid', 'Codes cannot be sent to this country');
-    // Check the IP address first. Otherwise one client could use up the quota of every phone number.
-    if (
-      !(await this.perIpAddress.tryConsume(store, ipAddress)) ||
-      !(await this.perPhoneNumber.tryConsume(store, phoneNo))
-    )
-      throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
-    if (!(await this.perShop.tryConsume(store, '')))
-      throw new ApiError('too-many', 'The shop cannot send more codes now. Try again later.');
+    const allocation = toAllocation(ipAddress);
+    const mayRequest = await tryConsumeAll(store, [
+      { limiter: this.perIpAddress, key: ipAddress },
+      { limiter: this.perAllocation, key: allocation },
+      { limiter: this.perClientAndNumber, key: `${phoneNo} ${allocation}` },
+    ]);
+    if (!mayRequest) throw new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
 
+    if (!(await this.canSendMessage(phoneNo))) return this.reuseCode(phoneNo);
     const code = randomInt(1_000_000).toString().padStart(6, '0');
-    const verificationId = randomBytes(24).toString('base64url');
-    const sent: Omit<SentCode, 'endsAt'> = {
+    const salt = randomBytes(16).toString('base64url');
+    const verificationId = await this.saveCode(tx => ({
       phoneNo,
-      hash: this.hashCode(verificationId, code),
+      hash: this.hashCode(salt, code),
+      salt,
       triesLeft: MAX_ATTEMPTS,
-    };
-    await store.transaction(async tx => {
-      await deleteExpiredCodes(tx);
-      await tx.set(this.codePath(verificationId), {
-        ...sent,
-        endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
-      });
-    });
+      endsAt: new Date(tx.now.getTime() + CODE_LIFETIME_MS),
+    }));
     await messages.send(
       phoneNo,
       `${code} is your sign-in code for ${await storeName()}. Keep it to yourself.`,
@@ -94,21 +111,62 @@ export class OtpService {
       const sent = await tx.read(path);
       if (!sent || sent.endsAt <= tx.now) return new ApiError('invalid', 'The code has expired');
       // A distinct error, so that the user does not keep retyping a code that is correct.
-      if (!sent.triesLeft) return new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
-      const isCorrect = timingSafeEqual(
-        Buffer.from(sent.hash),
-        Buffer.from(this.hashCode(verificationId, code)),
-      );
+      if (!sent.triesLeft || !(await this.wrongCodesPerNumber.hasCapacity(tx, sent.phoneNo)))
+        return new ApiError('too-many', DEVICE_BLOCKED_MESSAGE);
+      const isCorrect = timingSafeEqual(Buffer.from(sent.hash), Buffer.from(this.hashCode(sent.salt, code)));
+      if (!isCorrect) {
+        await tx.update(path, { triesLeft: sent.triesLeft - 1 });
+        await this.wrongCodesPerNumber.tryConsume(tx, sent.phoneNo);
+        return new ApiError('invalid', 'The code does not match');
+      }
       const graceEnd = new Date(Math.min(sent.endsAt.getTime(), tx.now.getTime() + USED_CODE_GRACE_MS));
-      await tx.update(path, isCorrect ? { endsAt: graceEnd } : { triesLeft: sent.triesLeft - 1 });
-      return isCorrect ? sent.phoneNo : new ApiError('invalid', 'The code does not match');
+      await tx.update(path, { endsAt: graceEnd, isUsed: true });
+      // The same code must not work for anybody else, so the owner's next one needs a message again.
+      for (const other of await tx.list('oneTimeCodes', { where: [['salt', '==', sent.salt]] }))
+        if (path !== `oneTimeCodes/${other.id}`) await tx.delete(`oneTimeCodes/${other.id}`);
+      await tx.delete(this.messagesPerNumber.pathOf(sent.phoneNo));
+      return sent.phoneNo;
     });
     if (outcome instanceof ApiError) throw outcome;
     return outcome;
   }
 
-  private hashCode(verificationId: string, code: string): string {
-    return this.deps.tokens.hash('code', `${verificationId}:${code}`);
+  private async canSendMessage(phoneNo: string): Promise<boolean> {
+    const { store, limits } = this.deps;
+    const hasAccount = (await findUidByPhone(phoneNo, store)) !== undefined;
+    const reserved = hasAccount ? 0 : Math.floor(limits.perShop * RESERVED_FOR_ACCOUNTS);
+    return tryConsumeAll(store, [
+      { limiter: this.messagesPerNumber, key: phoneNo },
+      ...(limits.perShop === Infinity ? [] : [{ limiter: this.perShop, key: '', reserved }]),
+    ]);
+  }
+
+  /**
+   * Returns a verification id for the newest code that is on its way to the number. Strangers may have requested it, but
+   * only the owner can read it.
+   */
+  private async reuseCode(phoneNo: string): Promise<string> {
+    const sent = await this.deps.store.list('oneTimeCodes', { where: [['phoneNo', '==', phoneNo]] });
+    const [newest] = sent
+      .filter(({ isUsed, endsAt }) => !isUsed && endsAt.getTime() > Date.now())
+      .sort((a, b) => b.endsAt.getTime() - a.endsAt.getTime());
+    if (!newest) throw new ApiError('too-many', 'The shop cannot send more codes now. Try again later.');
+    const { hash, salt, endsAt } = newest;
+    return this.saveCode(() => ({ phoneNo, hash, salt, triesLeft: MAX_ATTEMPTS, endsAt }));
+  }
+
+  /** Returns the verification id. */
+  private async saveCode(createCode: (tx: Transaction) => SentCode): Promise<string> {
+    const verificationId = randomBytes(24).toString('base64url');
+    await this.deps.store.transaction(async tx => {
+      await deleteExpiredCodes(tx);
+      await tx.set(this.codePath(verificationId), createCode(tx));
+    });
+    return verificationId;
+  }
+
+  private hashCode(salt: string, code: string): string {
+    return this.deps.tokens.hash('code', `${salt}:${code}`);
   }
 
   private codePath(verificationId: string) {
