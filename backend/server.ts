@@ -67,7 +67,7 @@ export async function startServer(config: Config): Promise<RunningServer> {
     payRoutes(backend),
     agentPositionRoute(backend),
   ];
-  const server = createHttpServer([...routes, staticFileRoutes(appFolder)]);
+  const server = createHttpServer([...routes, staticFileRoutes(appFolder)], config);
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);

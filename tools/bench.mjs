@@ -16,6 +16,7 @@ const benches = [
   'tools/bench/order-list.ts',
   'tools/bench/broadcast.ts',
   'tools/bench/users.ts',
+  'tools/bench/attack.ts',
   'tools/bench/app-start.ts',
 ];
 

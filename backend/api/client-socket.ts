@@ -30,6 +30,17 @@ export class ClientSocket {
     });
   }
 
+  /** Bytes that the client has not read yet. */
+  get bufferedBytes(): number {
+    return this.socket.bufferedAmount;
+  }
+
+  close(code: number, reason: string): void {
+    // A paused socket would not notice that the client agrees.
+    this.socket.resume();
+    this.socket.close(code, reason);
+  }
+
   terminate(): void {
     this.socket.terminate();
   }

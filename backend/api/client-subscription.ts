@@ -73,7 +73,7 @@ export class ClientSubscription {
         if (this.watch === watch) onUpdate(watch.liveQuery.snapshot());
       });
     };
-    const watch = this.liveQueries.watch(authorizedQuery, onUpdate, this.socket);
+    const watch = this.liveQueries.watch(authorizedQuery, onUpdate);
     this.watch = watch;
     await watch.opened;
   }

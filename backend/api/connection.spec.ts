@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { WebSocket } from 'ws';
 import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { MAX_DOCUMENT_BYTES, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
@@ -78,14 +78,17 @@ it('responds in order, without letting a slow function block later requests', as
   expect(order).toEqual(['ping', 'write', 'read', 'function']);
 });
 
-it('limits the concurrent requests of one user, on all connections together', async () => {
+it.each([
+  ['one user', 'busy'],
+  ['the guests of one address', undefined],
+])('limits the concurrent requests of %s, on all connections together', async (_, session) => {
   const clients = await Promise.all(Array.from({ length: 5 }, () => TestClient.open(address)));
-  for (const client of clients) await client.request({ do: 'resume', session: 'busy' });
+  if (session) for (const client of clients) await client.request({ do: 'resume', session });
   let running = 0;
   let maxRunning = 0;
   slowWork = async () => {
     maxRunning = Math.max(maxRunning, ++running);
-    await setImmediate();
+    await sleep(50);
     running--;
   };
   onTestFinished(() => void (slowWork = async () => {}));
@@ -96,6 +99,7 @@ it('limits the concurrent requests of one user, on all connections together', as
 
 it('serves other clients during a long write', async () => {
   const [client, other] = [await TestClient.open(address), await TestClient.open(address)];
+  await other.request({ do: 'resume', session: 'other' });
   const writes = Array.from(
     { length: 300 },
     (_, id) => ({ kind: 'set', path: `open/long-${id}`, data: {} }) as const,
@@ -125,6 +129,7 @@ it('switches a live query to the current user, keeping its id', async () => {
   await client.request({ do: 'resume', session: 'asha' });
   await vi.waitFor(() => expect(lists).toEqual(['', '1']));
   await client.request({ do: 'resume', session: 'ravi' });
+  await vi.waitFor(() => expect(lists.at(-1)).toBe('2'));
   await put('own/3', { owner: 'ravi' });
   await vi.waitFor(() => expect(lists).toEqual(['', '1', '2', '2 3']));
   await client.request({ do: 'signOut' });
@@ -238,6 +243,7 @@ it('rejects invalid requests with an error code, without affecting other clients
   };
 
   const client = await TestClient.open(address);
+  await client.request({ do: 'resume', session: 'asha' }); // guests can send no large documents
   const list = (query: unknown) => ({ do: 'list', collection: 'open', query }) as never;
   const write = (writes: unknown) => ({ do: 'write', writeId: 'w', writes }) as never;
   const cases: [request: Parameters<TestClient['request']>[0], code: string][] = [
@@ -281,7 +287,8 @@ it('rejects invalid requests with an error code, without affecting other clients
     ['{"do":"ping"}', 1007],
     [deeplyNested, 1007],
     [`${deeplyNested}${']'.repeat(20_000)}}}]}`, 1007],
-    [`{"id":1,"do":"ping","padding":[${'0,'.repeat(1_000_000)}0]}`, 1007],
+    [`{"id":1,"do":"ping","padding":[${'0,'.repeat(300_000)}0]}`, 1007],
+    [`{"id":1,"do":"ping","padding":"${'x'.repeat(2_000_000)}"}`, 1009],
     ['x'.repeat(MAX_MESSAGE_BYTES + 1), 1009],
   ] as const) {
     const offender = await TestClient.open(address);

@@ -1,20 +1,22 @@
+import { setImmediate as yieldToEventLoop, setTimeout as sleep } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { logRepeatableEvent, logger } from '#backend/lib/logger';
 import type { ServerResponse, ServerEvent, ClientRequest } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { toWire } from '#domain/cloud/values';
 import { toApiError } from '#backend/lib/to-api-error';
-import { KeyedSemaphore } from '#backend/lib/keyed-semaphore';
+import { runForClient, type Client } from '#backend/lib/current-client';
+import { FairQueue, threadClock } from '#backend/lib/fair-queue';
 import { Semaphore } from '#backend/lib/semaphore';
 import type { RpcHandler, ClientSession } from '#backend/services/auth/client-session';
 import type { AccessControl } from '#backend/engine/access/access-control';
-import { guest, type Caller } from '#backend/engine/access/caller';
+import { guest, isStaff, type Caller } from '#backend/engine/access/caller';
 import type { CallerResolver } from '#backend/services/auth/caller-resolver';
 import type { Sessions } from '#backend/services/auth/sessions';
 import { GuardedStore, type ProjectedDocument } from '#backend/engine/access/guarded-store';
 import type { DocumentStore } from '#backend/engine/store/store';
 import { MAX_QUERY_ROWS } from '#backend/engine/store/query-sql';
-import { parseRequest, type RequestEnvelope } from './parse-request.ts';
+import { parseEnvelope, parseRequest, type RequestEnvelope } from './parse-request.ts';
 import { countWrites } from './write-budget.ts';
 import { ClientSubscription } from './client-subscription.ts';
 import type { ClientSocket } from './client-socket.ts';
@@ -33,10 +35,21 @@ export interface ConnectionDeps {
 const SLOW_REQUEST_TYPES: readonly string[] = ['call', 'sendCode', 'watch'] satisfies ClientRequest['do'][];
 
 /**
- * Keeps one user from filling the queues that all clients share, such as that of the global write lock. A user's
- * connections share the limit. Guests cannot write and may share an address, so each of their connections has its own.
+ * Keeps one user, or the guests of one address, from filling the queues that all clients share, such as that of the
+ * global write lock.
  */
-const runningRequests = new KeyedSemaphore<string | Connection>(20);
+const runningRequests = new FairQueue({ perAccount: 20 });
+
+/** A message of several megabytes takes a tenth of a second to parse, during which nothing else runs. */
+const largeMessages = new FairQueue({ concurrency: 1, perAccount: 1, restFactor: 4, clock: threadClock });
+const MIN_LARGE_MESSAGE_BYTES = 64 * 1024;
+
+const MAX_HEARTBEAT_BYTES = 100;
+/** More frequent ones wait for their turn, like any request. */
+const MIN_HEARTBEAT_INTERVAL_MS = 100;
+
+/** A guest's request keeps its place for this long, which limits an address to 800 requests a second. */
+const GUEST_REQUEST_INTERVAL_MS = 25;
 
 const MAX_SUBSCRIPTIONS = 100;
 
@@ -48,10 +61,15 @@ export class Connection implements ClientSession {
   readonly address: string;
   caller: Caller = guest;
   uid: string | undefined;
+  /** Replaced when the user or the user's role changes. */
+  private client: Client;
   session: string | undefined;
+  /** The requests that wait for their turn, as messages. */
+  pendingBytes = 0;
   private readonly deps: ConnectionDeps;
   private readonly socket: ClientSocket;
   private readonly requestQueue = new Semaphore();
+  private lastHeartbeatAt = -Infinity;
   private readonly subscriptions = new Map<number, ClientSubscription>();
   private hasSessionEnded = false;
   private isCallerStale = false;
@@ -64,8 +82,14 @@ export class Connection implements ClientSession {
 
   constructor(address: string, socket: ClientSocket, deps: ConnectionDeps) {
     this.address = address;
+    this.client = { account: address, isStaff: false };
     this.socket = socket;
     this.deps = deps;
+  }
+
+  /** What the server holds for this client: its waiting requests, and the responses that it has not read. */
+  get bufferedBytes(): number {
+    return this.pendingBytes + this.socket.bufferedBytes;
   }
 
   get signal(): AbortSignal {
@@ -106,29 +130,59 @@ export class Connection implements ClientSession {
   }
 
   /** Resolves when the request has finished or, for a slow request, has started. */
-  async handleRequest(request: RequestEnvelope): Promise<void> {
-    if (request.do === 'ping') return this.sendResult(request.id, 'null');
+  async handleMessage(message: Buffer): Promise<void> {
+    const now = performance.now();
+    if (message.length < MAX_HEARTBEAT_BYTES && now - this.lastHeartbeatAt > MIN_HEARTBEAT_INTERVAL_MS) {
+      const request = parseEnvelope(message.toString());
+      if (request?.do === 'ping') {
+        this.lastHeartbeatAt = now;
+        return this.sendResult(request.id, 'null');
+      }
+    }
     await this.requestQueue.run(async () => {
       // Backpressure: wait until the client has read the earlier responses.
       await this.socket.drained();
-      await new Promise<void>(resolve => {
-        void runningRequests.run(this.uid ?? this, async () => {
-          try {
-            // After the wait, so that the request runs with the caller's current permissions.
-            await this.refreshCaller();
-            const finished = this.dispatch(request);
-            if (SLOW_REQUEST_TYPES.includes(request.do)) resolve();
-            await finished;
-          } catch (error) {
-            this.sendError(request, error);
-          }
-          resolve();
-        });
+      await new Promise<void>((resolve, reject) => {
+        const handle = async () => {
+          await this.handleInTurn(message, resolve).finally(resolve);
+          if (!this.uid) await sleep(GUEST_REQUEST_INTERVAL_MS);
+        };
+        runningRequests.run(describeWork(message), handle, this.client).catch(reject);
       });
     });
   }
 
-  /** Stops the subscriptions. Queued requests still run, since users close the app without waiting for a response. */
+  /** Calls `onStart` if later requests need not wait for this one. Even parsing waits, because it takes time too. */
+  private async handleInTurn(message: Buffer, onStart: () => void): Promise<void> {
+    // A guest has nothing to save, so the result would be of no use.
+    if (this.isClosed && !this.uid) return;
+    const request = await this.parse(message);
+    if (!request) return this.socket.close(1007, 'Malformed request');
+    if (request.do === 'ping') return this.sendResult(request.id, 'null');
+    try {
+      // After the wait, so that the request runs with the caller's current permissions.
+      await this.refreshCaller();
+      const finished = runForClient(this.client, () => this.dispatch(request));
+      if (SLOW_REQUEST_TYPES.includes(request.do)) onStart();
+      await finished;
+    } catch (error) {
+      this.sendError(request, error);
+    }
+  }
+
+  private async parse(message: Buffer): Promise<RequestEnvelope | undefined> {
+    if (message.length < MIN_LARGE_MESSAGE_BYTES) return parseEnvelope(message.toString());
+    return largeMessages.run(
+      '',
+      async () => {
+        await yieldToEventLoop();
+        return parseEnvelope(message.toString());
+      },
+      this.client,
+    );
+  }
+
+  /** Stops the subscriptions. A user's queued requests still run, since users close the app without waiting for a response. */
   close(): void {
     this.isClosed = true;
     this.userLifetime.abort();
@@ -262,7 +316,8 @@ export class Connection implements ClientSession {
   private setCaller(caller: Caller): void {
     if (isDeepStrictEqual(caller, this.caller)) return;
     this.caller = caller;
-    this.resubscribeAll();
+    this.client = { account: caller.uid || this.address, isStaff: isStaff(caller) };
+    runForClient(this.client, () => this.resubscribeAll());
   }
 
   private resubscribeAll(): void {
@@ -304,5 +359,8 @@ export class Connection implements ClientSession {
     this.socket.terminate();
   }
 }
+
+/** A request that has not been parsed yet is known only by its size. Larger ones usually take longer. */
+const describeWork = (message: Buffer) => String(Math.ceil(Math.log2(message.length)));
 
 const serializeDocument = ({ id, data }: ProjectedDocument) => `{"id":${JSON.stringify(id)},"data":${data}}`;

@@ -3,16 +3,19 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import { endpoints, MAX_MESSAGE_BYTES } from '#domain/cloud/protocol';
 import { getClientIp, isAllowedOrigin } from '#backend/http/client-ip';
 import { logRepeatableEvent } from '#backend/lib/logger';
-import { parseEnvelope } from './parse-request.ts';
 import { Connection, type ConnectionDeps } from './connection.ts';
 import { ClientSocket } from './client-socket.ts';
-import { enforceReceiveBufferLimit } from './receive-buffer-limit.ts';
+import { enforceAddressLimit, enforceReceiveBufferLimit, getPartialMessageBytes } from './buffer-limits.ts';
 
 /** Pings detect clients that lost their network without closing the connection. */
 const PING_INTERVAL_MS = 30_000;
 
 /** Estimated memory of a queued request beyond its text, so that a flood of tiny requests also counts. */
 const REQUEST_OVERHEAD_BYTES = 1000;
+
+/** Guests cannot write. Their largest request is the price of a cart. */
+const MAX_GUEST_MESSAGE_BYTES = 1024 * 1024;
+const MAX_GUEST_BACKLOG_BYTES = 64 * 1024;
 
 export interface WebSocketServerOptions {
   behindProxy: boolean;
@@ -24,6 +27,8 @@ export interface WebSocketServerOptions {
   sendTimeoutMs?: number;
   /** Limit on the partly received messages of all clients together. */
   maxReceiveBufferBytes?: number;
+  /** Limit on the requests and responses that the server holds for one IP address. */
+  maxBufferBytesPerIp?: number;
 }
 
 /** Serves the WebSocket API on `server`. Returns a function that closes all connections. */
@@ -34,6 +39,7 @@ export function startWebSocketServer(
 ): () => void {
   const { behindProxy, publicUrl, maxConnectionsPerIp = Infinity } = options;
   const { sendTimeoutMs = 15_000, maxReceiveBufferBytes = 256 * 1024 * 1024 } = options;
+  const { maxBufferBytesPerIp = 100 * 1024 * 1024 } = options;
   const connectionCounts = new Map<string, number>();
 
   /** Returns the HTTP status that rejects the connection, if any. Otherwise counts it until it closes. */
@@ -58,6 +64,8 @@ export function startWebSocketServer(
     server,
     path: endpoints.socket,
     maxPayload: MAX_MESSAGE_BYTES,
+    // One message of each client per turn of the event loop, so that a flood from one does not delay the others.
+    allowSynchronousEvents: false,
     verifyClient: ({ req }, done) => {
       const status = admit(req);
       done(!status, status);
@@ -81,19 +89,18 @@ export function startWebSocketServer(
       deps,
     );
     connections.set(socket, connection);
-    let pendingBytes = 0;
-    const handleMessage = async (message: string) => {
-      const envelope = parseEnvelope(message);
-      if (!envelope) return socket.close(1007, 'Malformed request');
+    const handleMessage = async (message: Buffer) => {
+      const isGuest = !connection.uid;
+      if (isGuest && message.length > MAX_GUEST_MESSAGE_BYTES) return socket.close(1009, 'Sign in first');
       // Stop reading from a client that sends faster than it is served, so its backlog stays out of memory.
-      pendingBytes += message.length + REQUEST_OVERHEAD_BYTES;
-      if (pendingBytes > MAX_MESSAGE_BYTES) socket.pause();
-      await connection.handleRequest(envelope);
-      pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
-      if (socket.isPaused && pendingBytes < MAX_MESSAGE_BYTES / 2) socket.resume();
+      connection.pendingBytes += message.length + REQUEST_OVERHEAD_BYTES;
+      if (connection.pendingBytes > (isGuest ? MAX_GUEST_BACKLOG_BYTES : MAX_MESSAGE_BYTES)) socket.pause();
+      await connection.handleMessage(message);
+      connection.pendingBytes -= message.length + REQUEST_OVERHEAD_BYTES;
+      if (socket.isPaused && connection.pendingBytes < MAX_GUEST_BACKLOG_BYTES / 2) socket.resume();
     };
-    socket.on('message', (data: Buffer) => {
-      handleMessage(data.toString()).catch(error => connection.abort(error));
+    socket.on('message', (message: Buffer) => {
+      handleMessage(message).catch(error => connection.abort(error));
     });
     socket.on('pong', () => awaitingPong.delete(socket));
     socket.on('error', () => {}); // 'close' follows
@@ -108,10 +115,14 @@ export function startWebSocketServer(
     }
   }, PING_INTERVAL_MS);
 
-  const bufferCheckTimer = setInterval(
-    () => enforceReceiveBufferLimit(sockets.clients, maxReceiveBufferBytes),
-    250,
-  );
+  const bufferCheckTimer = setInterval(() => {
+    enforceReceiveBufferLimit(sockets.clients, maxReceiveBufferBytes);
+    const buffers = [...sockets.clients].map(client => {
+      const { address = '', bufferedBytes = 0 } = connections.get(client) ?? {};
+      return { client, address, bytes: bufferedBytes + getPartialMessageBytes(client) };
+    });
+    enforceAddressLimit(buffers, maxBufferBytesPerIp);
+  }, 250);
 
   return () => {
     clearInterval(pingTimer);

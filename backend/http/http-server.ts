@@ -5,6 +5,8 @@ import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { ErrorCode } from '#domain/cloud/protocol';
 import { ApiError } from '#domain/cloud/api-error';
 import { toApiError } from '#backend/lib/to-api-error';
+import { runForClient } from '#backend/lib/current-client';
+import { getClientIp } from './client-ip.ts';
 import { nativeAppCors, securityHeaders } from './headers.ts';
 import { decodePath, type HttpEnv } from './request.ts';
 import { sendJson } from './response.ts';
@@ -23,8 +25,11 @@ const HTTP_STATUS: Record<ErrorCode, ContentfulStatusCode> = {
 };
 
 /** Creates the HTTP server. Routes are matched in the given order; they reject a request by throwing an ApiError. */
-export function createHttpServer(routes: readonly Hono<HttpEnv>[]): Server {
+export function createHttpServer(routes: readonly Hono<HttpEnv>[], { behindProxy = false } = {}): Server {
   const app = new Hono<HttpEnv>();
+  app.use((c, next) =>
+    runForClient({ account: getClientIp(c.env.incoming, behindProxy), isStaff: false }, next),
+  );
   app.use(securityHeaders, nativeAppCors, (c: Context<HttpEnv>, next) => {
     decodePath(c); // rejects unsafe paths before any route runs
     return next();

@@ -16,14 +16,14 @@ export class TestClient {
   private readonly subscriptions = new Map<number, (listener: LiveUpdate) => void>();
   private lastId = 0;
 
-  static async open(url: string): Promise<TestClient> {
-    const client = new TestClient(url);
+  static async open(url: string, headers?: Readonly<Record<string, string>>): Promise<TestClient> {
+    const client = new TestClient(url, headers);
     await new Promise((resolve, reject) => client.socket.on('open', resolve).on('error', reject));
     return client;
   }
 
-  private constructor(url: string) {
-    this.socket = new WebSocket(url);
+  private constructor(url: string, headers?: Readonly<Record<string, string>>) {
+    this.socket = new WebSocket(url, { headers });
     this.socket.on('message', (data: Buffer) =>
       this.handleMessage(fromWire(JSON.parse(data.toString())) as ServerResponse | ServerEvent),
     );

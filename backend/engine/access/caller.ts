@@ -23,6 +23,8 @@ export const isSignedIn = ({ uid }: Caller) => uid !== '';
 /** Only shoppers can place orders. */
 export const isShopper = ({ role }: Caller) => role === 'user';
 
+export const isStaff = ({ role }: Caller) => role !== 'guest' && role !== 'user';
+
 export const isDeliveryAgent = ({ role }: Caller) => role === 'deliveryAgent';
 
 export const isAdmin = ({ role }: Caller) => role === 'admin';

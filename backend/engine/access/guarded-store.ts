@@ -3,7 +3,7 @@ import type { Write } from '#domain/cloud/protocol';
 import type { Query } from '#domain/cloud/query';
 import { ApiError } from '#domain/cloud/api-error';
 import { byId, type AccessControl } from './access-control.ts';
-import type { Caller } from './caller.ts';
+import { isSignedIn, type Caller } from './caller.ts';
 import type { AuthorizedQuery } from '../store/live/live-query.ts';
 import { validateCollectionPath, parsePath } from '../store/path.ts';
 import { findRow, findRows } from '../store/rows.ts';
@@ -14,6 +14,9 @@ export interface ProjectedDocument {
   id: string;
   data: string;
 }
+
+/** Guests only browse, page by page. Anyone can be one, so the most expensive queries are for users. */
+const MAX_GUEST_ROWS = 1000;
 
 /** The document store with one caller's access rules applied. */
 export class GuardedStore {
@@ -44,7 +47,8 @@ export class GuardedStore {
 
   authorizeQuery(collection: string, query: Query): AuthorizedQuery {
     validateCollectionPath(collection);
-    return this.access.authorizeQuery(this.caller, collection, query);
+    const limit = isSignedIn(this.caller) ? query.limit : Math.min(query.limit ?? Infinity, MAX_GUEST_ROWS);
+    return this.access.authorizeQuery(this.caller, collection, { ...query, ...(limit && { limit }) });
   }
 
   /** Applies the writes atomically. `writeId` is an idempotency key: a retry after a lost response does nothing. */

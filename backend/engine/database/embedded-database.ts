@@ -4,8 +4,9 @@ import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { PGlite, types, type Transaction } from '@electric-sql/pglite';
 import { StartupError } from '#backend/lib/startup-error';
+import { runForClient } from '#backend/lib/current-client';
 import { createPrivateFolder } from '#backend/lib/private-folder';
-import { Semaphore } from '#backend/lib/semaphore';
+import { FairQueue, threadClock } from '#backend/lib/fair-queue';
 import type { Database, SqlSession } from './database.ts';
 import { lockFolder } from './folder-lock.ts';
 import { FsyncFileSystem, fsyncStartParams } from './fsync-file-system.ts';
@@ -28,14 +29,18 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
     const folder = await ensureDatabaseFolder(dataFolder);
     const files = new FsyncFileSystem(folder);
     const postgres = await start(files);
-    const mutex = new Semaphore();
+    const mutex = new FairQueue({ concurrency: 1, perAccount: 1, restFactor: 4, clock: threadClock });
 
     return {
       files,
-      query: (sql, values) => mutex.run(() => createSession(postgres).query(sql, values)),
-      transaction: work => mutex.run(() => postgres.transaction(session => work(createSession(session)))),
+      query: (sql, values) => mutex.run(sql, () => createSession(postgres).query(sql, values)),
+      // A transaction commits the writes of several clients.
+      transaction: work =>
+        runForClient(undefined, () =>
+          mutex.run('transaction', () => postgres.transaction(session => work(createSession(session)))),
+        ),
       close: () =>
-        mutex.run(async () => {
+        mutex.run('close', async () => {
           await postgres.close();
           unlock();
         }),

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import pg from 'pg';
 import { StartupError } from '#backend/lib/startup-error';
+import { FairQueue } from '#backend/lib/fair-queue';
 import { Semaphore } from '#backend/lib/semaphore';
 import { CONNECT_TIMEOUT_MS, ConnectionWatchdog } from './connection-watchdog.ts';
 import { DatabaseUnavailableError, type Database, type SqlSession } from './database.ts';
@@ -9,13 +10,15 @@ import { PostgresPubSub } from './postgres-pubsub.ts';
 /** Advisory lock key of the global write lock. Any number works if nothing else in the database uses it. */
 const WRITE_LOCK_KEY = 0x5409;
 
+const MAX_CONNECTIONS = 10;
+
 /** Connects to a PostgreSQL server, which several backend instances can share. */
 export async function openPostgresDatabase(url: string): Promise<Database> {
   const watchdog = new ConnectionWatchdog(url);
   const pool = new pg.Pool({
     connectionString: url,
     Client: ClientWithConnectTimeout,
-    max: 10,
+    max: MAX_CONNECTIONS,
     // Concurrent statements on one connection share a network round trip.
     pipeline: true,
     keepAlive: true,
@@ -40,10 +43,12 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
 
   const pubSub = new PostgresPubSub(url, watchdog);
   const mutex = new Semaphore();
+  // Leaves a connection for the transaction.
+  const queries = new FairQueue({ concurrency: MAX_CONNECTIONS - 1, perAccount: 3, restFactor: 4 });
   return {
     pubSub,
     query: <Row>(sql: string, values?: readonly unknown[]) =>
-      withSession(pool, watchdog, session => session.query<Row>(sql, values)),
+      queries.run(sql, () => withSession(pool, watchdog, session => session.query<Row>(sql, values))),
     transaction: work =>
       mutex.run(() =>
         withSession(pool, watchdog, async session => {

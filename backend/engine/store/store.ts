@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { WithId } from '#domain/cloud/values';
 import type { QueryOn, RecordAt, RecordIn } from '#domain/cloud/document-types';
+import { runForClient } from '#backend/lib/current-client';
 import type { Trigger } from './transaction.ts';
 import type { Database } from '../database/database.ts';
 import { ensureSchema } from '../database/schema.ts';
@@ -47,8 +48,11 @@ export class DocumentStore {
     this.committer = new GroupCommitter(database, {
       beforeCommit: (session, paths) => this.broadcaster.publish(session, paths),
       afterCommit: ({ flushed, hasJobs }) => {
-        if (flushed.size) this.events.emit('committed', [...flushed.values()]);
-        if (hasJobs) this.events.emit('jobs');
+        // What follows from a write is not done for the client that happened to commit the batch.
+        runForClient(undefined, () => {
+          if (flushed.size) this.events.emit('committed', [...flushed.values()]);
+          if (hasJobs) this.events.emit('jobs');
+        });
       },
     });
     this.events.on('committed', documents => this.live.handleWrites(documents));

@@ -6,6 +6,7 @@ import { openStore } from '../open-store.ts';
 import type { DocumentStore } from '../store.ts';
 import { testDatabase, testDatabaseUrl } from '../../testing/open-test-store.ts';
 import { watchRows } from '../../testing/watch-rows.ts';
+import { runForClient, type Client } from '#backend/lib/current-client';
 
 const options = await testDatabase();
 const store = await openStore(options, []);
@@ -36,13 +37,14 @@ it('emits the initial result, even if empty, and again after every relevant writ
 });
 
 it('lets the queries of one client take turns with those of others, so that many do not delay them', async () => {
-  const updated: object[] = [];
-  const watch = (name: string, watcher: object) => {
+  const updated: Client[] = [];
+  const watch = (name: string, client: Client) => {
     const query: Query = { where: [['name', '!=', name]] };
     const authorized = { collection: 'shelves', query, view: '', project: (_: string, data: string) => data };
-    return store.live.watch(authorized, () => updated.push(watcher), watcher);
+    return runForClient(client, () => store.live.watch(authorized, () => updated.push(client)));
   };
-  const [busy, other] = [{}, {}];
+  const busy = { account: 'busy', isStaff: false };
+  const other = { account: 'other', isStaff: false };
   const watches = Array.from({ length: 100 }, (_, index) => watch(`x${index}`, busy));
   watches.push(watch('y', other));
   await Promise.all(watches.map(({ opened }) => opened));

@@ -1,6 +1,6 @@
 import { setImmediate as yieldToEventLoop } from 'node:timers/promises';
-import { KeyedSemaphore } from '#backend/lib/keyed-semaphore';
-import { Semaphore } from '#backend/lib/semaphore';
+import { currentClient, runForClient, type Client } from '#backend/lib/current-client';
+import { FairQueue } from '#backend/lib/fair-queue';
 import { logger } from '#backend/lib/logger';
 import type { Database } from '../../database/database.ts';
 import { findRows } from '../rows.ts';
@@ -25,23 +25,16 @@ export class LiveQueries {
   /** The live queries whose result contains a document, by its path. */
   private readonly byDocumentPath = new Map<string, Set<LiveQuery>>();
   /** Limits concurrent refreshes, so that a burst of writes does not delay other requests. */
-  private readonly refreshLimit = new Semaphore(4);
-  /** Lets one watcher's many queries take turns with those of the others, instead of delaying them. */
-  private readonly refreshesPerWatcher = new KeyedSemaphore<object>(2);
+  private readonly refreshes = new FairQueue({ concurrency: 4, perAccount: 2 });
   private writesProcessed: Promise<void> = Promise.resolve();
 
   constructor(database: Database) {
     this.database = database;
   }
 
-  /** `watcher` identifies the client, whose queries share its turns when they are refreshed. */
-  watch(
-    authorized: AuthorizedQuery,
-    listener: (update: EncodedUpdate) => void,
-    watcher: object = listener,
-  ): Watch {
+  watch(authorized: AuthorizedQuery, listener: (update: EncodedUpdate) => void): Watch {
     const liveQuery = this.byKey.get(queryKey(authorized)) ?? this.add(authorized);
-    liveQuery.latestWatcher = watcher;
+    liveQuery.latestClient = currentClient();
     let stopped = false;
     liveQuery.subscriberCount++;
     const open = async () => {
@@ -129,8 +122,13 @@ export class LiveQueries {
       await Promise.resolve(); // Coalesces the writes of one transaction into one query.
       while (liveQuery.isStale) {
         liveQuery.isStale = false;
-        const rows = await this.refreshesPerWatcher.run(liveQuery.latestWatcher, () =>
-          this.refreshLimit.run(() => findRows(this.database, collection, query)),
+        const rows = await this.refreshes.run(
+          collection,
+          () =>
+            runForClient(asBackground(liveQuery.latestClient), () =>
+              findRows(this.database, collection, query),
+            ),
+          liveQuery.latestClient,
         );
         if (this.isWatched(liveQuery)) this.applyRows(liveQuery, rows);
       }
@@ -183,6 +181,10 @@ export class LiveQueries {
     for (const id of liveQuery.ids) this.untrackDocument(liveQuery, id);
   }
 }
+
+/** A client's updates take turns of their own in the database, so that they do not delay its requests. */
+const asBackground = (client: Client | undefined) =>
+  client && { ...client, account: `updates of ${client.account}` };
 
 /** Queries with the same key share one result. */
 export const queryKey = ({ collection, query, view }: AuthorizedQuery) =>

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Query } from '#domain/cloud/query';
+import type { Client } from '#backend/lib/current-client';
 import { logger } from '#backend/lib/logger';
 import { parseFields, type Fields, type StoredRow } from '../serialization.ts';
 import type { CommittedWrite } from '../events.ts';
@@ -31,7 +32,7 @@ export class LiveQuery {
   /** Number of subscribers, including those still waiting for their initial snapshot. */
   subscriberCount = 0;
   /** A query that many clients share belongs to the newest one, so that none of them can slow it down for the others. */
-  latestWatcher: object = this;
+  latestClient?: Client;
   isStale = true;
   refreshing?: Promise<void>;
   ids: readonly string[] = [];
