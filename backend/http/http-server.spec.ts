@@ -1,5 +1,6 @@
 import { request } from 'node:http';
 import { expect, it } from 'vitest';
+import type { Database } from '#backend/engine/database/database';
 import { startTestServer } from '#backend/testing/start-test-server';
 import { healthRoute } from '#backend/api/health-route';
 import { getClientIp } from './client-ip.ts';
@@ -51,12 +52,15 @@ it.each<[state: string, transaction: () => Promise<never>]>([
 
 it('reports that the shop is unavailable while the disk of the database is full', async () => {
   const { database } = server.backend.store;
-  const getStatus = async () => (await healthRoute(database).request('/health')).status;
-  expect(await getStatus()).toBe(200);
-  await database.query('set temp_file_limit = 100'); // Fails like a full disk.
-  expect(await getStatus()).toBe(503);
-  await database.query('reset temp_file_limit');
-  expect(await getStatus()).toBe(200);
+  const getStatus = async (transaction: Database['transaction']) =>
+    (await healthRoute({ transaction }).request('/health')).status;
+  expect(await getStatus(database.transaction)).toBe(200);
+  const transactionOnFullDisk: Database['transaction'] = work =>
+    database.transaction(async session => {
+      await session.query('set local temp_file_limit = 100'); // Fails like a full disk.
+      return work(session);
+    });
+  expect(await getStatus(transactionOnFullDisk)).toBe(503);
 });
 
 it('renders no demo images in a shop that was never seeded', async () => {
