@@ -1,5 +1,6 @@
 import type { BookingRequest, BookingResult } from './appointment/appointment.ts';
 import type { CartItem } from './cart/cart-item.ts';
+import type { ChatSide } from './chat/chat-message.ts';
 import type { ChatPresence } from './chat/chat-thread.ts';
 import type { WithId } from './cloud/values.ts';
 import type { ContactForm } from './feedback/contact-request.ts';
@@ -39,6 +40,7 @@ export interface ServerFunctions {
   'appointments-bookAppointment': (request: BookingRequest) => BookingResult;
   /** Only kept for apps that warm it up. */
   'cart-getUpdatedCartProducts': (unused: string) => object;
+  'chat-readOrderMessages': (thread: { orderDocId: string; side: ChatSide }) => void;
   'chat-setPresence': (presence: ChatPresence | null) => void;
   'contact-sendRequest': (form: ContactForm & { id: string }) => void;
   'delivery-rejectOrder': (order: { id: string }) => Success;

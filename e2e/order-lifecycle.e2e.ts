@@ -254,7 +254,9 @@ test('staff answer the order chat and open invoice and resale, and the customer 
     [admin, 'Yes, on the first van'],
   ] as const;
   for (const [side, text] of exchange) {
-    await navigate(side, () => tap(side, 'View Order'));
+    // The customer's message leads staff from the inbox to the order.
+    if (side === admin) await admin.locator('app-message-bubble', { hasText: 'New messages' }).waitFor();
+    await navigate(side, () => side.getByRole('button', { name: 'View Order' }).last().click());
     await side.getByText(`Order: ORD${orderId}`).waitFor();
     await side.locator('app-order-items').waitFor();
     await tap(side, 'Chat');

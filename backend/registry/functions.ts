@@ -4,6 +4,7 @@ import type { Callable, CallContext } from '#backend/modules/callable';
 import { bookAppointment } from '#backend/modules/appointments/book-appointment.function';
 import { getUpdatedCartProducts } from '#backend/modules/cart/get-updated-cart-products.function';
 import { getSandboxToken } from '#backend/modules/chat/get-sandbox-token.function';
+import { readOrderMessages } from '#backend/modules/chat/read-order-messages.function';
 import { setChatPresence } from '#backend/modules/chat/set-chat-presence.function';
 import { rejectDelivery, startDelivery } from '#backend/modules/delivery/agent-actions.function';
 import { generateInvoiceByAdmin } from '#backend/modules/invoices/generate-invoice.function';
@@ -81,6 +82,7 @@ import { addMoneyToSingleUserWallet, chargeUser } from '#backend/modules/wallet/
 export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'appointments-bookAppointment': bookAppointment,
   'cart-getUpdatedCartProducts': getUpdatedCartProducts,
+  'chat-readOrderMessages': readOrderMessages,
   'chat-setPresence': setChatPresence,
   'contact-sendRequest': sendContactRequest,
   'delivery-rejectOrder': rejectDelivery,

@@ -56,7 +56,9 @@ export interface LinkMessage extends Message {
   orderDocId?: string;
 }
 
-export type OrderNoteStatus = OrderStatus | 'PaymentRequest' | 'PaymentMsg' | 'deliveryStarted';
+/** "newMessage": the thread about the order has messages that the other side has not read. */
+export type OrderNoteStatus =
+  OrderStatus | 'PaymentRequest' | 'PaymentMsg' | 'deliveryStarted' | 'newMessage';
 
 /** A chat message that reports an order update. Only the server writes these. */
 export interface OrderStatusMessage extends Message {

@@ -1,3 +1,4 @@
+import type { ChatSide } from '../chat/chat-message.ts';
 import type { ProductPath } from '../cart/product-path.ts';
 import type { GatewayName } from '../payment/gateways.ts';
 import type { Rating } from '../rating/rating.ts';
@@ -59,6 +60,8 @@ export interface Order extends OrderAmounts {
   cashbackAmount?: number;
   uploadedDoc?: { name: string; uploads: readonly { url: string }[] };
 
+  /** Server-managed: how many messages about the order each side has not read. */
+  unreadMessages?: Partial<Record<ChatSide, number>>;
   cancelData?: { reason: string; by: string };
   message?: string;
   deliveryAgentId?: string;

@@ -218,6 +218,47 @@ it('pushes a message about an order to the other side, with a link to the order'
   ]);
 });
 
+it('leads both sides from the chat to unread messages about an order, until they have read them', async () => {
+  const [asha, ravi, admin] = [await createUser(), await createUser(), await createUser('admin')];
+  await store.transaction(tx =>
+    tx.set('orders/o10', { orderId: 10, userId: asha.uid, products: [], payment: {} } as object),
+  );
+  const write = (author: ChatSide) =>
+    store.transaction(tx =>
+      tx.add('orders/o10/messages', { author, msg: 'Hello', userId: asha.uid, createdAt: tx.now }),
+    );
+  const read = (client: TestClient, side: ChatSide) =>
+    client.request({
+      do: 'call',
+      name: 'chat-readOrderMessages',
+      argument: { orderDocId: 'o10', side },
+    });
+  const summarize = async () => ({
+    order: (await store.read('orders/o10'))!.unreadMessages,
+    inbox: (await thread(asha.uid)).unreadMsgs,
+    customer: (await thread(asha.uid)).unreadAdminMsgs,
+    notes: (await messages(asha.uid)).map(({ author }) => author),
+  });
+
+  for (const author of ['user', 'user', 'admin'] as const) await write(author);
+  const unread = { order: { admin: 2, user: 1 }, inbox: 1, customer: 1, notes: ['user', 'admin'] };
+  expect(await summarize()).toEqual(unread);
+  expect(await messages(asha.uid)).toMatchObject(Array(2).fill({ status: 'newMessage', orderId: 10 }));
+
+  await expect(read(ravi.client, 'user')).rejects.toMatchObject({ code: 'not-found' });
+  await expect(read(asha.client, 'admin')).rejects.toMatchObject({ code: 'not-found' });
+  expect(await summarize()).toEqual(unread);
+  await read(admin.client, 'admin');
+  expect(await summarize()).toEqual({
+    order: { admin: 0, user: 1 },
+    inbox: 0,
+    customer: 1,
+    notes: ['admin'],
+  });
+  await read(asha.client, 'user');
+  expect(await summarize()).toEqual({ order: { admin: 0, user: 0 }, inbox: 0, customer: 0, notes: [] });
+});
+
 it('drops a notification that could not be delivered for an hour', async () => {
   const { uid } = await createUser();
   for (const age of [55, 65]) {

@@ -8,6 +8,7 @@ import type { Transaction } from '#backend/engine/store/transaction';
 import { onWrite } from '#backend/engine/store/trigger';
 import { summarizeMessage } from './message-summary.ts';
 import { enqueuePush } from './push-to-users.job.ts';
+import { countUnreadOrderMessage } from './unread-order-messages.ts';
 
 /**
  * Updates the thread when a message is published: its summary, and the recipient's unread counter unless the recipient
@@ -31,7 +32,9 @@ export const onChatMessage = onWrite(
       ...(!isSeen && { [recipient.unread]: fieldOp.increment(1) }),
     });
     if (isSeen) return tx.update(path, { isRead: true });
-    if (summary === undefined) return;
+    // A message about an order has a notification of its own, which leads to the order.
+    const isPointer = message.type === 'order' && message.status === 'newMessage';
+    if (summary === undefined || isPointer) return;
 
     const { userIds, link, title }: { userIds: string[]; title: string; link: NotificationLink } =
       message.author === 'user'
@@ -54,12 +57,13 @@ const orderChatLinkTypes: Readonly<Record<ChatSide, NotificationLinkType>> = {
   admin: 'adminOrderMsg',
 };
 
-/** Notifies the other side of a message in an order's own thread. The notification opens the order. */
+/** Counts a message in an order's own thread as unread, and notifies the other side. The notification opens the order. */
 export const onOrderMessage = onWrite(
   'orders/{id}/messages/{messageId}',
   async ({ before, after: message, ids: [id] }, tx) => {
     const order = message && !before ? await tx.read(`orders/${id}`) : undefined;
     if (!message || !order) return;
+    await countUnreadOrderMessage(order, message.author, tx);
     const { orderIdPrefix, storeName } = await readSettings(tx, 'settings/environment');
     const isFromCustomer = message.author === 'user';
     const userIds = isFromCustomer ? await findStaff('admin-orders', tx) : [order.userId];

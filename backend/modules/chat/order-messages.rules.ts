@@ -1,3 +1,4 @@
+import type { ChatSide } from '#domain/chat/chat-message';
 import type { OrderMessage } from '#domain/chat/order-message';
 import { hasPermission, isShopper, type Caller } from '#backend/engine/access/caller';
 import type { Rules } from '#backend/engine/access/rules';
@@ -5,10 +6,11 @@ import { countCustomerMessage, messageTextSchema } from './chats.rules.ts';
 
 type View = { access: 'all' } | { access: 'customer'; uid: string };
 
-const canWriteAs = (caller: Caller, { author, userId }: OrderMessage) =>
-  author === 'user'
+/** Whether the caller can take this side in the thread about an order of the customer `userId`. */
+export const canTakeSide = (caller: Caller, side: ChatSide, userId: string): boolean =>
+  side === 'user'
     ? isShopper(caller) && caller.uid === userId
-    : author === 'admin' && hasPermission(caller, 'admin-orders');
+    : side === 'admin' && hasPermission(caller, 'admin-orders');
 
 /** orders/{id}/messages/{messageId}: every message carries the order's `userId`, which decides who can read it. */
 export const orderMessagesRules = {
@@ -18,8 +20,8 @@ export const orderMessagesRules = {
   },
   scope: view => (view.access === 'all' ? [] : [['userId', '==', view.uid]]),
   create: async (caller, change, tx) => {
-    if (!canWriteAs(caller, change.after)) return false;
     const { author, msg, userId } = change.after;
+    if (!canTakeSide(caller, author, userId)) return false;
     const order = await tx.read(`orders/${change.ids[0]}`);
     change.after = { author, msg, userId, createdAt: tx.now };
     if (order?.userId !== userId || !messageTextSchema.safeParse(msg).success) return false;
@@ -30,6 +32,6 @@ export const orderMessagesRules = {
   update: (caller, change) => {
     const { before, after } = change;
     change.after = before;
-    return canWriteAs(caller, before) && after.msg === before.msg;
+    return canTakeSide(caller, before.author, before.userId) && after.msg === before.msg;
   },
 } satisfies Rules<OrderMessage, View>;

@@ -1,5 +1,12 @@
-import type { ChatSide, LinkMessage, OrderStatusMessage, TextMessage } from '#domain/chat/chat-message';
-import type { ChatThread } from '#domain/chat/chat-thread';
+import type {
+  ChatMessage,
+  ChatSide,
+  LinkMessage,
+  OrderStatusMessage,
+  TextMessage,
+} from '#domain/chat/chat-message';
+import { readerFields, type ChatThread } from '#domain/chat/chat-thread';
+import type { WithId } from '#domain/cloud/values';
 import type { Transaction } from '#backend/engine/store/transaction';
 
 type Content<Message> = Omit<Message, 'author' | 'createdAt' | 'isRead' | 'published'>;
@@ -42,11 +49,19 @@ export async function removePaymentPrompts(uid: string, orderNumber: number, tx:
       ['status', 'in', ['Confirmed', 'PaymentRequest']],
     ],
   });
-  for (const { id } of prompts) await tx.delete(`${messages}/${id}`);
+  await removeMessages(uid, prompts, 'user', tx);
+}
 
-  // The customer may have paid without opening the chat, and would look for these messages.
-  const unreadCount = prompts.filter(({ isRead }) => !isRead).length;
-  const thread = unreadCount ? await tx.read(`chats/${uid}`) : undefined;
-  if (thread?.unreadAdminMsgs)
-    await tx.update(`chats/${uid}`, { unreadAdminMsgs: Math.max(0, thread.unreadAdminMsgs - unreadCount) });
+/** Deletes messages to one side, which may not have opened the chat and would look for those that count as unread. */
+export async function removeMessages(
+  uid: string,
+  messages: readonly WithId<ChatMessage>[],
+  reader: ChatSide,
+  tx: Transaction,
+): Promise<void> {
+  for (const { id } of messages) await tx.delete(`chats/${uid}/messages/${id}`);
+  const removedCount = messages.filter(({ isRead }) => !isRead).length;
+  const { unread } = readerFields[reader];
+  const unreadCount = removedCount ? (await tx.read(`chats/${uid}`))?.[unread] : 0;
+  if (unreadCount) await tx.update(`chats/${uid}`, { [unread]: Math.max(0, unreadCount - removedCount) });
 }

@@ -27,6 +27,7 @@ const noteStyles: Readonly<Record<OrderNoteStatus, NoteStyle>> = {
     tone: 'info',
     action: 'track',
   },
+  newMessage: { headline: 'CHAT_BOT.new_messages', tone: 'info' },
   Dispatched: { headline: 'CHAT_BOT.your_order_is_dispatched', tone: 'info' },
   Delivered: { headline: 'CHAT_BOT.your_order_is_delivered', tone: 'good' },
   Rejected: { headline: 'CHAT_BOT.your_order_is_rejected', tone: 'bad' },

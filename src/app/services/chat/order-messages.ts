@@ -1,8 +1,9 @@
 import { inject, Service } from '@angular/core';
-import type { TextMessage } from '#domain/chat/chat-message';
+import type { ChatSide, TextMessage } from '#domain/chat/chat-message';
 import { orderMessagesPath, type OrderMessage } from '#domain/chat/order-message';
 import { oldestFirst } from '#domain/cloud/query';
 import { Documents } from '#app/platform/cloud/documents';
+import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
 import type { MessageEntry } from './chat.topics.ts';
 import { PendingMessages, unpublishedFields } from './pending-messages.ts';
@@ -20,6 +21,7 @@ const toTextMessage = ({ author, msg, createdAt }: OrderMessage): TextMessage =>
 @Service()
 export class OrderMessages {
   private readonly documents = inject(Documents);
+  private readonly functions = inject(Functions);
   private readonly pending = inject(PendingMessages);
 
   /** Calls `onUpdate` with the whole thread, oldest first, after every change. */
@@ -32,6 +34,11 @@ export class OrderMessages {
       onUpdate(entries);
       this.pending.settle(entries);
     });
+  }
+
+  /** Call when messages are shown to this side. A failure is ignored: they stay marked until the thread is opened again. */
+  markRead(orderDocId: string, side: ChatSide): void {
+    this.functions.call('chat-readOrderMessages', { orderDocId, side }).catch(() => undefined);
   }
 
   /** Resolves to whether the message was stored. */

@@ -65,5 +65,9 @@ export class OrderCardComponent {
       ...(isShortOfVendorItems(this.order()) ? (['ADMIN_ORDERS.cancelled_by_vendor'] as const) : []),
     ];
   });
+  protected readonly hasNewMessages = computed(() => {
+    const { unreadMessages } = this.order();
+    return !this.customActions() && !!unreadMessages?.[this.audience() === 'staff' ? 'admin' : 'user'];
+  });
   protected readonly isInTransit = computed(() => isDeliveryInProgress(this.order()));
 }

@@ -90,15 +90,17 @@ export class DateFieldComponent {
   readonly pattern = input('dd-MM-yyyy');
   readonly min = input<string>();
   readonly max = input<string>();
+  /** Where the picker starts while the field is empty. By default, at the current time. */
+  readonly start = input<string>();
 
   protected readonly isOpen = signal(false);
   protected readonly locale = inject(DateLocale).current;
 
-  /** The current time, or `min` if that is later. ISO strings compare chronologically. */
+  /** The start, or `min` if that is later. ISO strings compare chronologically. */
   protected initialValue(): string {
-    const now = formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en');
+    const start = this.start() ?? formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en');
     const min = this.min() ?? '';
-    return min > now ? min : now;
+    return min > start ? min : start;
   }
 
   protected choose(value: string | string[] | null | undefined): void {

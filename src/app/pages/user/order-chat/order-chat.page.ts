@@ -45,9 +45,12 @@ export default class OrderChatPage {
   constructor() {
     effect(onCleanup => {
       if (!this.orderDocId()) return this.msgs.set([]);
-      const subscription = this.orderMessages.getOrderMessages(this.orderDocId(), messages =>
-        this.msgs.set(messages),
-      );
+      const [orderDocId, side] = [this.orderDocId(), this.side()];
+      const subscription = this.orderMessages.getOrderMessages(orderDocId, messages => {
+        this.msgs.set(messages);
+        if (messages.some(({ msgData }) => msgData.author !== side))
+          this.orderMessages.markRead(orderDocId, side);
+      });
       onCleanup(() => subscription.stop());
     });
   }

@@ -13,7 +13,15 @@ import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { StarRatingComponent } from '#app/components/ui/rating/star-rating.component';
 import { ConfigService } from '#app/platform/config/config.service';
-import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
+import {
+  IonBadge,
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonToolbar,
+  NavController,
+} from '#app/platform/ionic';
 import { IonRefresher, IonRefresherContent } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -39,6 +47,7 @@ const MAX_TIMEOUT_MS = 2 ** 31 - 1;
   imports: [
     DeliveryProgressComponent,
     EmptyStateComponent,
+    IonBadge,
     IonButton,
     IonContent,
     IonFooter,

@@ -28,7 +28,7 @@ import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { ConfigService } from '#app/platform/config/config.service';
-import { IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/platform/ionic';
+import { IonBadge, IonButton, IonContent, IonFooter, IonIcon, NavController } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
@@ -80,6 +80,7 @@ type TargetStatus = keyof typeof STATUS_ACTIONS;
     ADMIN_KIT,
     ORDER_CARDS,
     EmptyStateComponent,
+    IonBadge,
     IonButton,
     IonContent,
     IonFooter,

@@ -98,6 +98,8 @@ export default class PickDropMapPage {
   protected readonly today = formatDate(Date.now(), 'yyyy-MM-dd', 'en');
   protected readonly pickupDate = signal(formatDate(Date.now(), 'yyyy-MM-ddTHH:mm:ss', 'en'));
   protected readonly pickupTime = signal('');
+  /** The current time would have passed before the form is complete. */
+  protected readonly suggestedTime = formatDate(Date.now() + 30 * 60_000, 'yyyy-MM-ddTHH:mm:ss', 'en');
   protected readonly error = signal<FieldError<'time' | 'map'> | undefined>(undefined);
   protected readonly pendingStep = signal<'locating' | 'closing' | undefined>(undefined);
   /** The position of the typed address. */
