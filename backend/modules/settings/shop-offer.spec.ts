@@ -54,7 +54,13 @@ const subscriptionLine: Partial<CartItem> = {
   ...{ productId: milk, quantity: 2, orderType: 'subscription', subData: twoDays },
 };
 const membershipLine = {
-  ...{ name: 'Club', quantity: 1, orderType: 'membership', membershipSettings: { plan: { months: 12 } } },
+  ...{
+    name: 'Club',
+    price: 90,
+    quantity: 1,
+    orderType: 'membership',
+    membershipSettings: { plan: { months: 12 } },
+  },
 } as Partial<CartItem>;
 const directPlan = {
   ...{ ...twoDays, product: { productId: milk }, amountPayable: 100 },
@@ -150,7 +156,7 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
     'a maximum order amount',
     'payment/info',
     { maxOrderAmount: '50' },
-    refuse([...orders, 'a pickup order'], 'order-changed'),
+    refuse([...orders, 'a pickup order', 'a membership'], 'order-changed'),
   ],
   [
     'confirmation by staff',

@@ -1,15 +1,12 @@
 import { z } from 'zod';
 import type { CartItem } from '#domain/cart/cart-item';
-import { isOrderable } from '#domain/cart/cart-price';
 import { isTaxed } from '#domain/pricing/calculate-quote';
-import { deliveryTerms } from '#domain/pricing/delivery-charge';
-import { acceptsOrders } from '#domain/settings/shop-offer';
-import { isDocumentMandatory } from '#domain/settings/store-settings';
 import {
   toSubscriptionTerms,
   type Recipient,
   type SubscriptionTerms,
 } from '#domain/subscription/product-subscription';
+import { findSubscriptionIssue } from '#domain/subscription/subscription-issue';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import type { Address } from '#domain/user/address';
 import type { Transaction } from '#backend/engine/store/transaction';
@@ -17,7 +14,7 @@ import { idSchema, textSchema } from '../arguments.ts';
 import { buildOrderLine } from '../orders/checkout/build-order-line.ts';
 import { findRegion, isAddress } from '../orders/checkout/order-fields.ts';
 import { loadOrderSettings, loadPricingContext } from '../orders/checkout/order-settings.ts';
-import { rejectOrder } from '../orders/checkout/reject-order.ts';
+import { rejectIssue, rejectOrder } from '../orders/checkout/reject-order.ts';
 import { subscriptionPlanSchema } from '../orders/checkout/subscription-plan.schema.ts';
 import { ROUNDING_TOLERANCE } from '../orders/checkout/verify-total.ts';
 import { amountSchema } from '../payments/order/order-choices.schema.ts';
@@ -48,8 +45,6 @@ export async function priceSubscription(
   const user = await tx.read(`users/${uid}`);
   const settings = await loadOrderSettings(tx);
   if (!user) return rejectOrder('order-changed');
-  if (!acceptsOrders(settings.store)) rejectOrder('shop-closed');
-  if (isDocumentMandatory(settings.store)) rejectOrder('no-document');
 
   const item = {
     ...product,
@@ -59,9 +54,7 @@ export async function priceSubscription(
   } satisfies Partial<CartItem>;
   const pricing = await loadPricingContext(uid, tx.now, tx);
   const line = await buildOrderLine(item as Partial<CartItem> as CartItem, pricing, isTaxed(settings), tx);
-  if (!isOrderable(line)) rejectOrder('not-enough-left');
-  if (!deliveryTerms(settings.delivery, address.pincode, [line]).isDeliverable)
-    rejectOrder('not-deliverable');
+  rejectIssue(findSubscriptionIssue(line, address.pincode, settings));
   const terms = toSubscriptionTerms(line);
   if (Math.abs(terms.amountPayable - request.amountPayable) >= ROUNDING_TOLERANCE)
     rejectOrder('order-changed');

@@ -32,7 +32,7 @@ import {
 import { buildFreeProductLine } from './free-product.ts';
 import { buildQuotation } from './quotation.ts';
 import { findQuote, quoteFingerprint } from './quotes.ts';
-import { rejectOrder } from './reject-order.ts';
+import { rejectIssue, rejectOrder } from './reject-order.ts';
 import { loadPricingContext, loadOrderSettings, orderSettingsPaths } from './order-settings.ts';
 import { buildOrderLine } from './build-order-line.ts';
 
@@ -119,24 +119,24 @@ export async function buildOrder(submitted: Order, id: string, uid: string, tx: 
     extraChargeOnOrder: { name: settings.store.extraCharge?.chargeName ?? '', charge: extraCharge },
     totalAmountToPaid: amounts.totalAmountToPaid,
   };
-  const issue = findOrderIssue({
-    isClosed: false,
-    lines: priced,
-    exclusiveVendors: await findExclusiveVendors(priced, tx),
-    isPickup: pickupCharges !== undefined,
-    isDeliverable: quote.delivery.status === 'deliverable',
-    productsPrice: amounts.productsPrice,
-    isOnlyMembership: amounts.isOnlyMembership,
-    minOrderAmount: parseIntSetting(settings.payment.minOrderAmount),
-    maxOrderAmount: parseIntSetting(settings.payment.maxOrderAmount),
-    minPincodeAmnt: quote.delivery.minAmount,
-    needsSchedule,
-    hasSchedule: !!order.scheduledDate && !!order.scheduledTime,
-    needsDocument: isDocumentMandatory(settings.store),
-    documents: order.uploadedDoc?.uploads.length ?? 0,
-  });
-  // The app checks the limits itself, so it has outdated settings.
-  if (issue) rejectOrder('limit' in issue ? 'order-changed' : issue.reason);
+  rejectIssue(
+    findOrderIssue({
+      isClosed: false,
+      lines: priced,
+      exclusiveVendors: await findExclusiveVendors(priced, tx),
+      isPickup: pickupCharges !== undefined,
+      isDeliverable: quote.delivery.status === 'deliverable',
+      productsPrice: amounts.productsPrice,
+      isOnlyMembership: amounts.isOnlyMembership,
+      minOrderAmount: parseIntSetting(settings.payment.minOrderAmount),
+      maxOrderAmount: parseIntSetting(settings.payment.maxOrderAmount),
+      minPincodeAmnt: quote.delivery.minAmount,
+      needsSchedule,
+      hasSchedule: !!order.scheduledDate && !!order.scheduledTime,
+      needsDocument: isDocumentMandatory(settings.store),
+      documents: order.uploadedDoc?.uploads.length ?? 0,
+    }),
+  );
   return verifyTotal(order, submitted, { user, payment: settings.payment, tx });
 }
 

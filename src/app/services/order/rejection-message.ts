@@ -1,8 +1,26 @@
+import type { OrderIssue } from '#domain/order/order-issue';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { LabelService } from '#app/platform/labels/label.service';
 
-/** Tells the customer why an order cannot be placed. */
+/** Tells the customer what to fix before an order can be placed. */
+export function issueMessage(
+  issue: OrderIssue,
+  labels: Pick<LabelService, 'labels'>,
+  currencyCode: string,
+  store?: Partial<StoreSettings>,
+): string {
+  if (!('limit' in issue)) return rejectionMessage(issue.reason, labels, store);
+  const { ORDER_SUMMARY } = labels.labels;
+  const messages = {
+    'too-small': ORDER_SUMMARY.min_amount_for_placing_order,
+    'too-large': ORDER_SUMMARY.max_amount_for_placing_order,
+    'too-small-for-pincode': ORDER_SUMMARY.min_amount_for_placing_order_on_pincode,
+  };
+  return `${messages[issue.reason]} ${currencyCode} ${issue.limit}`;
+}
+
+/** Tells the customer why the server has rejected an order. */
 export function rejectionMessage(
   reason: OrderRejection,
   { labels }: Pick<LabelService, 'labels'>,

@@ -35,7 +35,7 @@ import { LocalStore } from '#app/platform/storage/local-store';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
-import { rejectionMessage } from '#app/services/order/rejection-message';
+import { issueMessage } from '#app/services/order/rejection-message';
 import { ImagePicker } from '#app/services/shared/image-picker';
 import { UserService } from '#app/services/user/user.service';
 import { VendorService } from '#app/services/vendor/vendor.service';
@@ -285,19 +285,10 @@ export default class OrderSummaryPage {
   }
 
   private issueMessage(issue: OrderIssue): string {
-    const { ORDER_SUMMARY } = this.labels.labels;
-    if ('limit' in issue) {
-      const messages = {
-        'too-small': ORDER_SUMMARY.min_amount_for_placing_order,
-        'too-large': ORDER_SUMMARY.max_amount_for_placing_order,
-        'too-small-for-pincode': ORDER_SUMMARY.min_amount_for_placing_order_on_pincode,
-      };
-      return `${messages[issue.reason]} ${this.config.environment.currencyCode} ${issue.limit}`;
-    }
     const option = this.checkout.deliveryOption();
-    return issue.reason === 'not-deliverable' && option !== STANDARD_DELIVERY
-      ? `${option} ${ORDER_SUMMARY.delivery_type_not_available}`
-      : rejectionMessage(issue.reason, this.labels, this.checkout.store());
+    if (issue.reason === 'not-deliverable' && option !== STANDARD_DELIVERY)
+      return `${option} ${this.labels.labels.ORDER_SUMMARY.delivery_type_not_available}`;
+    return issueMessage(issue, this.labels, this.config.environment.currencyCode, this.checkout.store());
   }
 
   private async showIssue(issue: OrderIssue): Promise<void> {

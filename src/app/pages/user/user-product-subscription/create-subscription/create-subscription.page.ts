@@ -3,6 +3,7 @@ import { Component, computed, inject, input, linkedSignal, signal, type Writable
 import { imageUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { isBeforeCutoff } from '#domain/subscription/delivery-schedule';
+import { isDocumentMandatory } from '#domain/settings/store-settings';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
 import {
   createPlan,
@@ -32,6 +33,7 @@ import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { modalCloser } from '#app/platform/navigation/modal-closer';
+import { asyncComputed } from '#app/platform/signals/async-computed';
 import { LocalStore } from '#app/platform/storage/local-store';
 import { CartService } from '#app/services/cart/cart.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -101,6 +103,9 @@ export default class CreateSubscriptionPage {
   /** The weekdays on which the shop delivers. */
   protected readonly days = signal<readonly string[]>(weekdays);
   protected readonly timeSchedules = signal<readonly TimeSlot[]>([]);
+  private readonly needsDocument = asyncComputed(async () =>
+    isDocumentMandatory((await this.store.get('storeInfo')) ?? {}),
+  );
   private readonly payments = signal<OfferedPayments | undefined>(undefined);
 
   protected readonly type = signal<SubscriptionPlan['type']>('daily');
@@ -139,6 +144,7 @@ export default class CreateSubscriptionPage {
   });
   protected readonly image = computed(() => imageUrl(this.item()?.img, screenWidth));
   protected readonly canPayDirectly = computed(() => {
+    if (this.needsDocument()) return false; // which only the cart's checkout asks for
     const [payments, item] = [this.payments(), this.item()];
     return !payments || (!!item && listDirectPaymentModes(payments, item).length > 0);
   });

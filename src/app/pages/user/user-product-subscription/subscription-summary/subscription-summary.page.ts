@@ -8,7 +8,12 @@ import { isTaxed } from '#domain/pricing/calculate-quote';
 import { priceLine } from '#domain/pricing/price-line';
 import { imageUrl } from '#domain/product/image';
 import { toSubscriptionTerms } from '#domain/subscription/product-subscription';
+import { readSettings } from '#domain/settings/read-settings';
 import { createSubscriptionItem } from '#domain/subscription/subscription-item';
+import {
+  findSubscriptionIssue,
+  type SubscriptionCheckoutSettings,
+} from '#domain/subscription/subscription-issue';
 import type { Address } from '#domain/user/address';
 import { activePageBus } from '#app/bus/screen-bus';
 import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
@@ -34,10 +39,12 @@ import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
+import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { StoredValues } from '#app/platform/storage/stored-values';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { issueMessage } from '#app/services/order/rejection-message';
 import { PaymentOptions } from '#app/services/payment/payment-options';
 import { ProductSubscriptionsService } from '#app/services/product-subscriptions/product-subscriptions.service';
 import { SharedProducts } from '#app/services/shared/shared-products';
@@ -50,6 +57,7 @@ interface Checkout {
   /** Priced from the current catalog, as the server will price it. */
   line: OrderLine;
   modes: readonly PaymentModeRow[];
+  settings: SubscriptionCheckoutSettings;
 }
 
 /** Pays one subscription without the cart. */
@@ -99,6 +107,7 @@ export default class SubscriptionSummaryPage {
   protected readonly navigation = inject(NavController);
   protected readonly subscriptions = inject(ProductSubscriptionsService);
   private readonly bus = activePageBus('subscription-summary-page');
+  private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
@@ -131,10 +140,17 @@ export default class SubscriptionSummaryPage {
   }
 
   protected async onClickPaymentMode({ mode, method }: PaymentModeRow): Promise<void> {
-    const [address, { subData, terms }] = [this.address(), this.checkout()!];
+    const [address, { subData, terms, line, settings }] = [this.address(), this.checkout()!];
     if (!address) {
       const state = { routeFromCheckoutPage: true, routeFromSubSummary: true };
       return void this.navigation.navigateForward('new-address', { state });
+    }
+    const issue = findSubscriptionIssue(line, address.pincode, settings);
+    if (issue) {
+      this.isDeliverable.set(issue.reason !== 'not-deliverable');
+      const { currencyCode } = this.config.environment;
+      const message = issueMessage(issue, this.labels, currencyCode, settings.store);
+      return this.dialogs.presentResult(message, 'warning');
     }
     const { requestId, ...draft } = subData;
     const plan = {
@@ -152,16 +168,19 @@ export default class SubscriptionSummaryPage {
   private async readCheckout(): Promise<Checkout | LabelKey> {
     const subData = await this.store.get('subData');
     if (!subData) return 'USER_SUBSCRIPTIONS.no_subscriptions';
-    const [product, settings, payments] = await Promise.all([
+    const [product, settings, payments, store, delivery] = await Promise.all([
       this.documents.read(getProductPath(subData.product)),
       this.subscriptions.getSettings(),
       this.paymentOptions.load(),
+      readSettings(this.documents, 'settings/store'),
+      readSettings(this.documents, 'features/delivery'),
     ]);
     const pricing = this.products.pricingContext();
     const item = product && createSubscriptionItem(product, subData, settings, pricing);
     if (!item || !isOrderable(item)) return 'CREATE_SUBSCRIPTION.not_offered';
     const line = priceLine(item, product, pricing, isTaxed({ payment: payments.info ?? {} }));
-    return { subData, line, modes: listDirectPaymentModes(payments, line) };
+    const modes = listDirectPaymentModes(payments, line);
+    return { subData, line, modes, settings: { store, delivery } };
   }
 
   private async onCreated(): Promise<void> {
