@@ -2,6 +2,11 @@ import { to24Hour } from '../time/day-time.ts';
 import { fromShopTime } from '../time/shop-clock.ts';
 import type { PickDropOrder } from './pick-drop-order.ts';
 
+/** The picker starts at the current time, and filling in the form takes a while. */
+export const PICKUP_GRACE_MS = 30 * 60_000;
+/** A pickup is written in the time of the customer's device, which can be half a day behind the shop's. */
+const MAX_CLOCK_DIFFERENCE_MS = 12 * 60 * 60_000;
+
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 /** Reads the display texts of a pickup, "Sat, Dec 19, 2026" and "07:30 PM". Returns undefined for any other format. */
@@ -15,3 +20,7 @@ export function parsePickupTime(
   const at = fromShopTime(`${year}-${String(month).padStart(2, '0')}-${day}`, clock, timeZone);
   return Number.isNaN(at.getTime()) ? undefined : at;
 }
+
+/** Whether a pickup has passed in every time zone that a customer of this shop can be in. */
+export const hasPickupPassed = (pickupAt: Date, now: Date): boolean =>
+  now.getTime() - pickupAt.getTime() > PICKUP_GRACE_MS + MAX_CLOCK_DIFFERENCE_MS;

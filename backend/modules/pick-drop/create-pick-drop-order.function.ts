@@ -9,7 +9,7 @@ import {
   type PickDropResult,
 } from '#domain/pick-drop/pick-drop-order';
 import { pickDropPrice } from '#domain/pick-drop/pick-drop-price';
-import { parsePickupTime } from '#domain/pick-drop/pickup-time';
+import { hasPickupPassed, parsePickupTime } from '#domain/pick-drop/pickup-time';
 import { readSettings } from '#domain/settings/read-settings';
 import { acceptsOrders } from '#domain/settings/shop-offer';
 import type { User } from '#domain/user/user';
@@ -49,7 +49,7 @@ export const createPickDropOrder = callable({
       if (!acceptsOrders(await readSettings(tx, 'settings/store'))) return 'shop-closed';
       const pickupAt = parsePickupTime(job.pickup, timeZone);
       if (!pickupAt) throw new ApiError('invalid', 'Invalid pickup time');
-      if (pickupAt <= tx.now) return 'pickup-time-passed';
+      if (hasPickupPassed(pickupAt, tx.now)) return 'pickup-time-passed';
       if (price !== cost) return 'price-changed';
       const user = await tx.read(`users/${uid}`);
       if (!user || (user.wallet?.balance ?? 0) < cost) return 'insufficient-balance';

@@ -1,4 +1,4 @@
-import { CurrencyPipe } from '@angular/common';
+import { CurrencyPipe, formatDate } from '@angular/common';
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import {
@@ -35,7 +35,7 @@ import { Dialogs } from '#app/services/dialogs/dialogs';
 import { PickDropService } from '#app/services/pick-drop/pick-drop.service';
 import { ShopStatus } from '#app/services/shared/shop-status';
 import { WalletService } from '#app/services/wallet/wallet.service';
-import { formatPickupTime, type PickDropLocation } from '../pick-drop-map/pick-drop-map.page.ts';
+import type { PickDropLocation } from '../pick-drop-map/pick-drop-map.page.ts';
 import { PickDropHistoryComponent } from './pick-drop-history.component.ts';
 
 /** Books a parcel job and pays it from the wallet, or shows the customer's earlier jobs. */
@@ -148,7 +148,8 @@ export default class PickAndDropPage {
     const stop = { address: address.address, ...latLng };
     this.isDropCleared.update(wasCleared => choice === 'pickup' && (wasCleared || !!this.drop()));
     if (choice === 'drop') return this.drop.set(stop);
-    this.pickup.set({ ...stop, ...formatPickupTime(pickupDate, pickupTime) });
+    const date = formatDate(pickupDate, 'EEE, MMM dd, yyyy', 'en');
+    this.pickup.set({ ...stop, date, time: formatDate(pickupTime, 'hh:mm a', 'en') });
     this.pickupState = address.state;
     this.drop.set(undefined);
   }

@@ -12,8 +12,7 @@ import {
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { formatAddress } from '#domain/order/destination';
-import type { PickDropOrder } from '#domain/pick-drop/pick-drop-order';
-import { parsePickupTime } from '#domain/pick-drop/pickup-time';
+import { PICKUP_GRACE_MS } from '#domain/pick-drop/pickup-time';
 import type { LatLng } from '#domain/places/geocoding';
 import { DateFieldComponent } from '#app/components/ui/date-field/date-field.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
@@ -39,15 +38,6 @@ export interface PickDropLocation {
   /** In the same format. Only its time counts. Missing for the drop address. */
   pickupTime?: string;
 }
-
-/** Returns the texts that a booking stores. */
-export const formatPickupTime = (
-  date: string,
-  time: string,
-): Pick<PickDropOrder['pickup'], 'date' | 'time'> => ({
-  date: formatDate(date, 'EEE, MMM dd, yyyy', 'en'),
-  time: formatDate(time, 'hh:mm a', 'en'),
-});
 
 /** A modal that asks for the pickup or the drop address of a parcel, and places it on a map. */
 @Component({
@@ -169,8 +159,8 @@ export default class PickDropMapPage {
   private findTimeError(): string | undefined {
     const { PICK_AND_DROP, PICK_AND_DROP_MAP } = this.labels.labels;
     if (!this.pickupTime()) return PICK_AND_DROP_MAP.please_select_pickup_time;
-    const chosen = formatPickupTime(this.pickupDate(), this.pickupTime());
-    const at = parsePickupTime(chosen, this.config.environment.timeZone);
-    return at && at <= new Date() ? PICK_AND_DROP.pickup_time_passed : undefined;
+    const chosen = new Date(`${this.pickupDate().slice(0, 10)}T${this.pickupTime().slice(11, 16)}`);
+    const hasPassed = chosen.getTime() < Date.now() - PICKUP_GRACE_MS;
+    return hasPassed ? PICK_AND_DROP.pickup_time_passed : undefined;
   }
 }
