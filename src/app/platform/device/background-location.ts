@@ -50,7 +50,8 @@ export class BackgroundLocation {
   async report(latitude: number, longitude: number): Promise<boolean> {
     if (!Capacitor.isNativePlatform()) return false;
     if (!document.hidden) {
-      this.token = await this.identity.token();
+      const keep = (token: string) => void (this.token = token);
+      this.identity.token().then(keep, () => undefined); // the previous one may still be valid
       return false;
     }
     const { status } = await CapacitorHttp.post({
