@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { oldestFirst } from '#domain/cloud/query';
 import type { DocumentStore } from '#backend/engine/store/store';
 import type { Transaction } from '#backend/engine/store/transaction';
 
@@ -26,14 +27,15 @@ export async function translate(
   return labels[section]![name]!;
 }
 
+/** A language that the shop no longer offers keeps its default mark. */
 export async function findDefaultLanguage(
   store: Pick<DocumentStore | Transaction, 'list'>,
 ): Promise<string | undefined> {
-  const [language] = await store.list('languages', {
-    where: [['isDefault', '==', true]],
-    limit: 1,
+  const offered = await store.list('languages', {
+    where: [['isAdded', '==', true]],
+    ...oldestFirst('sortedAt'),
   });
-  return language?.code;
+  return (offered.find(({ isDefault }) => isDefault) ?? offered[0])?.code;
 }
 
 function loadLabels(code: string): Promise<Labels> {

@@ -37,7 +37,7 @@ export const creditSignUpBonus = onWrite('users/{uid}', async ({ before, after: 
   }
   const cashback = user.referrer ? friendReward(await readSettings(tx, 'settings/referral')) : 0;
   if (cashback > 0) {
-    const message = await translate('REFERRAL_SETTINGS', 'cashback_for_friends_who_sign_up', tx);
+    const message = await translate('WALLET_SERVICE', 'referral_bonus', tx);
     await creditWallet(uid, { id: 'referred', to: 'cashback', amount: cashback, message }, tx);
   }
 });

@@ -17,6 +17,8 @@ const readWallet = async (uid: string) => {
   return { balance, cashback, messages: entries.map(({ message }) => message) };
 };
 
+const english = { code: 'en', isAdded: true, sortedAt: new Date(0) };
+
 /** Each test uses a new user id. */
 let nila: string;
 beforeEach(async () => {
@@ -25,7 +27,8 @@ beforeEach(async () => {
     await tx.set('settings/store', { welcomeMsg: 'Write to us whenever you like' });
     await tx.set('settings/wallet', { newUserWalletAmnt: 20 });
     await tx.set('settings/referral', { active: true, friendCashback: 10.5 });
-    await tx.set('languages/en', { code: 'en', isDefault: true });
+    await tx.set('languages/en', { ...english, isDefault: true });
+    await tx.delete('languages/de');
   });
 });
 
@@ -70,7 +73,7 @@ it.each<[what: string, fields: object, settings: Record<string, object>, expecte
     'adds referral cashback for a referred shopper',
     { referrer: { userId: 'asha' } },
     {},
-    { balance: 20, cashback: 10.5, messages: ['Cashback for friends who sign up', 'Welcome gift'] },
+    { balance: 20, cashback: 10.5, messages: ['Referral bonus', 'Welcome gift'] },
   ],
   [
     'adds no cashback for an unknown referrer',
@@ -88,9 +91,12 @@ it.each<[what: string, fields: object, settings: Record<string, object>, expecte
     { balance: 0, cashback: 0, messages: [] },
   ],
   [
-    'writes the wallet transaction in the default language',
+    'writes the wallet transaction in the default language, not in an earlier one that is no longer offered',
     {},
-    { 'languages/en': { code: 'de', isDefault: true } },
+    {
+      'languages/en': { ...english, isAdded: false, isDefault: true },
+      'languages/de': { ...english, code: 'de', isDefault: true },
+    },
     { balance: 20, cashback: 0, messages: ['Willkommensgeschenk'] },
   ],
 ])('%s', async (_, fields, settings, expected) => {

@@ -59,6 +59,6 @@ async function creditReferrer(
   const isUsedUp = rewarded.length >= (settings.cashbackCount ?? 1);
   if (isUsedUp || rewarded.some(({ id }) => id === order.userId)) return;
   await tx.set(`${rewards}/${order.userId}`, { amount, createdAt: tx.now });
-  const message = await translate('REFERRAL_SETTINGS', 'cashback_for_referrer', tx);
+  const message = await translate('WALLET_SERVICE', 'referral_bonus', tx);
   await creditWallet(referrerId, { id: `referral_${order.userId}`, to: 'cashback', amount, message }, tx);
 }
