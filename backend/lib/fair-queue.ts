@@ -1,7 +1,5 @@
 import { currentClient } from './current-client.ts';
 
-/** A task that takes longer delays others noticeably. Only the time beyond this has to be made up for. */
-const SHORT_TASK_MS = 10;
 /** An account may owe this much rest before it has to take it, so that one long list does not delay its next page. */
 const MAX_OWED_REST_MS = 2000;
 /** Tasks can take long for other reasons too, such as a database that restarts. Nobody waits much longer for that. */
@@ -28,6 +26,8 @@ export interface FairQueueOptions {
   concurrency?: number;
   /** How many of them can belong to one account. The server's own work is not limited. */
   perAccount: number;
+  /** A task that takes longer delays others noticeably. Only the time beyond this has to be made up for. */
+  shortTaskMs?: number;
   /** After a long task, how many times as long the account leaves the queue to others. */
   restFactor?: number;
   /** In milliseconds. Measures how long a task takes. */
@@ -56,7 +56,13 @@ export class FairQueue {
   private timer?: NodeJS.Timeout;
 
   constructor(options: FairQueueOptions) {
-    this.options = { concurrency: Infinity, restFactor: 0, clock: () => performance.now(), ...options };
+    this.options = {
+      concurrency: Infinity,
+      shortTaskMs: 10,
+      restFactor: 0,
+      clock: () => performance.now(),
+      ...options,
+    };
   }
 
   /** `kind` tells how long the task will probably take, as an SQL statement does. Without a client, the task is the server's. */
@@ -92,7 +98,7 @@ export class FairQueue {
       // The server's own tasks depend on each other, so they keep their order.
       const next = key ? this.findShortest(account.waiting) : 0;
       const restEnd = (this.restsUntil.get(key) ?? 0) - MAX_OWED_REST_MS;
-      if (restEnd > now && this.estimateMs(account.waiting[next]!) > SHORT_TASK_MS) {
+      if (restEnd > now && this.estimateMs(account.waiting[next]!) > this.options.shortTaskMs) {
         nextRestEnd = Math.min(nextRestEnd, restEnd);
         continue;
       }
@@ -110,7 +116,7 @@ export class FairQueue {
 
   /** An unknown task may be long. */
   private estimateMs({ kind }: Waiter): number {
-    return this.durations.get(kind) ?? SHORT_TASK_MS + 1;
+    return this.durations.get(kind) ?? this.options.shortTaskMs + 1;
   }
 
   private findShortest(waiting: readonly Waiter[]): number {
@@ -128,7 +134,8 @@ export class FairQueue {
   }
 
   private demandRest(key: string, duration: number): void {
-    const rest = (duration - SHORT_TASK_MS) * this.options.restFactor;
+    const { shortTaskMs, restFactor } = this.options;
+    const rest = (duration - shortTaskMs) * restFactor;
     if (rest <= 0) return;
     const now = performance.now();
     for (const [other, end] of this.restsUntil) {

@@ -29,7 +29,13 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Embedded
     const folder = await ensureDatabaseFolder(dataFolder);
     const files = new FsyncFileSystem(folder);
     const postgres = await start(files);
-    const mutex = new FairQueue({ concurrency: 1, perAccount: 1, restFactor: 4, clock: threadClock });
+    const mutex = new FairQueue({
+      concurrency: 1,
+      perAccount: 1,
+      shortTaskMs: 5,
+      restFactor: 9,
+      clock: threadClock,
+    });
 
     return {
       files,

@@ -44,7 +44,12 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
   const pubSub = new PostgresPubSub(url, watchdog);
   const mutex = new Semaphore();
   // Leaves a connection for the transaction.
-  const queries = new FairQueue({ concurrency: MAX_CONNECTIONS - 1, perAccount: 3, restFactor: 4 });
+  const queries = new FairQueue({
+    concurrency: MAX_CONNECTIONS - 1,
+    perAccount: 3,
+    shortTaskMs: 20,
+    restFactor: 4,
+  });
   return {
     pubSub,
     query: <Row>(sql: string, values?: readonly unknown[]) =>
