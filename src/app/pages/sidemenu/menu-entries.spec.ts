@@ -59,3 +59,9 @@ it('keeps the staff entry of subscriptions while they are switched off', () => {
   expect(labels(switchedOff)).not.toContain('subscriptions');
   expect(labels({ ...switchedOff, role: 'admin' })).toContain('subscriptions');
 });
+
+it.each([{ isSignedIn: false }, {}, { role: 'admin' as const }])('offers to share the app for %j', user => {
+  const menu = { role: 'user' as const, isSignedIn: true, permissions: [], storeLink: 'x', ...user };
+  const entry = menuEntries(menu).find(({ label }) => label === 'SIDEMENU.share');
+  expect(entry).toMatchObject({ opensShareSheet: true });
+});

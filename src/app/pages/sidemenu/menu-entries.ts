@@ -29,6 +29,8 @@ export interface MenuEntry {
   /** Shown only while this feature is enabled. */
   requiresFeature?: keyof MenuFeatures;
   when?: (menu: MenuContext) => boolean;
+  /** Shares the link to the app instead of opening a page. */
+  opensShareSheet?: true;
 }
 
 const shop: MenuEntry = { icon: 'storefront-outline', label: 'SIDEMENU.shop', route: 'tabs' };
@@ -50,10 +52,10 @@ const call: MenuEntry = {
   name: ({ storeName }) => storeName,
   href: ({ storeInfo }) => `tel:${storeInfo?.storePhone ?? ''}`,
 };
-/** Opens the device's share sheet instead of a page. */
-export const share: MenuEntry = {
+const share: MenuEntry = {
   icon: 'share-social-outline',
   label: 'SIDEMENU.share',
+  opensShareSheet: true,
   requiresFeature: 'storeLink',
 };
 

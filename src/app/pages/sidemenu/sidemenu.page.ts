@@ -25,7 +25,7 @@ import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { ManagerAccess } from '#app/services/shared/manager-access';
 import { SharedLinks } from '#app/services/shared/shared-links';
 import { CatalogTreeComponent, type CatalogNode } from './catalog-tree.component.ts';
-import { menuEntries, type MenuEntry, type MenuContext, share } from './menu-entries.ts';
+import { menuEntries, type MenuEntry, type MenuContext } from './menu-entries.ts';
 import { MenuFeaturesCache } from './menu-features.ts';
 import { socialLinks } from './social-links.ts';
 
@@ -181,7 +181,7 @@ export default class SidemenuPage {
   }
 
   protected async choose(entry: MenuEntry): Promise<void> {
-    if (entry === share) await this.shareApp();
+    if (entry.opensShareSheet) await this.shareApp();
     else if (entry.promptsSignIn && !this.loginStatus()) await this.login();
     else if (entry.route) await this.goToPage(entry.route);
     else await this.close();
