@@ -216,3 +216,15 @@ it.each<[string, path: string, fields: object, refused: Record<string, string>]>
   }
   expect(refusals).toEqual(refused);
 });
+
+it('sells the products of an exclusive vendor only by themselves', async () => {
+  await shop.merge('settings/environment', { multiVendor: true });
+  await shop.set('features/multiVendor', { active: true });
+  await shop.set('features/multiVendor/vendors/spices', { name: 'Spices', active: true, isExclusive: true });
+  const saffron = await shop.addProduct({ prodPrice: 100, gst: 0, productQty: '', vendorId: 'spices' });
+  const customer = await shop.addCustomer();
+  const order = async (...ids: string[]) =>
+    customer.place(await customer.order({ items: ids.map(id => [id, 1] as const), ...prepay }));
+  await order(saffron);
+  await expect(order(saffron, tea)).rejects.toThrow('exclusive-vendor');
+});

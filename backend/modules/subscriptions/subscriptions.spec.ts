@@ -10,6 +10,7 @@ import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { createPlan, type PlanChoices } from '#domain/subscription/subscription-plan';
 import type { SubscriptionRequest } from '#domain/subscription/subscription-request';
 import { fromShopTime, toShopTime } from '#domain/time/shop-clock';
+import { weekdays } from '#domain/time/weekdays';
 import { guest, type Caller } from '#backend/engine/access/caller';
 import { callFunction } from '#backend/registry/functions';
 import { asCaller, callers, managerOf } from '#backend/testing/as-caller';
@@ -343,6 +344,17 @@ describe('through the cart', () => {
     await setStatus(purchase, 'Cancelled', 'Cancelled');
     await setStatus(second!, 'Cancelled');
     expect(await customer.balances()).toEqual([135, 0]);
+  });
+
+  it('moves a delivery when the shop stops delivering on its weekday', async () => {
+    const customer = await shop.addCustomer();
+    const { id } = await placeOrder(customer, await addMilk(), daily(2));
+    await customer.settle('payments-paymentWithCash', id);
+    const deliveryDays = weekdays.filter(day => day !== 'Tuesday');
+    await shop.merge('features/delivery', { isDeliverySchedule: true, deliveryDays });
+    await runUntil('01-05');
+    const days = (await deliveriesOf(customer)).map(({ scheduledDate }) => dayOf(scheduledDate));
+    expect(days).toEqual(['01-03', '01-04']);
   });
 
   it('takes no cash if the shop allows none for subscriptions', async () => {
