@@ -4,7 +4,8 @@ import { listByIds, type DocumentReader } from '../cloud/document-reader.ts';
 import { newestFirst } from '../cloud/query.ts';
 import type { WithId } from '../cloud/values.ts';
 import { isFeatureOn } from '../settings/shop-offer.ts';
-import { isListed } from '../product/listing.ts';
+import { isListed, listedProducts } from '../product/listing.ts';
+import { listItem } from '../product/product-list-item.ts';
 import type { ResolvedPage, ResolvedSection } from './resolved-section.ts';
 import type { Section, WidgetType } from './section.ts';
 import type { Widget } from './widget.ts';
@@ -12,6 +13,8 @@ import type { Widget } from './widget.ts';
 type Content = Omit<ResolvedSection, keyof Section>;
 /** Resolves to undefined if the widget has nothing to show. */
 type ContentLoader = (widgetId: string, regionId: string) => Promise<Content | undefined>;
+
+const MAX_NEWEST_PRODUCTS = 50;
 
 /** Loads the pages that admins compose from sections, with each section's content. */
 export class PageLoader {
@@ -46,7 +49,31 @@ export class PageLoader {
   async load(pageId: string, region: string | Promise<string>): Promise<ResolvedPage> {
     const [page, regionId] = await Promise.all([this.documents.read(`pages/${pageId}`), region]);
     const sections = (page?.sections ?? []).filter(section => isShown(section, regionId));
-    return { pageName: page?.name ?? '', sections: await this.resolve(sections, regionId) };
+    const resolved = await this.resolve(sections, regionId);
+    if (pageId !== 'homepage' || resolved.length) return { pageName: page?.name ?? '', sections: resolved };
+    return { pageName: '', sections: await this.loadCatalog(regionId) };
+  }
+
+  /** The home page of a shop or a region that has none yet: its categories and newest products. */
+  private async loadCatalog(regionId: string): Promise<readonly ResolvedSection[]> {
+    const [categories, newest] = await Promise.all([
+      this.documents.list('categories', { where: [['status', '==', true]], ...newestFirst('sortedAt') }),
+      this.documents.list('products', {
+        where: listedProducts,
+        ...newestFirst('sortedAt'),
+        limit: MAX_NEWEST_PRODUCTS,
+      }),
+    ]);
+    const entries = categories.filter(category => !regionId || category.regionId?.includes(regionId));
+    const ids = new Set(entries.map(({ id }) => id));
+    const products = newest
+      .filter(product => !regionId || product.categories?.some(id => ids.has(id)))
+      .map(listItem);
+    const section = { widgetID: '', sectionName: '', location: 'app' };
+    return [
+      ...(entries.length ? [{ ...section, widgetType: 'categories' as const, entries }] : []),
+      ...(products.length ? [{ ...section, widgetType: 'product-list' as const, products }] : []),
+    ];
   }
 
   /** Loads all sections in parallel and omits those that fail or are empty. */
