@@ -8,6 +8,8 @@ export interface SmsGatewayConfig {
   body: string;
 }
 
+const MAX_REASON_LENGTH = 500;
+
 export function createSmsGateway({ url, authorization, body }: SmsGatewayConfig): SendSms {
   const isJson = body.startsWith('{');
   const escape = (value: string) => (isJson ? JSON.stringify(value).slice(1, -1) : encodeURIComponent(value));
@@ -21,7 +23,9 @@ export function createSmsGateway({ url, authorization, body }: SmsGatewayConfig)
       body: body.replace(/\{(to|text)\}/g, (_, placeholder) => escape(placeholder === 'to' ? phoneNo : text)),
       signal: AbortSignal.timeout(10_000),
     });
-    // The response body may echo the message, so it is left out to keep sign-in codes out of the log.
-    if (!response.ok) throw new Error(`The SMS gateway responded with ${response.status}`);
+    if (response.ok) return;
+    // The provider's reason may repeat the message, whose sign-in code and phone number must not be logged.
+    const reason = (await response.text()).slice(0, MAX_REASON_LENGTH).replace(/\d[\d\s-]{2,}\d/g, '…');
+    throw new Error(`The SMS gateway responded with ${response.status}: ${reason}`);
   };
 }
