@@ -1,5 +1,5 @@
 import type { Order, PartialPayment } from '../order/order.ts';
-import { includedTax } from '../pricing/line-amounts.ts';
+import { includedTax, lowestTaxRate } from '../pricing/line-amounts.ts';
 import { roundMoney } from '../pricing/round-money.ts';
 import type { PaymentExtraCharge, PaymentInfo } from '../settings/payment-settings.ts';
 
@@ -104,8 +104,7 @@ export function surchargeTaxRate(
   { products }: Pick<Order, 'products'>,
   { isGstApplicable }: Pick<Settings, 'isGstApplicable'>,
 ): number {
-  const rates = isGstApplicable ? products.map(({ gst }) => Number(gst)).filter(rate => rate > 0) : [];
-  return rates.length ? Math.min(...rates) : 0;
+  return isGstApplicable ? lowestTaxRate(products) : 0;
 }
 
 const surchargeTax = (charge: number, order: Pick<Order, 'products'>, settings: Settings): number =>

@@ -4,6 +4,7 @@ import type { OrderQuote } from '../order/order-quote.ts';
 import type { PaymentInfo } from '../settings/payment-settings.ts';
 import type { StoreSettings } from '../settings/store-settings.ts';
 import { deliveryTerms } from './delivery-charge.ts';
+import { lowestTaxRate } from './line-amounts.ts';
 import { orderTotals } from './order-totals.ts';
 
 /** The shop settings that an order's price depends on. */
@@ -35,7 +36,7 @@ export function calculateQuote(
     extraCharge: isOnlyMembership ? undefined : settings.store.extraCharge,
     deliveryCharge: isOnlyMembership ? 0 : charge,
     freeDeliveryFrom: freeFrom,
-    deliveryTaxRate: Number(settings.payment.defaultGst) || 0,
+    deliveryTaxRate: settings.payment.defaultGst ? Number(settings.payment.defaultGst) : lowestTaxRate(lines),
   });
   return {
     products: [...lines],

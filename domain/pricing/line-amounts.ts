@@ -37,3 +37,9 @@ const taxMultiplier = ({ gst, gstExclusive }: Line, isTaxed: boolean) =>
   isTaxed && gstExclusive ? 1 + gst / 100 : 1;
 
 export const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);
+
+/** The lowest rate at which the lines are taxed, or 0. It applies to charges that have no rate of their own. */
+export function lowestTaxRate(lines: readonly Pick<CartItem, 'gst'>[]): number {
+  const rates = lines.map(({ gst }) => Number(gst)).filter(rate => rate > 0);
+  return rates.length ? Math.min(...rates) : 0;
+}

@@ -4,7 +4,7 @@ export interface PaymentInfo {
   autoConfirmOrder?: boolean;
   gstNo?: string;
   panNo?: string;
-  /** The tax rate on delivery, in percent. */
+  /** The tax rate on delivery, in percent. Empty: the lowest rate of the order's products, as for surcharges. */
   defaultGst?: string;
   /** Whole numbers; empty: no limit. */
   minOrderAmount?: string;
