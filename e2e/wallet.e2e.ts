@@ -43,7 +43,7 @@ test('a customer tops up the wallet after a lost connection and a declined payme
   await page.getByText('your wallet was not topped up').waitFor();
   await tap(page, 'Try again');
   await topUp(page, 'UPI', 'Pay');
-  await page.getByText('INR500 has been added to your wallet.').waitFor();
+  await page.getByText('₹500.00 has been added to your wallet.').waitFor();
   await tap(page, 'OK');
   await expect.poll(() => balance.innerText()).toBe('₹750.00');
 
@@ -59,7 +59,7 @@ test('an administrator edits the wallet settings and the cashback rules', async 
   const limit = page.getByLabel("Maximum amount in a user's wallet");
   await limit.fill('10001');
   await tap(page, 'Save');
-  await page.getByText("can't be more than INR 10000").first().waitFor();
+  await page.getByText("can't be more than ₹10,000.00").first().waitFor();
   await limit.fill('5000');
   await page.getByLabel('Maximum cashback balance').fill('');
   await tap(page, 'Save');

@@ -53,7 +53,7 @@ test('a payment opens in a browser tab, which closes when it is paid', async ({ 
   await tap(page, 'UPI');
   await expect.poll(() => phone.tab?.url()).toContain(backend.url);
   await phone.tab!.getByRole('button', { name: 'Pay', exact: true }).click();
-  await page.getByText('INR500 has been added to your wallet.').waitFor();
+  await page.getByText('₹500.00 has been added to your wallet.').waitFor();
   expect(phone.tab).toBeUndefined();
 });
 

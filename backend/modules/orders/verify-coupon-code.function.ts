@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { ApiError } from '#domain/cloud/api-error';
 import { newestFirst } from '#domain/cloud/query';
+import { formatMoney } from '#domain/pricing/format-money';
 import type { CouponRejection } from '#domain/coupon/eligibility';
 import type { CouponResult } from '#domain/order/order-quote';
 import { withCoupon } from '#domain/pricing/coupon-discount';
@@ -54,11 +55,9 @@ export const verifyCouponCode = callable({
       }
       reason = rejection;
     }
-    const minimum = formatMoney(coupons.at(-1)?.minOrderAmount ?? 0, await backend.environment());
+    const { currencyCode } = await backend.environment();
+    const minimum = formatMoney(coupons.at(-1)?.minOrderAmount ?? 0, currencyCode, language ?? undefined);
     const message = await translate('APPLY_COUPONS', reason, store, language);
     return { success: false, failureMsg: message.replace('{{amount}}', minimum) };
   },
 });
-
-const formatMoney = (amount: number, { currencyCode }: { currencyCode: string }) =>
-  amount.toLocaleString('en', { style: 'currency', currency: currencyCode });

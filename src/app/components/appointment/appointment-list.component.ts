@@ -1,8 +1,8 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, input, signal, type OnInit } from '@angular/core';
 import type { Appointment } from '#domain/appointment/appointment';
 import { bookedDay } from '#domain/appointment/bookable-days';
 import type { WithId } from '#domain/cloud/values';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

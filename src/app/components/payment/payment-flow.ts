@@ -1,5 +1,4 @@
-import { CurrencyPipe } from '@angular/common';
-import { DEFAULT_CURRENCY_CODE, inject, Injectable, LOCALE_ID } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { OrderLine } from '#domain/order/order-line';
 import { linesToRevalidate } from '#domain/payment/lines-to-revalidate';
 import { amountDue } from '#domain/payment/payment-terms';
@@ -7,6 +6,7 @@ import { serviceBus } from '#app/bus/service-bus';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
 import { Dialogs } from '#app/services/dialogs/dialogs';
@@ -29,7 +29,7 @@ export class PaymentFlow {
   private readonly bus = serviceBus('payment-page');
   private readonly cart = inject(CartRefresh);
   private readonly connectivity = inject(Connectivity);
-  private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
+  private readonly money = inject(MoneyFormat);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modalPages = inject(ModalPages);
@@ -64,7 +64,7 @@ export class PaymentFlow {
   /** The title names the amount, because the mode's surcharge is not on the page yet. */
   private confirm({ title, mode }: PaymentModeRow, order: OrderToPay): Promise<boolean> {
     const amount = mode === 'wallet' ? order.walletAmount + order.cashbackAmount : amountDue(order, order);
-    const header = `${this.labels.get(title)} · ${this.currency.transform(amount)!}`;
+    const header = `${this.labels.get(title)} · ${this.money.format(amount)!}`;
     return this.dialogs.presentAlertConfirm(this.labels.labels.SHARED.payment_mode_alert_msg, { header });
   }
 

@@ -1,9 +1,9 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, output } from '@angular/core';
 import { gatewayFacts } from '#domain/payment/gateways';
 import { amountDue, paidOnline, totalBeforeSurcharge, totalDue } from '#domain/payment/payment-terms';
 import { debitedShares, noShares, releasesLockedShares } from '#domain/payment/wallet-shares';
 import { roundMoney } from '#domain/pricing/round-money';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonIcon, IonItem, IonLabel } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonCheckbox, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

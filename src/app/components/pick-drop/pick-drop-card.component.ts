@@ -1,6 +1,6 @@
-import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import type { PickDropOrder, PickDropStatus } from '#domain/pick-drop/pick-drop-order';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

@@ -1,8 +1,8 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { pause } from 'ionicons/icons';
 import { imageUrl } from '#domain/product/image';
 import { getNextDate, type ProductSubscription } from '#domain/subscription/product-subscription';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ImagePreloaderDirective } from '../ui/images/image-preloader.directive.ts';

@@ -1,5 +1,5 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

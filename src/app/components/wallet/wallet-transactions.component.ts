@@ -1,7 +1,7 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { WalletTransaction } from '#domain/wallet/wallet-transaction';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonCard } from '#app/platform/ionic-lazy';
 import { LocalDatePipe } from '../ui/pipes/local-date.pipe.ts';
 

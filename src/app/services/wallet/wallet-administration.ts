@@ -7,8 +7,8 @@ import type { Topics } from '#app/bus/topics';
 import { Documents } from '#app/platform/cloud/documents';
 import { Functions } from '#app/platform/cloud/functions';
 import type { LiveSubscription } from '#app/platform/cloud/live-queries';
-import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { LocalStore } from '#app/platform/storage/local-store';
 import type { CashbackInput } from './wallet.topics.ts';
 
@@ -20,10 +20,10 @@ const toWholeNumber = (value: string | number) => Number.parseInt(String(value),
 @Service()
 export class WalletAdministration {
   private readonly bus = serviceBus('wallet-service');
-  private readonly config = inject(ConfigService);
   private readonly documents = inject(Documents);
   private readonly functions = inject(Functions);
   private readonly labels = inject(LabelService);
+  private readonly money = inject(MoneyFormat);
   private readonly store = inject(LocalStore);
   private cashbackSubscription: LiveSubscription | undefined;
   /** The idempotency keys of the requests that have had no response yet, by request. */
@@ -83,7 +83,7 @@ export class WalletAdministration {
     });
     const { added_to_user_wallet_successfully, problem_in_adding_money } = this.labels.labels.WALLET_SERVICE;
     const message = isDone
-      ? `${this.config.environment.currencyCode}${amount} ${added_to_user_wallet_successfully}`
+      ? `${this.money.format(amount)} ${added_to_user_wallet_successfully}`
       : problem_in_adding_money;
     this.bus.publish('wallet:addMoneyToSingleUserWalletSuccess', message, isDone);
     if (!isDone) throw new ApiError('conflict');
@@ -97,7 +97,7 @@ export class WalletAdministration {
     );
     const { deducted_user_wallet_success, problem_in_deducting_money } = this.labels.labels.WALLET_SERVICE;
     const message = isDone
-      ? `${this.config.environment.currencyCode} ${amount} ${deducted_user_wallet_success}`
+      ? `${this.money.format(amount)} ${deducted_user_wallet_success}`
       : problem_in_deducting_money;
     this.bus.publish('wallet:chargeUserSuccess', message, isDone);
     if (!isDone) throw new ApiError('conflict');

@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import type { PaymentRequest } from '#domain/payment/payment-attempt';
 import { readSettings } from '#domain/settings/read-settings';
 import { Documents } from '#app/platform/cloud/documents';
-import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { Dialogs } from '../dialogs/dialogs.ts';
 import { isRejectedAs } from '../order/find-rejection.ts';
@@ -15,11 +15,11 @@ export type TopUp = Omit<PaymentRequest, 'purpose'>;
 @Service()
 export class WalletTopUp {
   private readonly checkout = inject(GatewayCheckout);
-  private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
+  private readonly money = inject(MoneyFormat);
 
   /** Returns whether the money was paid or may still arrive. */
   async addMoney(topUp: TopUp): Promise<boolean> {
@@ -29,7 +29,7 @@ export class WalletTopUp {
       .catch((error: unknown) => this.handleStartFailure(error));
 
     if (outcome === 'paid') {
-      const amount = `${this.config.environment.currencyCode}${topUp.amount}`;
+      const amount = this.money.format(topUp.amount);
       const message = `${amount} ${WALLET_SERVICE.successfully_added_to_your_wallet}`;
       void this.dialogs.presentDialog({
         message,
@@ -48,7 +48,7 @@ export class WalletTopUp {
 
   limitMessage(limit: number): string {
     const text = this.labels.labels.USER_WALLET.max_limit_for_adding_money_in_wallet;
-    return `${text} ${this.config.environment.currencyCode} ${limit}`;
+    return `${text} ${this.money.format(limit)}`;
   }
 
   /** Explains why the checkout did not open. Nothing has been charged then. */

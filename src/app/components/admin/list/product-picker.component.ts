@@ -1,6 +1,6 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject, input, signal } from '@angular/core';
 import type { ProductListItem } from '#domain/product/product-list-item';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

@@ -1,8 +1,8 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { parseIntSetting } from '#domain/pricing/delivery-charge';
 import { roundMoney } from '#domain/pricing/round-money';
 import { screenBus } from '#app/bus/screen-bus';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonBadge, IonButton, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { SignInGate } from '#app/services/auth/sign-in-gate';

@@ -1,10 +1,10 @@
-import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { awaitsNewAgent, isDeliveryInProgress } from '#domain/delivery/delivery-status';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
 import { isShortOfVendorItems } from '#domain/vendor/vendor-order';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { IonCard } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';

@@ -1,9 +1,10 @@
-import { CurrencyPipe, NgTemplateOutlet } from '@angular/common';
+import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, contentChild, input, output, TemplateRef } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import type { OrderLine } from '#domain/order/order-line';
 import type { StoredImage } from '#domain/product/image';
 import { isPrepaidDelivery } from '#domain/subscription/prepaid-delivery';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';
 import type { OrderAudience } from '../order-audience.ts';

@@ -1,7 +1,7 @@
-import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import type { OrderLine } from '#domain/order/order-line';
 import { lineSubtotal } from '#domain/pricing/line-amounts';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ItemDescriptionComponent } from '../../cart/item-description/item-description.component.ts';

@@ -1,9 +1,10 @@
-import { CurrencyPipe, TitleCasePipe } from '@angular/common';
+import { TitleCasePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { orderBalance, owedByHand, paymentSplit } from '#domain/order/order-balance';
 import { roundMoney } from '#domain/pricing/round-money';
 import { awaitsPurchaseCash } from '#domain/subscription/prepaid-delivery';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ThumbnailsComponent } from '../../ui/images/thumbnails.component.ts';

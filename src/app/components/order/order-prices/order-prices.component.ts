@@ -1,9 +1,9 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { sum } from '#domain/pricing/line-amounts';
 import { roundMoney } from '#domain/pricing/round-money';
 import { orderBalance, paymentSplit } from '#domain/order/order-balance';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderSectionComponent } from '../order-section/order-section.component.ts';
 import { PriceDetailsComponent } from '../price-details/price-details.component.ts';

@@ -1,7 +1,7 @@
-import { CurrencyPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import type { Order, OrderAmounts } from '#domain/order/order';
 import { deductedUnavailablePrice } from '#domain/order/order-balance';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import type { LabelOrText } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

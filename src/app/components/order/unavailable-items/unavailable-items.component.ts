@@ -1,9 +1,9 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { unavailableLinePrice } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import { isOpenOrder } from '#domain/order/order-status';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { OrderLineComponent } from '../order-line/order-line.component.ts';

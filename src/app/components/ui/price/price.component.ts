@@ -1,6 +1,6 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, booleanAttribute, computed, input } from '@angular/core';
 import { percentOff } from '#domain/pricing/display-prices';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** A price, with the list price struck through if it is higher. Inherits the font size. Projected text names the unit. */

@@ -1,9 +1,10 @@
-import { CurrencyPipe, DecimalPipe } from '@angular/common';
+import { DecimalPipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import type { Product } from '#domain/product/product';
 import type { ProductListItem } from '#domain/product/product-list-item';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, AdminPageComponent, PagedList } from '#app/components/admin/index';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { IonButton, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';

@@ -1,9 +1,9 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, DestroyRef, inject } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
 import { Bus } from '#app/bus/bus';
 import { ADMIN_KIT, AdminActions, ResourceList } from '#app/components/admin/index';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { NavController } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 

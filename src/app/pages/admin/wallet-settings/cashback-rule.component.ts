@@ -1,6 +1,6 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, input, output } from '@angular/core';
 import type { CashbackRule } from '#domain/wallet/cashback-rule';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 

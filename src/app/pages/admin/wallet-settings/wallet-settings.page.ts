@@ -4,8 +4,8 @@ import { withDefaults } from '#domain/settings/read-settings';
 import { MAX_WALLET_BALANCE, type WalletSettings } from '#domain/wallet/wallet-settings';
 import { screenBus } from '#app/bus/screen-bus';
 import { ADMIN_KIT, AdminActions, Editor, keepKeysOf, ResourceList } from '#app/components/admin/index';
-import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { CashbackRuleComponent } from './cashback-rule.component.ts';
@@ -19,10 +19,10 @@ import { CashbackRuleComponent } from './cashback-rule.component.ts';
 export default class WalletSettingsPage {
   private readonly actions = inject(AdminActions);
   private readonly bus = screenBus('wallet-settings-page');
-  private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly modals = inject(ModalPages);
+  private readonly money = inject(MoneyFormat);
 
   protected readonly tab = signal(0);
   protected readonly editor = new Editor<WalletSettings>({
@@ -74,6 +74,6 @@ export default class WalletSettingsPage {
     if (limit <= MAX_WALLET_BALANCE) return undefined;
     const text =
       this.labels.labels.WALLET_SETTINGS.maximum_amount_in_user_wallet_should_be_less_than_or_equal_to;
-    return { kind: 'max', message: `${text} ${this.config.environment.currencyCode} ${MAX_WALLET_BALANCE}` };
+    return { kind: 'max', message: `${text} ${this.money.format(MAX_WALLET_BALANCE)}` };
   }
 }

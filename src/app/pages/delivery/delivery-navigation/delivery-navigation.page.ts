@@ -1,5 +1,4 @@
-import { CurrencyPipe } from '@angular/common';
-import { Component, computed, DEFAULT_CURRENCY_CODE, inject, LOCALE_ID, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { orderBalance } from '#domain/order/order-balance';
 import type { LatLng } from '#domain/places/geocoding';
@@ -9,6 +8,7 @@ import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-no
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import type { DialogTone } from '#app/services/dialogs/dialog-options';
@@ -72,7 +72,7 @@ import { isOrderConflict } from '../delivery-actions.ts';
 })
 export default class DeliveryNavigationPage {
   private readonly bus = inject(Bus);
-  private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
+  private readonly money = inject(MoneyFormat);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
   private readonly navigation = inject(NavController);
@@ -86,7 +86,7 @@ export default class DeliveryNavigationPage {
     const order = this.order();
     const amount = order ? orderBalance(order).cashToCollect : 0;
     const label = this.labels.labels.ADMIN_ORDERS.payment_unpaid_cash;
-    return amount ? `${label}: ${this.currency.transform(amount)!}` : '';
+    return amount ? `${label}: ${this.money.format(amount)!}` : '';
   });
 
   constructor() {

@@ -1,10 +1,10 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { calcUnavailablePrice, type LineCounts } from '#domain/order/edit-order';
 import type { Order } from '#domain/order/order';
 import { ADMIN_KIT, AdminActions } from '#app/components/admin/index';
 import { OrderLineComponent } from '#app/components/order/order-line/order-line.component';
 import { UnavailableCountComponent } from '#app/components/order/unavailable-items/unavailable-count.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';

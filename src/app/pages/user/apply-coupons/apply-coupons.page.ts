@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Coupon } from '#domain/coupon/coupon';
@@ -6,6 +5,7 @@ import { parseDateField } from '#domain/time/shop-clock';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonSpinner } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonInput } from '#app/platform/ionic-lazy';

@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { AppointmentItem } from '#domain/appointment/appointment';
 import { bookableDays, findOpenSlot, isOpenSlot } from '#domain/appointment/bookable-days';
@@ -8,6 +7,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { IsolatePipe } from '#app/components/ui/pipes/isolate.pipe';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { newId } from '#app/platform/cloud/new-id';
 import { ConfigService } from '#app/platform/config/config.service';

@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { amountDue } from '#domain/payment/payment-terms';
 import { screenBus } from '#app/bus/screen-bus';
@@ -7,6 +6,7 @@ import { PaymentProofComponent } from '#app/components/payment/payment-proof.com
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonTextarea } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';

@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { differenceInCalendarDays } from 'date-fns';
 import type { CartItem } from '#domain/cart/cart-item';
@@ -13,6 +12,7 @@ import { HeroComponent } from '#app/components/ui/hero/hero.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { StatusChipComponent } from '#app/components/ui/status-chip/status-chip.component';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar, NavController } from '#app/platform/ionic';

@@ -1,7 +1,7 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, input, type Signal } from '@angular/core';
 import { gatewayFacts } from '#domain/payment/gateways';
 import type { PaymentRequest } from '#domain/payment/payment-attempt';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonSpinner } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';

@@ -238,7 +238,7 @@ describe('buy now', () => {
 });
 
 it.each<[string, Scenario, string]>([
-  ['with its price', {}, 'check_out_this_product\nShirt on Velmora at INR49.5 only\n'],
+  ['with its price', {}, 'check_out_this_product\nShirt on Velmora at $49.50 only\n'],
   ['without its price if prices are on request', onRequest, 'check_out_this_product\nShirt on Velmora \n'],
 ])('shares the product %s', async (_, scenario, message) => {
   const dynamicLink = 'https://shop.example/product-details/shirt/';

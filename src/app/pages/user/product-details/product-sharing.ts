@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { roundMoney } from '#domain/pricing/round-money';
 import { placeholderUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
 import { plainText } from '#domain/text/plain-text';
 import { ConfigService } from '#app/platform/config/config.service';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { SharedLinks } from '#app/services/shared/shared-links';
 
@@ -17,6 +17,7 @@ export class ProductSharing {
   private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
+  private readonly money = inject(MoneyFormat);
   private readonly links = inject(SharedLinks);
 
   /** `price` is undefined if the user is not allowed to see it. */
@@ -48,12 +49,12 @@ export class ProductSharing {
 
   private async shareProduct(product: Product, price: number | undefined): Promise<void> {
     const { PRODUCT_DETAILS } = this.labels.labels;
-    const { storeName, currencyCode } = this.config.environment;
+    const { storeName } = this.config.environment;
     if (!product.dynamicLink) return this.dialogs.presentToast(PRODUCT_DETAILS.product_sharing_error);
 
     const pricePrefix = product.isPriceList ? PRODUCT_DETAILS.starting_from : PRODUCT_DETAILS.at;
     const priceText =
-      price === undefined ? '' : `${pricePrefix} ${currencyCode}${roundMoney(price)} ${PRODUCT_DETAILS.only}`;
+      price === undefined ? '' : `${pricePrefix} ${this.money.format(price)} ${PRODUCT_DETAILS.only}`;
     const message =
       `${PRODUCT_DETAILS.check_out_this_product}\n` +
       `${product.prodName} ${PRODUCT_DETAILS.on} ${storeName} ${priceText}\n`;

@@ -1,4 +1,4 @@
-import { CurrencyPipe, TitleCasePipe } from '@angular/common';
+import { TitleCasePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import type { OrderLine } from '#domain/order/order-line';
 import {
@@ -13,6 +13,7 @@ import { OrderSectionComponent } from '#app/components/order/order-section/order
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-error/field-error.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonToolbar, NavController } from '#app/platform/ionic';
 import { IonInput } from '#app/platform/ionic-lazy';

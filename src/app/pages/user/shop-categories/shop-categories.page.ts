@@ -1,8 +1,8 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { screenBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { SearchButtonComponent } from '#app/components/catalog/search-button/search-button.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { WidgetsComponent } from '#app/components/widgets/widgets.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';

@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { amountDue } from '#domain/payment/payment-terms';
 import { screenBus } from '#app/bus/screen-bus';
@@ -6,6 +5,7 @@ import { ManualPayment } from '#app/components/payment/manual-payment';
 import { PaymentProofComponent } from '#app/components/payment/payment-proof.component';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonContent, IonFooter, IonToolbar } from '#app/platform/ionic';
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { cartPrice } from '#domain/cart/cart-price';
@@ -14,8 +13,8 @@ import { activePageBus } from '#app/bus/screen-bus';
 import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { Connectivity } from '#app/platform/cloud/connectivity';
-import { ConfigService } from '#app/platform/config/config.service';
 import {
   IonButton,
   IonContent,
@@ -28,6 +27,7 @@ import {
 } from '#app/platform/ionic';
 import { IonCard, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { CartPricing } from '#app/services/cart/cart-pricing';
 import { CartRefresh } from '#app/services/cart/cart-refresh';
@@ -87,9 +87,9 @@ export default class UserCartPage {
 
   private readonly bus = activePageBus('user-cart-page');
   private readonly checkout = inject(CheckoutLauncher);
-  private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
+  private readonly money = inject(MoneyFormat);
   private readonly navigation = inject(NavController);
   private readonly pricing = inject(CartPricing);
   private readonly refresh = inject(CartRefresh);
@@ -156,7 +156,7 @@ export default class UserCartPage {
 
   private issueMessage(issue: CheckoutIssue): string {
     const { SHARED, USER_CART } = this.labels.labels;
-    const amount = 'limit' in issue ? ` ${this.config.environment.currencyCode} ${issue.limit}` : '';
+    const amount = 'limit' in issue ? ` ${this.money.format(issue.limit)}` : '';
     const messages = {
       closed: this.closedMessage,
       'exclusive-vendor': USER_CART.exclusive_vendor,

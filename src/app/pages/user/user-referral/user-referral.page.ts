@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import type { ReferralSettings } from '#domain/wallet/referral-settings';
 import { screenBus } from '#app/bus/screen-bus';
@@ -6,6 +5,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { HeroComponent } from '#app/components/ui/hero/hero.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, IonIcon, IonToolbar } from '#app/platform/ionic';

@@ -25,7 +25,7 @@ async function openWallet(settings: object, gateways: object = { paytm, razorpay
 it.each([
   ['', { active: true }, 'enter_valid_amount'],
   ['-5', { active: true }, 'enter_valid_amount'],
-  ['100.5', { maxUserWalletAmnt: 0 }, 'max_limit_for_adding_money_in_wallet INR 10000'],
+  ['100.5', { maxUserWalletAmnt: 0 }, 'max_limit_for_adding_money_in_wallet $10,000.00'],
 ])('rejects the amount "%s"', async (amount, settings, message) => {
   const screen = await openWallet(settings);
   await screen.type('ion-input', amount);

@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, DEFAULT_CURRENCY_CODE, inject, signal } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { RazorpayMethod } from '#domain/payment/payment-attempt';
@@ -9,6 +8,7 @@ import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-e
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { CurrencySymbolPipe } from '#app/components/ui/price/currency-symbol.pipe';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { WalletBalancesComponent } from '#app/components/wallet/wallet-balances.component';
 import { IonContent, IonIcon, IonItem, IonLabel } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonInput } from '#app/platform/ionic-lazy';

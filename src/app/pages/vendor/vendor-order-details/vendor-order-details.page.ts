@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import type { LineCounts } from '#domain/order/edit-order';
 import type { VendorLineStatus } from '#domain/order/order-line';
@@ -13,6 +12,7 @@ import { EmptyStateComponent } from '#app/components/ui/empty-state/empty-state.
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { IonButton, IonContent, IonFooter, NavController } from '#app/platform/ionic';
 import type { LabelKey } from '#app/platform/labels/label-keys';

@@ -1,8 +1,8 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import type { WithId } from '#domain/cloud/values';
 import type { Product } from '#domain/product/product';
 import { ADMIN_KIT } from '#app/components/admin/index';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { NavController } from '#app/platform/ionic';
 import type { CategoryProducts } from './category-products.ts';
 

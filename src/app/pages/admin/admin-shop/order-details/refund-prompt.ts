@@ -1,14 +1,14 @@
-import { CurrencyPipe } from '@angular/common';
-import { DEFAULT_CURRENCY_CODE, inject, LOCALE_ID, Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import type { Order } from '#domain/order/order';
 import { refundableAmount } from '#domain/order/order-balance';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 
 /** Asks what goes back to the customer's wallet when an order is returned or called off. */
 @Service()
 export class RefundPrompt {
-  private readonly currency = new CurrencyPipe(inject(LOCALE_ID), inject(DEFAULT_CURRENCY_CODE));
+  private readonly money = inject(MoneyFormat);
   private readonly dialogs = inject(Dialogs);
   private readonly labels = inject(LabelService);
 
@@ -24,7 +24,7 @@ export class RefundPrompt {
     const { ORDER_DETAILS, SHARED } = this.labels.labels;
     // "No" is not the cancel button: closing the dialog with Escape or the backdrop must not change the order.
     const { role } = await this.dialogs.presentDialog({
-      header: amount === undefined ? undefined : this.currency.transform(amount)!,
+      header: amount === undefined ? undefined : this.money.format(amount)!,
       message: ORDER_DETAILS.refund_amount_header,
       buttons: [
         { text: SHARED.no, role: 'decline', cssClass: 'secondary' },

@@ -1,6 +1,6 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonButton, IonIcon } from '#app/platform/ionic';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { modalCloser } from '#app/platform/navigation/modal-closer';

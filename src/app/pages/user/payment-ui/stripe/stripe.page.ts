@@ -1,9 +1,9 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject, input, viewChild, type ElementRef } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { endpoints } from '#domain/cloud/protocol';
 import type { CardFrameCommand, CardFrameEvent } from '#domain/payment/gateways';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { BACKEND_URL } from '#app/platform/cloud/backend-url';
 import { LabelService } from '#app/platform/labels/label.service';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';

@@ -1,4 +1,4 @@
-import { CurrencyPipe, formatDate } from '@angular/common';
+import { formatDate } from '@angular/common';
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { ApiError } from '#domain/cloud/api-error';
 import {
@@ -15,6 +15,7 @@ import { FieldErrorComponent, type FieldError } from '#app/components/ui/field-e
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { OfflineNoteComponent } from '#app/components/ui/offline-note/offline-note.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { newId } from '#app/platform/cloud/new-id';
 import {
   IonButton,

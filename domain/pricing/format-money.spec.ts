@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { formatMoney } from './format-money.ts';
+
+it.each([
+  ['en', 'INR', 1234567.891, '₹12,34,567.89'],
+  ['en', 'EUR', 1234.5, '€1,234.50'],
+  ['de', 'EUR', 1234.5, '1.234,50 €'],
+  ['de', 'CHF', 19.9, 'CHF 19.90'],
+  ['ja', 'JPY', 1980, '￥1,980'],
+  ['mr', 'INR', 100, '₹100.00'],
+  ['en', 'USD', -5, '-$5.00'],
+])('in %s, %s %d is %s', (language, currency, amount, text) =>
+  expect(formatMoney(amount, currency, language).replaceAll('\u00a0', ' ')).toBe(text),
+);
