@@ -31,7 +31,7 @@ export interface Config {
   integrations: IntegrationsConfig;
 }
 
-/** Credentials of external services. A fake replaces each service that is not configured. */
+/** Credentials of external services. One that is not configured is switched off, or a fake in sandbox mode. */
 export interface IntegrationsConfig {
   sms?: SmsGatewayConfig;
   /** Path of a Firebase service account file. */
@@ -75,7 +75,7 @@ const environmentSchema = z.object({
   PUSH_ACCOUNT_FILE: optionalString,
   GEOCODER_KEY: optionalString,
   GEOCODER_URL: z.string().default('https://maps.googleapis.com/maps/api/geocode/json'),
-  DISTANCES_URL: z.string().default('https://maps.googleapis.com/maps/api/distancematrix/json'),
+  DISTANCES_URL: z.string().default('https://routes.googleapis.com/distanceMatrix/v2:computeRouteMatrix'),
   DIRECTIONS_URL: z.string().default('https://routes.googleapis.com/directions/v2:computeRoutes'),
   PLACES_URL: z.string().default('https://places.googleapis.com/v1/places'),
   GOOGLE_CLIENT_IDS: optionalList,

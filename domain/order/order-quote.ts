@@ -5,7 +5,8 @@ export interface OrderQuote {
   products: OrderLine[];
   delivery: {
     deliveryCost: number;
-    status: 'deliverable' | 'not_deliverable';
+    /** 'distance_unknown': the price depends on the distance, which cannot be determined at the moment. */
+    status: 'deliverable' | 'not_deliverable' | 'distance_unknown';
     /** The order value from which delivery is free. Number.MAX_VALUE: never. */
     freeDeliveryAmount: number;
     /** The minimum order amount for the pincode. */

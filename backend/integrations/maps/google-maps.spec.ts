@@ -3,7 +3,7 @@ import { createGoogleMaps } from './google-maps.ts';
 
 const maps = createGoogleMaps({
   url: '',
-  distancesUrl: '',
+  distancesUrl: 'https://maps.example/matrix',
   directionsUrl: 'https://maps.example/routes',
   placesUrl: 'https://maps.example/places',
   key: 'secret',
@@ -41,4 +41,15 @@ it('tells an empty result from a failed request', async () => {
   expect(await maps.suggestPlaces('zz')).toEqual([]);
   respondWith({ error: { status: 'RESOURCE_EXHAUSTED' } }, 429);
   await expect(maps.directions(shop, home)).rejects.toThrow('429');
+});
+
+it('assigns distances to their destinations, whatever the order of the response', async () => {
+  const request = respondWith([
+    { destinationIndex: 2, condition: 'ROUTE_NOT_FOUND' },
+    { destinationIndex: 1, distanceMeters: 4200, condition: 'ROUTE_EXISTS' },
+    { condition: 'ROUTE_EXISTS' },
+  ] as never);
+  expect(await maps.distances(shop, [shop, home, { lat: 0, lng: 0 }])).toEqual([0, 4200, undefined]);
+  const { origins } = JSON.parse(request.mock.calls[0]![1]!.body as string) as { origins: unknown };
+  expect(origins).toEqual([{ waypoint: { location: { latLng: { latitude: 9.9, longitude: 76.2 } } } }]);
 });

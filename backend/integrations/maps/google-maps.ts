@@ -10,11 +10,12 @@ export interface GoogleMapsConfig {
   key: string;
 }
 
-/** A distance matrix: one row per origin, with one element per destination. */
-interface DistanceMatrixResponse {
-  status: string;
-  rows: readonly { elements: readonly { status: string; distance?: { value: number } }[] }[];
-}
+/** The elements of a route matrix, in any order. Indexes and distances of zero are left out. */
+type RouteMatrixResponse = readonly {
+  destinationIndex?: number;
+  condition?: 'ROUTE_EXISTS' | 'ROUTE_NOT_FOUND';
+  distanceMeters?: number;
+}[];
 
 interface ApiLatLng {
   latitude: number;
@@ -42,7 +43,7 @@ interface AutocompleteResponse {
 
 const REQUEST_TIMEOUT_MS = 8_000;
 
-/** The API's limit for one distance matrix request. */
+/** The API accepts up to 50 addresses in one request. */
 const MAX_DESTINATIONS_PER_REQUEST = 25;
 
 const toWaypoint = ({ lat, lng }: LatLng) => ({ location: { latLng: { latitude: lat, longitude: lng } } });
@@ -117,12 +118,18 @@ export function createGoogleMaps(config: GoogleMapsConfig): MapsProvider {
   }
 
   async function fetchDistances(from: LatLng, to: readonly LatLng[]) {
-    const { status, rows } = await getJson<DistanceMatrixResponse>(distancesUrl, {
-      mode: 'driving',
-      origins: formatLatLng(from),
-      destinations: to.map(formatLatLng).join('|'),
+    const elements = await fetchFields<RouteMatrixResponse>(
+      distancesUrl,
+      'destinationIndex,condition,distanceMeters',
+      {
+        origins: [{ waypoint: toWaypoint(from) }],
+        destinations: to.map(position => ({ waypoint: toWaypoint(position) })),
+        travelMode: 'DRIVE',
+      },
+    );
+    return to.map((_, index) => {
+      const element = elements.find(({ destinationIndex = 0 }) => destinationIndex === index);
+      return element?.condition === 'ROUTE_EXISTS' ? (element.distanceMeters ?? 0) : undefined;
     });
-    if (status !== 'OK') throw new Error(`Distance matrix request failed with status ${status}`);
-    return to.map((_, index) => rows[0]?.elements[index]?.distance?.value);
   }
 }

@@ -3,6 +3,7 @@ import type { LatLng } from '#domain/places/geocoding';
 import type { Address } from '#domain/user/address';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
 import { ExpiringCache } from '#backend/lib/expiring-cache';
+import { logger } from '#backend/lib/logger';
 import { minutes } from '#backend/lib/rate-limiter';
 import type { OrderSettings } from './order-settings.ts';
 
@@ -10,14 +11,15 @@ import type { OrderSettings } from './order-settings.ts';
 const distanceCache = new ExpiringCache<number | undefined>(10_000, minutes(24 * 60));
 
 /**
- * Road distance from the store. Undefined if delivery is not priced by distance or a location is unknown. The address
- * is geocoded here, because the coordinates that a client sends could be those of the store.
+ * Road distance from the store. Undefined if delivery is not priced by distance or a location is unknown, and 'failed'
+ * if the maps service does not answer. The address is geocoded here, because the coordinates that a client sends could
+ * be those of the store.
  */
 export async function deliveryDistanceKm(
   { address, city, state, pincode }: Partial<Address>,
   { delivery, store }: Pick<OrderSettings, 'delivery' | 'store'>,
   maps: MapsProvider,
-): Promise<number | undefined> {
+): Promise<number | 'failed' | undefined> {
   const { lat, lng } = store.storeAddress ?? {};
   if (!delivery.isKmBasedDelivery || typeof lat !== 'number' || typeof lng !== 'number') return undefined;
   const area = [city, state, pincode];
@@ -28,9 +30,8 @@ export async function deliveryDistanceKm(
   };
   return distanceCache.get(JSON.stringify([lat, lng, address, area]), measure).catch((cause: unknown) => {
     if (cause instanceof ApiError) throw cause;
-    throw Object.assign(new ApiError('unavailable', 'The delivery distance could not be determined'), {
-      cause,
-    });
+    logger.error('The delivery distance could not be determined:', cause);
+    return 'failed' as const;
   });
 }
 

@@ -2,12 +2,13 @@ import type { OrderIssue } from '#domain/order/order-issue';
 import type { OrderRejection } from '#domain/order/order-rejection';
 import type { StoreSettings } from '#domain/settings/store-settings';
 import type { LabelService } from '#app/platform/labels/label.service';
+import type { MoneyFormat } from '#app/platform/labels/money-format';
 
 /** Tells the customer what to fix before an order can be placed. */
 export function issueMessage(
   issue: OrderIssue,
   labels: Pick<LabelService, 'labels'>,
-  currencyCode: string,
+  money: Pick<MoneyFormat, 'format'>,
   store?: Partial<StoreSettings>,
 ): string {
   if (!('limit' in issue)) return rejectionMessage(issue.reason, labels, store);
@@ -17,7 +18,7 @@ export function issueMessage(
     'too-large': ORDER_SUMMARY.max_amount_for_placing_order,
     'too-small-for-pincode': ORDER_SUMMARY.min_amount_for_placing_order_on_pincode,
   };
-  return `${messages[issue.reason]} ${currencyCode} ${issue.limit}`;
+  return `${messages[issue.reason]} ${money.format(issue.limit)}`;
 }
 
 /** Tells the customer why the server has rejected an order. */

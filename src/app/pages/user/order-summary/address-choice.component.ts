@@ -2,6 +2,7 @@ import { Component, computed, input, output, signal } from '@angular/core';
 import type { Address } from '#domain/user/address';
 import { IonButton, IonIcon, IonLabel } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 
 /** Shows the order's shipping and billing addresses, with a button to change them. */
@@ -23,7 +24,8 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 export class AddressChoiceComponent {
   readonly shipping = input.required<Address | undefined>();
   readonly billing = input.required<Address | undefined>();
-  readonly isDeliverable = input(true);
+  /** Why the order cannot be delivered to the address. */
+  readonly problem = input<LabelKey>();
   readonly changeAddress = output<'shipping' | 'billing'>();
 
   protected readonly addressType = signal<'shipping' | 'billing'>('shipping');

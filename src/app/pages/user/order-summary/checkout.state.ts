@@ -25,6 +25,7 @@ import type { User } from '#domain/user/user';
 import type { DeliveryTime } from '#app/components/order/delivery-slot/delivery-slot.component';
 import { ConfigService } from '#app/platform/config/config.service';
 import { NativeApp } from '#app/platform/device/native-app';
+import type { LabelKey } from '#app/platform/labels/label-keys';
 import type { CheckoutFields, CommentImages } from '#app/services/order/order.topics';
 
 /** Id of the shop's default delivery option, as opposed to the named custom options. */
@@ -73,7 +74,12 @@ export class CheckoutState {
   );
 
   /** Whether the shop delivers to the shipping address. */
-  readonly isDeliverable = computed(() => this.quote()?.delivery.status !== 'not_deliverable');
+  /** Why the order cannot be delivered to the address. */
+  readonly deliveryProblem = computed((): LabelKey | undefined => {
+    const status = this.quote()?.delivery.status;
+    if (status === 'distance_unknown') return 'ORDER_SUMMARY.delivery_distance_unknown';
+    return status === 'not_deliverable' ? 'ORDER_SUMMARY.order_not_deliverable' : undefined;
+  });
   /** Recalculated with every quote, because the date can change while the page stays open. */
   readonly delivery = computed(() =>
     getDeliveryMethods(this.chosenOption() ?? {}, {
@@ -140,6 +146,13 @@ export class CheckoutState {
   });
 
   readonly canChooseDelivery = computed(() => this.method() !== undefined && needsDeliveryTime(this.lines()));
+  /** Whether there is anything to choose or to read: a shop may have neither a schedule nor pickup nor a delivery time. */
+  readonly hasDeliveryDetails = computed(() => {
+    const { methods, expectedOn } = this.delivery();
+    return (
+      this.canChooseDelivery() && (methods.length > 1 || methods[0] !== 'default_delivery' || !!expectedOn)
+    );
+  });
 
   /** The order fields to submit. Undefined until all required data has loaded. */
   readonly order = computed((): CheckoutFields | undefined => {

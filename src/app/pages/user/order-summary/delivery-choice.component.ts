@@ -1,8 +1,8 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, inject, output } from '@angular/core';
 import type { DeliveryMethod } from '#domain/delivery/delivery-methods';
 import { DeliverySlotComponent } from '#app/components/order/delivery-slot/delivery-slot.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { IonLabel } from '#app/platform/ionic';
 import { IonSegment, IonSegmentButton, IonSelect, IonSelectOption } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';

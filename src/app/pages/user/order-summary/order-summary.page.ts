@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { findOrderIssue, type OrderIssue } from '#domain/order/order-issue';
@@ -14,6 +13,7 @@ import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.
 import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attachments.component';
 import { PriceDetailsComponent } from '#app/components/order/price-details/price-details.component';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { SafeHtmlPipe } from '#app/components/ui/rich-text/safe-html.pipe';
 import { Connectivity } from '#app/platform/cloud/connectivity';
 import { ConfigService } from '#app/platform/config/config.service';
@@ -29,6 +29,7 @@ import {
 } from '#app/platform/ionic';
 import { IonCard, IonCardContent, IonInput, IonSegment, IonSegmentButton } from '#app/platform/ionic-lazy';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
@@ -124,6 +125,7 @@ export default class OrderSummaryPage {
   private readonly dialogs = inject(Dialogs);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
+  private readonly money = inject(MoneyFormat);
   private readonly navigation = inject(NavController);
   private readonly imagePicker = inject(ImagePicker);
   private readonly store = inject(LocalStore);
@@ -268,7 +270,7 @@ export default class OrderSummaryPage {
       lines: checkout.products(),
       exclusiveVendors: checkout.exclusiveVendors(),
       isPickup: checkout.method() === 'pickup',
-      isDeliverable: checkout.isDeliverable(),
+      isDeliverable: !checkout.deliveryProblem(),
       productsPrice: checkout.amounts()?.productsPrice ?? 0,
       isOnlyMembership: checkout.isOnlyMembership(),
       minOrderAmount: parseIntSetting(payment?.minOrderAmount),
@@ -286,9 +288,11 @@ export default class OrderSummaryPage {
 
   private issueMessage(issue: OrderIssue): string {
     const option = this.checkout.deliveryOption();
+    if (issue.reason === 'not-deliverable' && this.checkout.quote()?.delivery.status === 'distance_unknown')
+      return this.labels.labels.ORDER_SUMMARY.delivery_distance_unknown;
     if (issue.reason === 'not-deliverable' && option !== STANDARD_DELIVERY)
       return `${option} ${this.labels.labels.ORDER_SUMMARY.delivery_type_not_available}`;
-    return issueMessage(issue, this.labels, this.config.environment.currencyCode, this.checkout.store());
+    return issueMessage(issue, this.labels, this.money, this.checkout.store());
   }
 
   private async showIssue(issue: OrderIssue): Promise<void> {

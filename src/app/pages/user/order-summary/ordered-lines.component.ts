@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import type { CartItem } from '#domain/cart/cart-item';
 import { isOrderable } from '#domain/cart/cart-price';
@@ -8,6 +7,7 @@ import { ImageAttachmentsComponent } from '#app/components/ui/images/image-attac
 import { ItemDescriptionComponent } from '#app/components/cart/item-description/item-description.component';
 import { ImagePreloaderDirective } from '#app/components/ui/images/image-preloader.directive';
 import { screenWidth } from '#app/components/ui/images/screen-width';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { IonButton, IonIcon, IonSkeletonText } from '#app/platform/ionic';
 import { IonTextarea } from '#app/platform/ionic-lazy';

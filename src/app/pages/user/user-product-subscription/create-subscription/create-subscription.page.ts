@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, signal, type WritableSignal } from '@angular/core';
 import { imageUrl } from '#domain/product/image';
 import type { Product } from '#domain/product/product';
@@ -23,6 +22,7 @@ import { ImagePreloaderDirective } from '#app/components/ui/images/image-preload
 import { screenWidth } from '#app/components/ui/images/screen-width';
 import { ModalHeaderComponent } from '#app/components/ui/modal-header/modal-header.component';
 import { LocalDatePipe } from '#app/components/ui/pipes/local-date.pipe';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { QuantityPrompt } from '#app/components/ui/quantity-stepper/quantity-prompt';
 import { QuantityStepperComponent } from '#app/components/ui/quantity-stepper/quantity-stepper.component';

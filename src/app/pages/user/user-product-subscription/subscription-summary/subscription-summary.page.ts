@@ -1,4 +1,3 @@
-import { CurrencyPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { isOrderable } from '#domain/cart/cart-price';
 import { getProductPath } from '#domain/cart/product-path';
@@ -23,6 +22,7 @@ import { ImagePreloaderDirective } from '#app/components/ui/images/image-preload
 import { screenWidth } from '#app/components/ui/images/screen-width';
 import { LoadingStateComponent } from '#app/components/ui/loading-state/loading-state.component';
 import { PageHeaderComponent } from '#app/components/ui/page-header/page-header.component';
+import { CurrencyPipe } from '#app/components/ui/price/currency.pipe';
 import { PriceComponent } from '#app/components/ui/price/price.component';
 import { Documents } from '#app/platform/cloud/documents';
 import {
@@ -38,6 +38,7 @@ import {
 import { IonCard, IonCardContent } from '#app/platform/ionic-lazy';
 import type { LabelKey } from '#app/platform/labels/label-keys';
 import { LabelService } from '#app/platform/labels/label.service';
+import { MoneyFormat } from '#app/platform/labels/money-format';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ConfigService } from '#app/platform/config/config.service';
 import { ErrorLog } from '#app/platform/log/error-log';
@@ -112,6 +113,7 @@ export default class SubscriptionSummaryPage {
   private readonly documents = inject(Documents);
   private readonly errors = inject(ErrorLog);
   private readonly labels = inject(LabelService);
+  private readonly money = inject(MoneyFormat);
   private readonly paymentOptions = inject(PaymentOptions);
   private readonly products = inject(SharedProducts);
   private readonly shopStatus = inject(ShopStatus);
@@ -148,8 +150,7 @@ export default class SubscriptionSummaryPage {
     const issue = findSubscriptionIssue(line, address.pincode, settings);
     if (issue) {
       this.isDeliverable.set(issue.reason !== 'not-deliverable');
-      const { currencyCode } = this.config.environment;
-      const message = issueMessage(issue, this.labels, currencyCode, settings.store);
+      const message = issueMessage(issue, this.labels, this.money, settings.store);
       return this.dialogs.presentResult(message, 'warning');
     }
     const { requestId, ...draft } = subData;
