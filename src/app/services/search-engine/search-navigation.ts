@@ -14,8 +14,13 @@ export class SearchNavigation {
 
   async open(searchTxt?: string): Promise<void> {
     const state = searchTxt === undefined ? undefined : { searchTxt };
-    if (this.config.environment.openAlgoliaSearch || (await this.store.get('uid')))
-      await this.navigation.navigateForward('search-items', { state });
-    else await this.signInGate.openLoginModal();
+    if (await this.canSearch()) await this.navigation.navigateForward('search-items', { state });
+  }
+
+  /** Opens the sign-in modal if it is needed. */
+  async canSearch(): Promise<boolean> {
+    if (this.config.environment.openAlgoliaSearch || (await this.store.get('uid'))) return true;
+    await this.signInGate.openLoginModal();
+    return false;
   }
 }

@@ -5,7 +5,7 @@ const request = 'search-engine:alogoliaSearchProducts';
 const rice = { id: 'rice', data: { prodName: 'Rice', categories: [], brands: [] } } as never;
 
 async function open(state?: object) {
-  const screen = await openScreen(SearchItemsPage, { state });
+  const screen = await openScreen(SearchItemsPage, { state, stored: { uid: 'asha' } });
   const box = screen.find('ion-searchbar');
   return {
     ...screen,

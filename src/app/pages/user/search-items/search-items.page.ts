@@ -11,6 +11,7 @@ import { IonButtons, IonContent, IonHeader, IonToolbar } from '#app/platform/ion
 import { IonBackButton, IonSearchbar } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
+import { SearchNavigation } from '#app/services/search-engine/search-navigation';
 import { SharedProducts } from '#app/services/shared/shared-products';
 
 /** Debounce delay of the search, in milliseconds. */
@@ -50,9 +51,11 @@ export default class SearchItemsPage {
   protected readonly products = signal<readonly ProductListItem[] | undefined>([]);
   protected readonly end = signal<ListEnd>('more');
   private page = 0;
+  private needsSignIn = false;
   private debounceTimer: ReturnType<typeof setTimeout> | undefined;
 
   private readonly bus = activePageBus('search-items-page');
+  private readonly navigation = inject(SearchNavigation);
   private readonly prices = inject(SharedProducts);
   private readonly searchbar = viewChild.required(IonSearchbar);
 
@@ -62,6 +65,7 @@ export default class SearchItemsPage {
   }
 
   ionViewWillEnter(): void {
+    void this.checkAccess();
     void this.prices.refreshPricingContext();
     this.bus.on('search-engine:productSearchResults', products => this.showResults(products));
     this.bus.on('search-engine:noSearchProductsAvailable', () => this.showResults([]));
@@ -74,6 +78,11 @@ export default class SearchItemsPage {
   ionViewDidEnter(): void {
     // Do not cover existing results with the keyboard when the user navigates back.
     if (!this.activeQuery()) setTimeout(() => void this.searchbar().setFocus(), FOCUS_DELAY_MS);
+  }
+
+  /** A guest can open this page by its address. */
+  private async checkAccess(): Promise<void> {
+    this.needsSignIn = !(await this.navigation.canSearch());
   }
 
   protected fireSearchQuery(text: string): void {
@@ -96,6 +105,7 @@ export default class SearchItemsPage {
 
   protected search(): void {
     clearTimeout(this.debounceTimer);
+    if (this.needsSignIn) return void this.checkAccess();
     this.page = 0;
     this.end.set('more');
     this.products.set(undefined);
