@@ -1,5 +1,7 @@
 import { join } from 'node:path';
 import type { Hono } from 'hono';
+import type { Provider } from '#domain/cloud/protocol';
+import type { ConnectedServices } from '#domain/config/connected-services';
 import type { EnvironmentConfig } from '#domain/config/environment';
 import { readSettings } from '#domain/settings/read-settings';
 import { CallerResolver } from '#backend/services/auth/caller-resolver';
@@ -40,6 +42,7 @@ export interface BackendContext {
   publicUrl: string;
   /** True when no SMS gateway is configured: there are no real users, and messages go to the local outbox. */
   isSandbox: boolean;
+  connectedServices: ConnectedServices;
   /** True in sandbox mode unless a real push service is configured. */
   pushesToOutbox: boolean;
   /** Returns the built-in environment merged with the overrides in `settings/environment`. */
@@ -85,6 +88,12 @@ export async function createContext(config: Config, store: DocumentStore): Promi
     search: new Search(store),
     publicUrl: publicUrl ?? `http://localhost:${port}`,
     isSandbox,
+    connectedServices: {
+      hasGeocoder: isSandbox || !!integrations.geocoder,
+      hasBuiltInMap: isSandbox && !integrations.geocoder,
+      signInProviders: Object.keys(clients.providers) as Provider[],
+      hasFakeProviders: isSandbox,
+    },
     pushesToOutbox: isSandbox && !integrations.push,
     environment,
     sandboxRoutes: clients.routes,

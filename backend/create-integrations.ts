@@ -13,6 +13,7 @@ import { Outbox } from '#backend/integrations/sandbox/outbox';
 import { outboxRoutes } from '#backend/integrations/sandbox/outbox-page';
 import { createGoogleMaps } from '#backend/integrations/maps/google-maps';
 import type { MapsProvider } from '#backend/integrations/maps/maps';
+import { noMaps } from '#backend/integrations/maps/no-maps';
 import { createFakeMaps } from '#backend/integrations/maps/fake/fake-maps';
 import { mapTileRoute } from '#backend/integrations/maps/fake/town-map';
 import { PaymentSandbox } from '#backend/integrations/payments/sandbox/payment-sandbox';
@@ -34,7 +35,7 @@ export interface Integrations {
   routes: readonly Hono<HttpEnv>[];
 }
 
-/** Creates a real client for each configured service and a fake for each of the others. */
+/** Creates a real client for each configured service. In the sandbox, each of the others gets a fake. */
 export function createIntegrations(
   config: IntegrationsConfig,
   store: DocumentStore,
@@ -46,9 +47,7 @@ export function createIntegrations(
   const fakePush = createFakePush(outbox);
   const fakeMaps = createFakeMaps();
   const sendPush = config.push ? createFcmSender(readFirebaseAccount(config.push)) : fakePush.sendPush;
-  const maps = config.geocoder ? createGoogleMaps(config.geocoder) : fakeMaps.maps;
-  // The fake map's streets would not match real addresses.
-  const mapRoutes = config.geocoder ? [] : [mapTileRoute];
+  const realMaps = config.geocoder && createGoogleMaps(config.geocoder);
   const realProviders = {
     ...(config.google && { google: createGoogleVerifier(config.google) }),
     ...(config.apple && { apple: createAppleVerifier(config.apple) }),
@@ -59,9 +58,9 @@ export function createIntegrations(
     return {
       sendSms: createSmsGateway(config.sms),
       sendPush,
-      maps,
+      maps: realMaps ?? noMaps,
       providers: realProviders,
-      routes: mapRoutes,
+      routes: [],
     };
 
   const fakeProviders = {
@@ -79,11 +78,12 @@ export function createIntegrations(
   return {
     sendSms: fakeSms.sendSms,
     sendPush,
-    maps,
+    maps: realMaps ?? fakeMaps.maps,
     paymentSandbox,
     providers: { ...fakeProviders, ...realProviders },
     routes: [
-      ...mapRoutes,
+      // The fake map's streets would not match real addresses.
+      ...(realMaps ? [] : [mapTileRoute]),
       outboxRoutes(outbox, scenarios, appFolder),
       accountChooserRoutes(tokens, appFolder),
       paymentSandboxRoutes(paymentSandbox, appFolder),

@@ -3,6 +3,7 @@ import type { CartItem } from './cart/cart-item.ts';
 import type { ChatSide } from './chat/chat-message.ts';
 import type { ChatPresence } from './chat/chat-thread.ts';
 import type { WithId } from './cloud/values.ts';
+import type { ConnectedServices } from './config/connected-services.ts';
 import type { ContactForm } from './feedback/contact-request.ts';
 import type { LineCounts } from './order/edit-order.ts';
 import type { CouponResult, OrderQuote } from './order/order-quote.ts';
@@ -136,6 +137,7 @@ export interface ServerFunctions {
     },
   ) => Success;
   'search-findProducts': (request: ProductSearchRequest) => ProductSearchResult;
+  'settings-getConnectedServices': () => ConnectedServices;
   'subscriptions-payWithCash': (request: { requestId: string; plan: SubscriptionRequest }) => {
     subscriptionId: string;
   };

@@ -77,6 +77,7 @@ import {
 import { generateReferralLinkForSingleUser } from '#backend/modules/users/generate-referral-link-for-single-user.function';
 import { setVendorStatus } from '#backend/modules/vendors/set-vendor-status.function';
 import { addMoneyToSingleUserWallet, chargeUser } from '#backend/modules/wallet/adjust-wallet.function';
+import { getConnectedServices } from '#backend/modules/settings/connected-services.function';
 
 /** The functions that clients can call. The compiler demands an entry for each of `ServerFunctions`. */
 export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
@@ -132,6 +133,7 @@ export const callables: Readonly<Record<keyof ServerFunctions, Callable>> = {
   'ratings-submitOrderRating': submitOrderRating,
   'ratings-submitRating': submitRating,
   'search-findProducts': findProducts,
+  'settings-getConnectedServices': getConnectedServices,
   'subscriptions-payWithCash': subscribeWithCash,
   'users-cancelOrder': cancelOrderCopy,
   'users-checkUserExistenceByPhone': checkUserExistenceByPhone,

@@ -1,4 +1,5 @@
 import { orderStatuses } from '../order/order-status.ts';
+import type { PhoneLength } from '../user/phone-number.ts';
 
 /**
  * The default configuration, bundled with the app. The document settings/environment overrides it key by key, which
@@ -30,8 +31,8 @@ export const builtInEnvironment = {
   defaultCountryCode: '+91',
   /** URL prefix that opens a chat with the phone number appended to it. */
   whatsappChat: 'https://api.whatsapp.com/send?phone=',
-  /** Digits of a phone number without the country code. */
-  phoneLength: 10,
+  /** Digits of a phone number without the country code: 10, or [10, 11] where the length varies. */
+  phoneLength: 10 as PhoneLength,
 
   shopProductsLimit: 50,
   scrollLimit: 20,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { nationalNumber } from './phone-number.ts';
+import { isPhoneNoComplete, nationalNumber } from './phone-number.ts';
 
 it.each([
   ['9876543210', '9876543210', 'as typed'],
@@ -12,3 +12,14 @@ it.each([
   ['९८७६५४३२१०', '9876543210', 'from a Hindi keyboard'],
   ['call me', '', 'no number'],
 ])('%s becomes "%s": %s', (input, number) => expect(nationalNumber(input, '+91', 10)).toBe(number));
+
+it.each([
+  ['1711234567', '1711234567', true],
+  ['15112345678', '15112345678', true],
+  ['0171 1234567', '1711234567', true],
+  ['+49 1511 2345678', '15112345678', true],
+  ['171123456', '171123456', false],
+])('with 10 or 11 digits, %s becomes "%s" (complete: %s)', (input, number, isComplete) => {
+  expect(nationalNumber(input, '+49', [10, 11])).toBe(number);
+  expect(isPhoneNoComplete(number, [10, 11])).toBe(isComplete);
+});

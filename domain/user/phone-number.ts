@@ -1,13 +1,22 @@
 import { extractDigits } from '../text/digits.ts';
 
+/** How many digits national numbers have: one length, or the shortest and the longest. */
+export type PhoneLength = number | readonly [min: number, max: number];
+
+/** Whether the national number can be complete. */
+export const isPhoneNoComplete = (phoneNo: string, length: PhoneLength): boolean =>
+  phoneNo.length >= (typeof length === 'number' ? length : length[0]);
+
 /**
  * Returns the national number, without the country code. Also handles autofilled or pasted numbers in full format:
  * "+91 98765 43210", "098765 43210".
  */
-export function nationalNumber(input: string, countryCode: string, length: number): string {
+export function nationalNumber(input: string, countryCode: string, length: PhoneLength): string {
   const national = input.trim().startsWith(countryCode) ? input.trim().slice(countryCode.length) : input;
   const digits = extractDigits(national);
-  return (digits.length > length ? digits.replace(/^0+/, '') : digits).slice(0, length);
+  // With several lengths, a trunk zero cannot be told by the length. Numbers that receive text messages never begin with 0.
+  const [min, max] = typeof length === 'number' ? [length, length] : length;
+  return (min < max || digits.length > max ? digits.replace(/^0+/, '') : digits).slice(0, max);
 }
 
 /** Prepends the country code, unless the form value already contains it. */

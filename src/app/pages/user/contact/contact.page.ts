@@ -12,6 +12,7 @@ import { IonCard } from '#app/platform/ionic-lazy';
 import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { ErrorLog } from '#app/platform/log/error-log';
 import { LocalStore } from '#app/platform/storage/local-store';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { ContactFormComponent } from './contact-form.component.ts';
 
 /** The shop's location and contact details, and a form to write to it. */
@@ -32,6 +33,7 @@ import { ContactFormComponent } from './contact-form.component.ts';
 })
 export default class ContactPage {
   /** Undefined while loading. */
+  protected readonly connections = inject(ShopConnections);
   protected readonly pageData = signal<ContactSettings | undefined>(undefined);
   protected readonly hasFailed = signal(false);
   protected readonly pin = computed((): Pin | undefined => {
@@ -49,6 +51,7 @@ export default class ContactPage {
   private readonly storeName = signal('');
 
   ionViewWillEnter(): Promise<void> {
+    void this.connections.load();
     return this.load();
   }
 
@@ -57,7 +60,7 @@ export default class ContactPage {
     const isLoaded = await this.errors.succeeds('contact-page:load', async () => {
       const settings = await readSettings(this.documents, 'settings/contactUs');
       this.storeName.set((await this.store.get('storeInfo'))?.storeName ?? '');
-      this.pageData.set(settings ?? {});
+      this.pageData.set(settings);
     });
     this.hasFailed.set(!isLoaded);
   }

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { Provider } from '#domain/cloud/protocol';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import type { Topic } from '#app/bus/bus';
 import type { Topics } from '#app/bus/topics';
@@ -9,6 +10,7 @@ import type { StoredValues } from '#app/platform/storage/stored-values';
 import { AdminSettingsService } from '#app/services/admin-settings/admin-settings.service';
 import { AuthService } from '#app/services/auth/auth.service';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { UserService } from '#app/services/user/user.service';
 import { openScreen, type ScreenOptions } from '../../testing/open-screen.ts';
 import HomePage from './home.page.ts';
@@ -30,9 +32,15 @@ type Field = keyof typeof fieldSelectors;
 
 interface SignInOptions extends ScreenOptions {
   loginPopup?: LoginPopupSettings;
+  /** The social sign-ins that work on this device. */
+  signInProviders?: readonly Provider[];
 }
 
-async function open({ loginPopup, ...options }: SignInOptions = {}) {
+async function open({
+  loginPopup,
+  signInProviders = ['google', 'facebook', 'apple'],
+  ...options
+}: SignInOptions = {}) {
   const screen = await openScreen(HomePage, {
     ...options,
     providers: [
@@ -40,6 +48,10 @@ async function open({ loginPopup, ...options }: SignInOptions = {}) {
       { provide: AuthService, useValue: {} },
       { provide: DeliverySettingsService, useValue: { deliverySettingsDataInStorage: async () => {} } },
       { provide: LabelService, useValue: { labels: { HOME: texts, SHARED: texts } } },
+      {
+        provide: ShopConnections,
+        useValue: { load: async () => {}, signInProviders: () => signInProviders },
+      },
       {
         provide: UserService,
         useValue: { addPhoneNo: () => undefined, getUserDetails: async () => storedUser },
@@ -174,6 +186,14 @@ it("allows sign-in by code when another user's Google account claims the number"
   await signIn.emit('auth:phoneAlreadyInUse', 'google');
   await signIn.emit('auth:signInFailed', 'Google said no');
   await signIn.submit();
+  expect(signIn.published).toHaveBeenLastCalledWith('auth:login', number);
+});
+
+it('sends a code where no provider works, as in the browser of a real shop', async () => {
+  const signIn = await open({ ...atPhoneStep, environment: { socialSigin: true }, signInProviders: [] });
+  await signIn.type('phone', phoneNo);
+  await signIn.submit();
+  await signIn.emit('auth:phoneAlreadyInUse', 'google');
   expect(signIn.published).toHaveBeenLastCalledWith('auth:login', number);
 });
 

@@ -18,7 +18,7 @@ import { deliversEverywhere } from '#domain/delivery/delivers-to';
 import type { LoginPopupSettings } from '#domain/settings/store-settings';
 import { extractDigits } from '#domain/text/digits';
 import { isEmailAddress } from '#domain/user/email-address';
-import { nationalNumber } from '#domain/user/phone-number';
+import { isPhoneNoComplete, nationalNumber } from '#domain/user/phone-number';
 import { defaultUserName, type SignInMode } from '#domain/user/user';
 import type { Topic } from '#app/bus/bus';
 import { activePageBus } from '#app/bus/screen-bus';
@@ -48,6 +48,7 @@ import { SignInGate } from '#app/services/auth/sign-in-gate';
 import { DeliverySettingsService } from '#app/services/delivery-settings/delivery-settings.service';
 import { Dialogs } from '#app/services/dialogs/dialogs';
 import { MultiRegionService } from '#app/services/multi-region/multi-region.service';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { UserService } from '#app/services/user/user.service';
 import { OneTimeCodeComponent } from './one-time-code.component.ts';
 import { ResendCountdown } from './resend-countdown.ts';
@@ -149,8 +150,8 @@ export default class HomePage {
   protected readonly isFooterDisabled = computed(
     () => this.isBusy() || !(this.skipsPincode() || this.isStepComplete()),
   );
-  private readonly isPhoneNoComplete = computed(
-    () => this.phoneNo().length >= this.environment().phoneLength,
+  private readonly isPhoneNoComplete = computed(() =>
+    isPhoneNoComplete(this.phoneNo(), this.environment().phoneLength),
   );
   private readonly isStepComplete = computed(() => {
     switch (this.step()) {
@@ -166,6 +167,12 @@ export default class HomePage {
         return false;
     }
   });
+
+  private readonly connections = inject(ShopConnections);
+  /** The providers that work on this device. */
+  protected readonly providers = computed(() =>
+    this.environment().socialSigin ? this.connections.signInProviders() : [],
+  );
 
   private readonly adminSettings = inject(AdminSettingsService);
   private readonly auth = inject(AuthService);
@@ -195,6 +202,7 @@ export default class HomePage {
   private lastRequest: Topic | undefined;
 
   constructor() {
+    void this.connections.load();
     effect(() => this.codeField()?.focus());
     effect(() => {
       const field = this.phoneField() ?? this.firstOtherField();
@@ -366,13 +374,14 @@ export default class HomePage {
 
   /** Signs in with the user's original method. Other methods stay available: the account may belong to someone else. */
   private phoneAlreadyInUse(mode: SignInMode = 'otp'): void {
-    if (mode === 'otp') return this.signInWithOtp();
+    // An account from the phone app cannot be opened here if its provider does not work in a browser.
+    if (mode === 'otp' || !this.providers().includes(mode)) return this.signInWithOtp();
     this.hasAlternativeMethods = true;
     this.request('HOME.signing_in', providerSignIn[mode], this.fullPhoneNo);
   }
 
   private offerSignInMethods(): void {
-    if (!this.environment().socialSigin) return this.signInWithOtp();
+    if (!this.providers().length) return this.signInWithOtp();
     this.newUser.set(true);
     this.hasAlternativeMethods = true;
     this.progressLabel.set(undefined);

@@ -2,6 +2,7 @@ import { ApiError } from '#domain/cloud/api-error';
 import type { WithId } from '#domain/cloud/values';
 import type { Address } from '#domain/user/address';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { UserService } from '#app/services/user/user.service';
 import { openScreen } from '../../testing/open-screen.ts';
 import NewAddressPage from './new-address.page.ts';
@@ -27,6 +28,7 @@ const open = (picked?: string) =>
     state: { addressData: home },
     providers: [
       { provide: ModalPages, useValue: { open: async () => picked } },
+      { provide: ShopConnections, useValue: { load: async () => {}, hasAddressMap: () => true } },
       { provide: UserService, useValue: { getPhoneNo: () => home.phoneNo } },
     ],
   });

@@ -25,6 +25,7 @@ import { TranslatePipe } from '#app/platform/labels/translate.pipe';
 import { navigationState } from '#app/platform/navigation/navigation-state';
 import { ModalPages } from '#app/platform/navigation/modal-pages';
 import { Dialogs } from '#app/services/dialogs/dialogs';
+import { ShopConnections } from '#app/services/shared/shop-connections';
 import { UserService } from '#app/services/user/user.service';
 import { findMissingField, isPincodeTooShort } from './address-fields.ts';
 import { hasDefaultSwitch, nextScreen, saveLabel, type AddressFlow } from './address-flow.ts';
@@ -82,6 +83,7 @@ export default class NewAddressPage {
   protected readonly error = signal<FieldError | undefined>(undefined);
   protected readonly isSaving = signal(false);
 
+  protected readonly connections = inject(ShopConnections);
   private readonly bus = activePageBus('new-address-page');
   private readonly config = inject(ConfigService);
   private readonly dialogs = inject(Dialogs);
@@ -91,6 +93,7 @@ export default class NewAddressPage {
   private readonly users = inject(UserService);
 
   ionViewWillEnter(): void {
+    void this.connections.load();
     this.isSaving.set(false);
     // After a reload, the user's record may arrive later than the page.
     this.bus.on('auth:roleOnAuthState', () => this.prefillPhoneNo());
