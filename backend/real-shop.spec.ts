@@ -1,0 +1,157 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { SignedIn } from '#domain/cloud/protocol';
+import { fromWire } from '#domain/cloud/values';
+import type { ConnectedServices } from '#domain/config/connected-services';
+import type { FirstVisit } from '#domain/page/first-visit';
+import type { Address } from '#domain/user/address';
+import { newUser } from '#domain/user/new-user';
+import { BackendProcess } from '#testing/backend-process';
+import { TestShopper } from '#backend/modules/orders/testing/test-shopper';
+import { TestClient } from '#backend/testing/test-client';
+
+/*
+ * A shop as docs/deployment.md starts it: an empty database, text messages through a real gateway, and no other account.
+ * Everything that the sandbox invents must be gone, and the shop must work without it.
+ */
+
+const OWNER = '+4915112345678';
+const CUSTOMER = '+491711234567';
+const NEIGHBOR = '+491727654321';
+const AUTHORIZATION = 'Bearer secret';
+
+const home: Address = {
+  ...{ name: 'Jana Vogt', address: 'Sendlinger Straße 8', city: 'München', state: 'Bayern', stateCode: '' },
+  ...{ pincode: '80331', phoneNo: CUSTOMER, createdAt: new Date(0), defaultAddress: true },
+  ...{ lat: null, lng: null },
+};
+
+const sentMessages: { to: string; text: string }[] = [];
+const smsGateway = createServer((request, response) => {
+  let body = '';
+  request.on('data', (chunk: Buffer) => (body += chunk.toString()));
+  request.on('end', () => {
+    const isAccepted = request.headers.authorization === AUTHORIZATION;
+    if (isAccepted) sentMessages.push(JSON.parse(body) as (typeof sentMessages)[0]);
+    response.writeHead(isAccepted ? 200 : 401).end();
+  });
+});
+
+let shop: BackendProcess;
+
+beforeAll(async () => {
+  await new Promise<void>(resolve => smsGateway.listen(0, '127.0.0.1', resolve));
+  shop = await BackendProcess.open(
+    {
+      HOST: '127.0.0.1',
+      PUBLIC_URL: 'https://eisen-huber.example',
+      BEHIND_PROXY: 'yes',
+      DEMO_SHOP: '',
+      TEXT_MESSAGES_URL: `http://127.0.0.1:${(smsGateway.address() as AddressInfo).port}/send`,
+      TEXT_MESSAGES_AUTHORIZATION: AUTHORIZATION,
+    },
+    'backend/main.ts',
+  );
+  await shop.put('settings/environment', {
+    storeName: 'Eisen Huber',
+    DEFAULT_APP_LANG: 'de',
+    currencyCode: 'EUR',
+    taxType: 'MwSt.',
+    timeZone: 'Europe/Berlin',
+    defaultCountryCode: '+49',
+    phoneLength: [10, 11],
+    orderIdPrefix: 'EH',
+  });
+}, 120_000);
+
+afterAll(async () => {
+  await shop.close();
+  smsGateway.close();
+});
+
+const connect = () => TestClient.open(`${shop.url.replace('http', 'ws')}/cloud`);
+
+async function signUp(phoneNo: string, name: string): Promise<TestShopper> {
+  const client = await connect();
+  const { verificationId } = await client.request<{ verificationId: string }>({ do: 'sendCode', phoneNo });
+  const code = /\d{6}/.exec(sentMessages.findLast(({ to }) => to === phoneNo)!.text)![0];
+  const { uid } = await client.request<SignedIn>({ do: 'signInWithCode', verificationId, code });
+  await client.write(`users/${uid}`, newUser({ name, email: '', phoneNo, loginMode: 'otp' }, new Date()));
+  return new TestShopper(client, uid);
+}
+
+it('leads from an empty database to a paid and delivered order', async () => {
+  const owner = await signUp(OWNER, 'Sepp Huber');
+  await shop.change(`users/${owner.uid}`, { role: 'admin' });
+  await owner.write('settings/store', {
+    storeName: 'Eisen Huber',
+    storePhone: OWNER,
+    welcomeMsg: 'Grüß Gott!',
+  });
+  await owner.write('features/delivery', { defaultDeliveryAmt: '4.9' });
+  await owner.write('categories/screws', {
+    name: 'Schrauben',
+    status: true,
+    regionId: [],
+    sortedAt: new Date(),
+  });
+  await owner.write('products/screws-4x40', {
+    ...{ prodName: 'Spanplattenschrauben 4 × 40', prodDesc: '', status: true, sortedAt: new Date() },
+    ...{ prodPrice: 9.95, discount: 0, gst: 19, categories: ['screws'], brands: [], productQty: '100' },
+  });
+
+  const response = await fetch(`${shop.url}/first-visit`);
+  const { homePage } = fromWire(await response.json()) as FirstVisit;
+  expect(homePage.sections).toMatchObject([
+    { widgetType: 'categories', entries: [{ name: 'Schrauben' }] },
+    { widgetType: 'product-list', products: [{ id: 'screws-4x40' }] },
+  ]);
+
+  const customer = await signUp(CUSTOMER, 'Jana Vogt');
+  const { id, orderId } = await customer.place(
+    await customer.order({ items: [['screws-4x40', 2]], address: home }),
+  );
+  const changeStatus = (status: string) => owner.call('orders-changeStatus', { orderId, status, reason: '' });
+  await changeStatus('Confirmed');
+  const order = await customer.read(`orders/${id}`);
+  expect(order).toMatchObject({
+    totalAmountToPaid: 24.8,
+    deliveryGstObj: { value: 19 },
+    payment: { completed: false },
+  });
+  expect(await customer.call('payments-paymentWithCash', { id, totalAmountToPaid: 24.8 })).toMatchObject({
+    status: 'success',
+  });
+  await changeStatus('Dispatched');
+  await changeStatus('Delivered');
+  expect(await customer.read(`orders/${id}`)).toMatchObject({
+    status: 'Delivered',
+    payment: { mode: 'cash', completed: true },
+  });
+  await expect
+    .poll(async () => (await customer.read(`orders/${id}`)).invoice, { timeout: 60_000 })
+    .toBeTruthy();
+}, 120_000);
+
+it('shows, sends and offers nothing that the sandbox invents', async () => {
+  const customer = await signUp(NEIGHBOR, 'Ali Demir');
+  expect(await customer.call<ConnectedServices>('settings-getConnectedServices', undefined)).toEqual({
+    hasGeocoder: false,
+    hasBuiltInMap: false,
+    signInProviders: [],
+    hasFakeProviders: false,
+  });
+  expect(await customer.call('payments-getOfferedGateways', undefined)).toEqual([]);
+  expect(await customer.call('location-getAddressFromLatLng', { lat: 9.966, lng: 76.242 })).toMatchObject({
+    results: [],
+  });
+  expect(await customer.call('location-suggestPlaces', { query: 'Burgher' })).toEqual([]);
+  for (const path of ['/outbox', '/map-tiles/15/23325/15471.svg'])
+    expect((await fetch(shop.url + path)).status, path).toBe(404);
+
+  const stored = ['settings', 'payment', 'pages', 'products', 'users'].map(name => shop.list(name));
+  expect(JSON.stringify(await Promise.all(stored))).not.toMatch(/Velmora|Fort Kochi|0000 1234/);
+  expect(new Set(sentMessages.map(({ to }) => to))).toEqual(new Set([OWNER, CUSTOMER, NEIGHBOR]));
+  for (const { text } of sentMessages) expect(text).toContain('Eisen Huber');
+});
